@@ -10,7 +10,7 @@ import {
   retryableImports,
   addMissingLicenses,
 } from './scripts/vite-plugins.ts'
-import { localServicePlugin, galleryServicePlugin } from './service/plugin.ts'
+import { localServiceVitePlugin, galleryServicePlugin } from './service/plugin.ts'
 
 /** The pages of this project: the app, the phone shell and the gallery of the kit. */
 const PAGES = {
@@ -87,7 +87,7 @@ export default defineConfig(({ mode }) => {
       // would slow down the start.
       compileOnLoad('messages'),
       setEntryPage(page.html),
-      name === 'app' ? [localServicePlugin(), limitFirstLoad(200)] : [],
+      name === 'app' ? [localServiceVitePlugin(), limitFirstLoad(200)] : [],
       name === 'gallery' ? galleryServicePlugin() : [],
       name === 'desktop-phone' ? simulateDevice(`127.0.0.1:${port}`) : [],
     ],

@@ -99,7 +99,7 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
 })
 
 function createServiceControl(request: APIRequestContext): ServiceControl {
-  const sendCommand = async (command: string, data: unknown = null) => {
+  const sendTestServiceCommand = async (command: string, data: unknown = null) => {
     await request.post(`/local/${command}`, { data: JSON.stringify(data), failOnStatusCode: true })
   }
   return {
@@ -109,14 +109,14 @@ function createServiceControl(request: APIRequestContext): ServiceControl {
       const options = { method, headers, failOnStatusCode: true, ...(data && { data }) }
       return (await (await request.fetch(path, options)).json()) as Answer
     },
-    stageResponse: (route, staging) => sendCommand('stage', { route, ...staging }),
-    release: (hold) => sendCommand('release', hold),
-    clearStagedResponses: () => sendCommand('clear'),
-    holdJobs: () => sendCommand('hold-jobs'),
-    finishJobs: () => sendCommand('finish-jobs'),
-    signIn: (session) => sendCommand('session', session),
-    setTheme: (preset, shape = 'rounded') => sendCommand('theme', { preset, shape }),
-    publish: (channel, event, data) => sendCommand('publish', { channel, event, data }),
+    stageResponse: (route, staging) => sendTestServiceCommand('stage', { route, ...staging }),
+    release: (hold) => sendTestServiceCommand('release', hold),
+    clearStagedResponses: () => sendTestServiceCommand('clear'),
+    holdJobs: () => sendTestServiceCommand('hold-jobs'),
+    finishJobs: () => sendTestServiceCommand('finish-jobs'),
+    signIn: (session) => sendTestServiceCommand('session', session),
+    setTheme: (preset, shape = 'rounded') => sendTestServiceCommand('theme', { preset, shape }),
+    publish: (channel, event, data) => sendTestServiceCommand('publish', { channel, event, data }),
     async getRequests(route) {
       const [method, path = ''] = route.split(' ')
       const loggedRequests = (await (await request.get('/local/log')).json()) as LogEntry[]

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import { answerBrowserDialogs } from './user.ts'
 
 const PIXEL = Buffer.from(
@@ -61,7 +61,7 @@ test('changing a theme color doesn’t re-render the other colors or the theme c
   page,
   service,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openAppearanceTab(page)
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')

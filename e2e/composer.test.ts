@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import {
   allowClipboard,
   answerBrowserDialogs,
@@ -396,7 +396,9 @@ test('“Go to message field” closes the workbench if an open panel leaves no 
   await expect(getMessageField(page)).toBeInViewport()
 })
 
-test('on a phone in landscape mode, a message with files can be sent', async ({ page }) => {
+test('on a phone in landscape mode, the Send button stays visible if a long message has several files', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 844, height: 390 })
   await page.goto('/')
   await attachFiles(page, ...['a', 'b', 'c', 'd'].map((name) => createPdf(`${name}.pdf`)))
@@ -443,7 +445,7 @@ test('typing a message re-renders only the message field, and pasting a long tex
 }) => {
   test.skip(browserName !== 'chromium', 'It needs the Chrome DevTools Protocol.')
   await allowClipboard(context)
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   const limits = { max_files: 30, max_each_bytes: 1e9, max_total_bytes: 1e9 }
   const formats = { extensions: ['pdf', 'txt'] }
   await service.stageResponse('GET /api/files/upload-policy', { body: { limits, formats } })

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
 import { openStudio, getDesignApiPath, getStudioRegion } from './studio.ts'
-import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
 
 async function openDesigns(page: Page) {
   await openStudio(page)
@@ -184,7 +184,7 @@ const WHILE_SAVED: {
 ]
 
 for (const { of, field: label, route, open, save } of WHILE_SAVED)
-  test(`text that is typed for ${of} in the studio during a save is kept`, async ({
+  test(`while ${of} is being saved in the studio, text typed into “${label}” is kept`, async ({
     page,
     service,
   }) => {
@@ -194,7 +194,7 @@ for (const { of, field: label, route, open, save } of WHILE_SAVED)
     await field.fill('Warm slate')
     await service.stageResponse(route, { hold: 'saved' })
     await save(page)
-    await clickWithoutWaitingForResponse(field)
+    await clickAndGetRepeatClick(field)
     await page.keyboard.press('End')
     await page.keyboard.type(' and copper')
     await expect(field).toHaveValue('Warm slate and copper')

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   clickWithMovement,
   sendMessage,
 } from './user.ts'
@@ -48,7 +48,7 @@ test('a task can be added and completed, and completed tasks can be cleared', as
 })
 
 test('typing a new task doesn’t re-render the list of tasks', async ({ page }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await page.goto('/?openDailyTasks=1')
   await expect(page.getByText(/^Order flashing/)).toBeVisible()
   const field = page.getByRole('textbox', { name: 'New task' })
@@ -130,7 +130,7 @@ test('deleting several tasks in quick succession deletes the ones that were clic
   const remove = getTasks(page, 'Medium Priority')
     .first()
     .getByRole('button', { name: 'Delete task' })
-  const removeNext = await clickWithoutWaitingForResponse(remove)
+  const removeNext = await clickAndGetRepeatClick(remove)
   await expect(shown).toHaveText([/^Pick up/, /^Post/])
   await removeNext()
   await expect(shown).toHaveText([/^Post/])
@@ -143,7 +143,7 @@ test('deleting several tasks in quick succession deletes the ones that were clic
   await service.stageResponse('DELETE /api/daily-tasks/*', { hold: 'last', times: 2 })
   const low = getTasks(page, 'Low Priority').getByRole('button', { name: 'Delete task' })
   await (
-    await clickWithoutWaitingForResponse(low.first())
+    await clickAndGetRepeatClick(low.first())
   )()
   await expect(page.getByRole('region', { name: 'Low Priority' })).toBeHidden()
   await service.release('last')
@@ -156,7 +156,7 @@ test('a task can be renamed while another one is being saved', async ({ page, se
   await service.stageResponse('PATCH /api/daily-tasks/*', { hold: 'first' })
   await first!.click()
   await page.keyboard.type('!\n')
-  await clickWithoutWaitingForResponse(second!)
+  await clickAndGetRepeatClick(second!)
   await page.keyboard.type('?\n')
   await service.release('first')
   await expect(page.getByText(/^Order flashing.*!$/)).toBeVisible()
@@ -386,9 +386,7 @@ test.describe('phone layout of Daily Tasks', () => {
     service,
   }) => {
     const task = page.getByRole('article', { name: 'Call Dana' })
-    const again = await clickWithoutWaitingForResponse(
-      task.getByRole('button', { name: 'Delete task' }),
-    )
+    const again = await clickAndGetRepeatClick(task.getByRole('button', { name: 'Delete task' }))
     await expect(task.getByRole('button', { name: 'Keep task' })).toBeFocused()
     // Wait until the second click no longer counts as part of a double click.
     await page.waitForTimeout(600)

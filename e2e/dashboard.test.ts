@@ -3,9 +3,9 @@ import type { Preferences } from '../src/home/dashboard/records.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import {
   answerBrowserDialogs,
-  chooseOption,
+  chooseMenuOption,
   simulateReturnToPage,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   getUserMessages,
   sendMessage,
 } from './user.ts'
@@ -287,7 +287,7 @@ test('dashboard settings that are changed during a save are saved afterwards', a
     await goals.getByRole('checkbox', { name: 'Desk' }).press('Space')
     await expect(dialog.getByRole('button', { name: 'Saving…' })).toBeVisible()
     await dialog.getByLabel('Desktop columns').selectOption(columns)
-    await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: way }))
+    await clickAndGetRepeatClick(dialog.getByRole('button', { name: way }))
     await service.release(way)
     await expect(dialog).toHaveCount(0)
     await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', columns[0]!)
@@ -310,7 +310,7 @@ test('dashboard settings that are changed during a save are saved afterwards', a
     body: { error: 'The disk is full.' },
   })
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
-  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: 'Saving…' }))
+  await clickAndGetRepeatClick(dialog.getByRole('button', { name: 'Saving…' }))
   await service.release('template')
   await expect(dialog.getByRole('alert')).toHaveText('The disk is full.')
 })
@@ -384,7 +384,7 @@ test('dashboard templates and saved presets can be selected, renamed and changed
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
   await expect(page.locator('.qv-modules')).toHaveCount(0)
   await expect(dialog.getByRole('heading', { name: 'Customize Layout' })).toHaveCount(0)
-  await chooseOption(dialog, 'Saved Dashboard preset', 'User Preset 1')
+  await chooseMenuOption(dialog, 'Saved Dashboard preset', 'User Preset 1')
   await expect(page.locator('.qv-module h2')).toHaveText(['News', 'Files & Documents'])
   await dialog.getByRole('button', { name: 'Rename' }).click()
   await dialog.getByLabel('Preset name').fill('Quiet days')
@@ -505,7 +505,7 @@ test('quickly changing the calendar or Slack channel of a dashboard module sever
   await expect(calendar.getByText('Roof inspection, Oak Lane')).toBeVisible()
   await service.stageResponse('GET /api/dashboard/calendar', { hold: 'first' })
   for (const name of ['Personal · Maya', 'Company · Crew', 'Personal · Maya'])
-    await chooseOption(calendar, 'Calendar', name)
+    await chooseMenuOption(calendar, 'Calendar', name)
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
   await service.release('first')
   await expect.poll(async () => (await service.getRequests(SAVE)).length).toBe(5)
@@ -514,7 +514,7 @@ test('quickly changing the calendar or Slack channel of a dashboard module sever
   await expect(slack.getByText('Ladder is back in the van')).toBeVisible()
   await service.stageResponse('PUT /api/dashboard/integration-source', { hold: 'slow' })
   for (const name of ['#office', '#suppliers', '#office'])
-    await chooseOption(slack, 'Channel', name)
+    await chooseMenuOption(slack, 'Channel', name)
   await service.release('slow')
   const getChannelChanges = () => service.getRequests('PUT /api/dashboard/integration-source')
   await expect.poll(async () => (await getChannelChanges()).length).toBe(3)
@@ -533,7 +533,7 @@ test('a dismissed briefing and a selected calendar are kept when the dashboard i
   await briefing.click()
   await page.getByRole('button', { name: 'Dismiss' }).click()
   const calendar = getModule(page, 'Calendar & Reminders')
-  await chooseOption(calendar, 'Calendar', 'Personal · Maya')
+  await chooseMenuOption(calendar, 'Calendar', 'Personal · Maya')
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
   await sendMessage(page, 'demo json')
   await expect(calendar).toHaveCount(0)

@@ -4,7 +4,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   sendMessage,
 } from './user.ts'
 
@@ -187,7 +187,7 @@ test('a requested email reply appears below its email once it is ready, and can 
   await page.goto('/')
   await sendMessage(page, 'open my inbox')
   const leak = await openMessageActions(page)
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     leak.getByRole('button', { name: 'Prepare reply draft' }),
   )
   const preparing = 'Your draft is being prepared.'
@@ -211,7 +211,7 @@ test('a requested email reply appears below its email once it is ready, and can 
   expect(await service.getRequests('POST /api/email-management/message/action')).toHaveLength(1)
 })
 
-test('changing the message filter keeps the labels that show that an email’s sender is a contact and has a rule', async ({
+test('after the message filter is changed, an email still shows “Contact Saved” and “Always Show” for its sender', async ({
   page,
 }) => {
   await page.goto('/')
@@ -304,7 +304,7 @@ test('archiving several email reviews in quick succession archives each of them 
   const getReview = (uuid = '') => page.locator(`[data-qv-record="email review ${uuid}"]`)
   const route = 'POST /api/email-triage/runs/*/archive'
   await service.stageResponse(route, { hold: 'late' })
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     getReview(first).getByRole('button', { name: 'Archive', exact: true }),
   )
   await expect(getReview(first)).toBeHidden()
@@ -356,7 +356,7 @@ test('if the time of an email reminder is changed during a save, the new time st
   // Clicking “Save follow-up” again during the save also saves the second time.
   await service.stageResponse('POST /api/email-management/message/followup', { hold: 'next' })
   await time.fill('2099-03-07T08:00')
-  const pressAgain = await clickWithoutWaitingForResponse(save)
+  const pressAgain = await clickAndGetRepeatClick(save)
   await time.fill('2099-03-08T09:00')
   await pressAgain()
   await service.release('next')

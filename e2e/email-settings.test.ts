@@ -4,8 +4,8 @@ import {
   answerBrowserDialogs,
   simulatePhoneKeyboard,
   clickButton,
-  clickWithoutWaitingForResponse,
-  typeDuringSave,
+  clickAndGetRepeatClick,
+  typeExtraTextIntoField,
 } from './user.ts'
 
 const expandSection = (page: Page, title: string | RegExp) =>
@@ -111,7 +111,7 @@ test.describe('inbox settings', () => {
     await expandSection(page, 'What Quorvin can do')
     await service.stageResponse(`PUT ${path}`, { hold: 'late' })
     await chooseOption(page, 'Archive permission', 'Off')
-    const pressAgain = await clickWithoutWaitingForResponse(
+    const pressAgain = await clickAndGetRepeatClick(
       page.getByRole('button', { name: 'Save mailbox permissions' }),
     )
     await chooseOption(page, 'Mark as read permission', 'Off')
@@ -181,7 +181,7 @@ test.describe('inbox settings', () => {
     await service.stageResponse(route, { hold: 'late' })
     await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
     await page.keyboard.type(' (ofice)')
-    const pressAgain = await clickWithoutWaitingForResponse(
+    const pressAgain = await clickAndGetRepeatClick(
       draft.getByRole('button', { name: 'Save draft edits' }),
     )
     await draft.getByRole('textbox', { name: 'Reply draft' }).focus()
@@ -218,7 +218,7 @@ test.describe('inbox settings', () => {
     await chooseOption(page, 'Rule action 1', 'Skip in Quorvin triage')
     await service.stageResponse('POST /api/email-management/inbox/*/rules', { hold: 'late' })
     await clickButton(page, 'Save rule')
-    await typeDuringSave(getTextField(page, 'Rule name'))
+    await typeExtraTextIntoField(getTextField(page, 'Rule name'))
     await service.release('late')
     await expect(page.getByRole('button', { name: /^Pitches/ })).toBeVisible()
   })
@@ -285,7 +285,7 @@ test('a Priority Watch accepts a pasted email address or a topic, and keeps its 
   await getTextField(page, 'Connected inbox').fill('office@brightwater.example')
   await service.stageResponse('POST /api/email-preferences/*', { hold: 'late' })
   await save.click()
-  await typeDuringSave(getTextField(page, 'Priority Watch name'))
+  await typeExtraTextIntoField(getTextField(page, 'Priority Watch name'))
   await service.release('late')
   const permits = page.getByRole('listitem').filter({ hasText: 'Topic: Answers of the city' })
   await expect(permits).toContainText('Inbox: office@brightwater.example')
@@ -311,7 +311,7 @@ test('archiving several sender rules in quick succession archives each of them',
   await expect(rules).toHaveCount(2)
   const route = 'POST /api/email-preferences/sender-rules/*/archive'
   await service.stageResponse(route, { hold: 'late' })
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     rules.first().getByRole('button', { name: 'Archive' }),
   )
   await expect(rules).toHaveCount(1)

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from './app.ts'
 import {
-  simulateSafariFocus,
+  simulateSafariFocusOnClick,
   answerBrowserDialogs,
   simulateReturnToPage,
   simulatePhoneKeyboard,
@@ -141,7 +141,7 @@ test('opening a record moves the focus to it, and screen readers announce search
 test.describe('from the start page', () => {
   test.use({ dashboard: 'basic' })
 
-  const browsers = { 'a busy Chrome': delayResizeObserver, Safari: simulateSafariFocus }
+  const browsers = { 'a busy Chrome': delayResizeObserver, Safari: simulateSafariFocusOnClick }
   for (const [browser, act] of Object.entries(browsers))
     test(`opening a panel moves the focus to it, and closing it restores the focus, even in ${browser}`, async ({
       page,

@@ -4,9 +4,9 @@ import { expect, test, type ServiceControl } from './app.ts'
 import {
   answerBrowserDialogs,
   openToolFromMenu,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   sendMessage,
-  typeDuringSave,
+  typeExtraTextIntoField,
 } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
@@ -168,7 +168,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await note.fill('Met another.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
   await clickInPanel(page, 'Save update')
-  await typeDuringSave(note)
+  await typeExtraTextIntoField(note)
   await step.fill('Print cards and flyers')
   await service.release('note')
   await expect(note).toHaveValue('')
@@ -190,7 +190,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await note.fill('Met a fourth.')
   await service.stageResponse(ACTIONS, { hold: 'step' })
   await clickInPanel(page, 'Add step')
-  await typeDuringSave(step)
+  await typeExtraTextIntoField(step)
   await clickInPanel(page, 'Save update')
   await service.stageResponse(ACTIONS, { status: 500 })
   await service.release('step')
@@ -252,8 +252,8 @@ test('if completing one of several steps of a goal fails, the error names the st
     status: 500,
     body: { message: 'Not now.' },
   })
-  await clickWithoutWaitingForResponse(steps.last())
-  await clickWithoutWaitingForResponse(steps.first())
+  await clickAndGetRepeatClick(steps.last())
+  await clickAndGetRepeatClick(steps.first())
   await service.release('first')
   await expect(getPanel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
   await expect(steps.last()).not.toBeChecked()
@@ -270,11 +270,11 @@ test('if completing and reopening a step of a goal both fail, the error names th
   const refusal = { status: 500, body: { message: 'Not now.' } }
   await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
   await service.stageResponse(ACTIONS, { ...refusal, times: 2 })
-  const pressAgain = await clickWithoutWaitingForResponse(steps.last())
+  const pressAgain = await clickAndGetRepeatClick(steps.last())
   await expect(steps.last()).toBeChecked()
   await pressAgain()
   await expect(steps.last()).not.toBeChecked()
-  await clickWithoutWaitingForResponse(steps.first())
+  await clickAndGetRepeatClick(steps.first())
   await service.release('first')
   await expect(getPanel(page).getByRole('alert')).toHaveText(
     /^(Follow up on open quotes, Ask [^,]+|Ask [^,]+, Follow up on open quotes): Not now\.$/,
@@ -294,7 +294,7 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
     status: 500,
     body: { message: 'Not now.' },
   })
-  await clickWithoutWaitingForResponse(steps.last())
+  await clickAndGetRepeatClick(steps.last())
   await getPanel(page).getByRole('textbox', { name: 'New step' }).click()
   await page.keyboard.type('Call Ann\n')
   await clickInPanel(page, 'All goals')
@@ -324,8 +324,8 @@ test('completing several steps of a goal saves all of them, even if one response
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
-  await clickWithoutWaitingForResponse(steps.first())
-  await clickWithoutWaitingForResponse(steps.last())
+  await clickAndGetRepeatClick(steps.first())
+  await clickAndGetRepeatClick(steps.last())
   await clickInPanel(page, 'All goals')
   await service.release('first')
   await expect.poll(() => getSentActions(service)).toHaveLength(2)
@@ -364,7 +364,7 @@ test('removing several links from a goal in quick succession removes the ones th
     status: 500,
     body: { message: 'Not now.' },
   })
-  const pressAgain = await clickWithoutWaitingForResponse(links.first())
+  const pressAgain = await clickAndGetRepeatClick(links.first())
   await expect(links).toHaveCount(2)
   await pressAgain()
   await expect.poll(getLinkLabels).toEqual([third])
@@ -384,7 +384,7 @@ test('a goal’s support settings that are changed during a save are saved after
   await getPanel(page).getByLabel('Check-in preference').selectOption('briefings')
   const save = getPanel(page).getByRole('button', { name: 'Save support settings' })
   await service.stageResponse(ACTIONS, { hold: 'settings' })
-  const saveAgain = await clickWithoutWaitingForResponse(save)
+  const saveAgain = await clickAndGetRepeatClick(save)
   await getPanel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
   await saveAgain()
   await service.release('settings')

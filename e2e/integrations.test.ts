@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerBrowserDialogs, chooseOption, clickButton } from './user.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
+import { answerBrowserDialogs, chooseMenuOption, clickButton } from './user.ts'
 
 const getCard = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -225,7 +225,7 @@ test('if saving a finance setting fails after the user has switched tabs, the er
     body: { error: 'This location is closed.' },
     hold: 'location',
   })
-  await chooseOption(page, 'Finance location', 'Yard')
+  await chooseMenuOption(page, 'Finance location', 'Yard')
   await panel.getByRole('tab', { name: /^Connected/ }).click()
   await service.release('location')
   await expect(panel.getByRole('alert')).toContainText('This location is closed.')
@@ -420,7 +420,7 @@ test('typing in the form of an integration doesn’t re-render the list, even wi
       },
     },
   })
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openAddIntegrations(page)
   await expect(getCard(page, 'Service 79')).toBeVisible()
   await getCard(page, 'Jira').getByRole('button', { name: 'Connect' }).click()

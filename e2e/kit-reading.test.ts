@@ -151,8 +151,12 @@ test('the assistant doesn’t receive the text of a private panel, only its fiel
   const report = await kit.load<typeof import('../src/kit/context/report.ts')>('context/report.ts')
   const captureReport = (panel: string, privateContent = false) =>
     report.evaluate(
-      ({ capturePanelContent, buildPanelReport }, subject) =>
-        capturePanelContent(buildPanelReport(subject, [], false), subject, document.body),
+      ({ capturePanelContent, buildPanelReportForAssistant }, subject) =>
+        capturePanelContent(
+          buildPanelReportForAssistant(subject, [], false),
+          subject,
+          document.body,
+        ),
       { panel, surface: 'panel', selected: {}, privateContent },
     )
   const open = { content_withheld: false, visible_text: 'Matters\nDana vs. Milton' }

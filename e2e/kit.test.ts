@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './kit.ts'
 import {
-  simulateSafariFocus,
+  simulateSafariFocusOnClick,
   allowClipboard,
   simulatePhoneKeyboard,
   waitForFrames,
@@ -455,7 +455,7 @@ for (const browser of ['Chrome', 'Safari'])
     page,
     kit,
   }) => {
-    if (browser === 'Safari') await simulateSafariFocus(page)
+    if (browser === 'Safari') await simulateSafariFocusOnClick(page)
     await kit.open('levels')
     const jobs = page.getByRole('region', { name: 'Jobs' })
     // This is the last row in the viewport.

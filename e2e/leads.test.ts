@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   sendMessage,
 } from './user.ts'
 
@@ -264,18 +264,14 @@ for (const [place, archive] of [
     'the list',
     async (page: Page) => {
       await getRow(page, 'Harbor Street roof').getByRole('checkbox').check()
-      await clickWithoutWaitingForResponse(
-        page.getByRole('button', { name: 'Archive', exact: true }),
-      )
+      await clickAndGetRepeatClick(page.getByRole('button', { name: 'Archive', exact: true }))
     },
   ],
   [
     'its form',
     async (page: Page) => {
       await clickButton(page, 'Harbor Street roof')
-      await clickWithoutWaitingForResponse(
-        page.getByRole('button', { name: 'archive', exact: true }),
-      )
+      await clickAndGetRepeatClick(page.getByRole('button', { name: 'archive', exact: true }))
     },
   ],
 ] as const)
@@ -315,7 +311,7 @@ test('a lead is read-only while “Mark followed up” is pending', async ({ pag
 })
 
 test('selecting a lead re-renders only its own row', async ({ page }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openLeadTracker(page)
   const renders = await getReactRendersDuring(page, () =>
     getRow(page, 'Harbor Street roof').getByRole('checkbox').check(),

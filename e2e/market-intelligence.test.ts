@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
   simulateReturnToPage,
   openToolFromMenu,
   waitForFrames,
   clickButton,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
 } from './user.ts'
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -484,7 +484,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await service.stageResponse(save, { hold: 'visit', body: {} })
   await getNotesField('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
-  await clickWithoutWaitingForResponse(
+  await clickAndGetRepeatClick(
     page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
   await getNotesField('Seaview').click()
@@ -496,7 +496,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await expect(getNotesField('Quayside')).toHaveValue('Ask for Hugo')
 
   await service.stageResponse(save, { hold: 'deleted', body: {} })
-  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Delete Harbor round' }))
+  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Delete Harbor round' }))
   await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
   await service.release('deleted')
   await expect(getNotesField('Seaview')).toBeHidden()
@@ -642,7 +642,7 @@ test('a list of 1,200 businesses renders only the rows in view, and selecting a 
   page,
   service,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openBusinessList(page, service, 'Harbor County directory')
   await expect(getRow(page, 'Harbor County Business 1').first()).toBeVisible()
   expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)

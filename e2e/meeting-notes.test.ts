@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import { answerBrowserDialogs } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -184,7 +184,7 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   page,
   service,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openMeeting(page, /Monday round/)
   const speakers = page.getByRole('button', { name: 'Rename speaker Speaker 2' })
   await expect(speakers).toHaveCount(3)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import { allowClipboard, getAssistantAnswers, getUserMessages, sendMessage } from './user.ts'
 
 const SHORT =
@@ -36,7 +36,7 @@ test('an answer can be copied, and its question can be put back into the message
 test('a streaming answer re-renders no other messages, and typing a message re-renders none', async ({
   page,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await page.goto('/')
   await sendMessage(page, 'demo json')
   await expect(getAssistantAnswers(page)).toContainText(SHORT)

@@ -224,7 +224,7 @@ test('generating the mockup of a design again opens the existing mockup, unless 
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3])
 })
 
-test('the studio can be reopened while it is still saving, even if a design was opened just before it closed', async ({
+test('the studio can be reopened while a website template is still being saved, even if a design was loading when the studio closed', async ({
   page,
   service,
 }) => {

@@ -34,8 +34,8 @@ export const test = base.extend<{ phone: Phone }>({
     home.port = String(Number(home.port) + 1)
     // The phone app sends no cookies, so this header tells the local service which test a request
     // belongs to.
-    const worldCookie = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
-    await context.setExtraHTTPHeaders({ 'x-qv-world': worldCookie!.value })
+    const testIdCookie = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
+    await context.setExtraHTTPHeaders({ 'x-qv-world': testIdCookie!.value })
 
     const openAppWithStoredData = async (storedData: StoredData = {}) => {
       await page.goto(new URL('/favicon.svg', home).href)
@@ -48,8 +48,8 @@ export const test = base.extend<{ phone: Phone }>({
         openAppWithStoredData({ access_token: 'local-test', ...storedData }),
       getStoredValue: (key) => getPhoneCacheValue(page, key),
       async getRequests() {
-        const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
-        return log.filter(({ headers }) => headers['origin'] === home.origin)
+        const requestLog = (await (await context.request.get('/local/log')).json()) as LogEntry[]
+        return requestLog.filter(({ headers }) => headers['origin'] === home.origin)
       },
     })
   },

@@ -4,10 +4,10 @@ import { expect, test, type ServiceControl } from './app.ts'
 import {
   answerBrowserDialogs,
   simulateReturnToPage,
-  drag,
+  dragElementOnto,
   simulateWindowSwitch,
   clickButton,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
   sendMessage,
 } from './user.ts'
 
@@ -513,7 +513,7 @@ test('in a plan with the older format, entries can get ingredients and supplies,
   const chairs = getPanel(page).getByRole('button', {
     name: 'Drag Chairs from the office to reorder',
   })
-  await drag(chairs, getCard('Burgers'))
+  await dragElementOnto(chairs, getCard('Burgers'))
   await expect(getTitles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
   await getPanel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await getPanel(page).getByRole('button', { name: 'Crew barbecue', exact: true }).click()
@@ -591,7 +591,7 @@ test('supplies of a plan can be added, corrected and deleted while others are be
 
   const remove = 'DELETE /api/plans/*/items/*/supplies/*'
   await service.stageResponse(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     getPanel(page).getByRole('button', { name: 'Delete Mustard' }),
   )
   await expect.poll(getVisibleNames).toEqual([...before, 'Lead pan', 'Napkins'])
@@ -639,19 +639,17 @@ async function completeEntriesWithError(page: Page, service: ServiceControl, ...
   const path = `POST /api/plans/${await getPlanId(service, 'Storm season')}/changes`
   await service.stageResponse(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
   for (const name of names)
-    await clickWithoutWaitingForResponse(getPanel(page).getByRole('checkbox', { name }))
+    await clickAndGetRepeatClick(getPanel(page).getByRole('checkbox', { name }))
   return path
 }
 
-test('if completing an entry of a plan fails after the user has opened the entry, a dialog names the entry', async ({
+test('if a plan entry can’t be marked as completed and the user has opened it in the meantime, an alert shows its title and the error', async ({
   page,
   service,
 }) => {
   const told = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/)
-  await clickWithoutWaitingForResponse(
-    getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }),
-  )
+  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }))
   await expect(getPanel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.getRequests(path)).toHaveLength(1)
   await service.release('tick')
@@ -687,7 +685,7 @@ test('corrections to a plan or its entries that are made during a save are saved
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wimd')
     await service.stageResponse(path, { hold: 'first' })
-    const saveAgain = await clickWithoutWaitingForResponse(
+    const saveAgain = await clickAndGetRepeatClick(
       getPanel(page).getByRole('button', { name: save }),
     )
     await field.click()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
+import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
 
 const openPeople = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -83,7 +83,7 @@ test('a person deleted from the profile disappears immediately, and reappears wi
     status: 500,
     body: { error: 'Not just now.' },
   })
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     page.getByRole('button', { name: 'Delete Dana Whitfield' }),
   )
   await expect(getPerson(page, 'Dana Whitfield')).toBeHidden()
@@ -178,7 +178,7 @@ test('with 300 people in the profile, only the visible ones are rendered, and ty
     facts: createFacts(id + 1),
   }))
   await service.stageResponse('GET /api/my-facts', { body: { people }, times: 9 })
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await openPeople(page)
   await clickButton(page, 'Expand all')
   await expect(page.getByText('note 9:').first()).toBeVisible()

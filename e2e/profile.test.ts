@@ -1,11 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import {
-  answerBrowserDialogs,
-  clickButton,
-  clickWithoutWaitingForResponse,
-  sendMessage,
-} from './user.ts'
+import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick, sendMessage } from './user.ts'
 
 const openProfile = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -63,7 +58,7 @@ test('if the profile is corrected and saved again during a save, the correction 
   await expandSection(page, 'Account & Security')
   await getField(page, 'Preferred Name / Nickname').fill('Mya')
   await service.stageResponse('POST /api/profile', { hold: 'first' })
-  const pressAgain = await clickWithoutWaitingForResponse(
+  const pressAgain = await clickAndGetRepeatClick(
     page.getByRole('button', { name: 'Save Changes' }),
   )
   await getField(page, 'Preferred Name / Nickname').click()
@@ -368,7 +363,7 @@ test('browsers can save the user’s own new password, but not a colleague’s',
   }
 })
 
-test('a profile field gets a new ID each time, so that browsers don’t suggest text from other fields', async ({
+test('a profile field gets a new ID whenever the page loads, so that browsers don’t suggest text from other fields', async ({
   page,
 }) => {
   // Browsers store suggestions under the ID of a field.

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { PHOTO } from '../service/company/photo.ts'
 import { expect, test } from './kit.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 /** A transparent image of one pixel. */
@@ -119,7 +119,7 @@ test('a website’s image options show a deleted brand kit as unavailable, and t
   page,
   kit,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await kit.connectToService()
   await kit.open('images')
   const editor = page.getByRole('figure', { name: 'The pictures of a website' })

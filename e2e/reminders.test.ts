@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
-import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
+import { answerBrowserDialogs, clickAndGetRepeatClick } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const getRow = (page: Page, message: string) =>
   getPanel(page).getByRole('listitem').filter({ hasText: message })
 
 test.beforeEach(async ({ page }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await page.goto('/?openReminders=1')
   await expect(getPanel(page).getByText('Write the invoices')).toBeVisible()
 })
@@ -68,7 +68,7 @@ test('typing while a reminder is being created doesn’t create a second reminde
   await page.keyboard.type('Call the roofer')
   await getPanel(page).getByLabel('Date & time').fill('2099-03-01T16:00')
   await service.stageResponse('POST /api/reminders', { hold: 'late', status: 500 })
-  const addAgain = await clickWithoutWaitingForResponse(
+  const addAgain = await clickAndGetRepeatClick(
     getPanel(page).getByRole('button', { name: 'Add reminder' }),
   )
   await message.focus()
@@ -107,10 +107,10 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
   const pause = 'PATCH /api/reminders/*/pause'
   await service.stageResponse(pause, refused)
-  await clickWithoutWaitingForResponse(
+  await clickAndGetRepeatClick(
     getRow(page, 'Write the invoices').getByRole('button', { name: /^Pause/ }),
   )
-  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: 'Add reminder' }))
+  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: 'Add reminder' }))
   await expect(getPanel(page).getByLabel('Remind me to')).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('late')

@@ -20,7 +20,7 @@ declare global {
 }
 
 /** Starts recording renders for `getReactRendersDuring`. Call it before the page opens. */
-export const startRecordingRenders = (page: Page) =>
+export const startRecordingComponentRenders = (page: Page) =>
   page.addInitScript(() => {
     const PERFORMED_WORK = 1
     window.qvRenders = []

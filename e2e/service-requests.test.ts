@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import {
   answerBrowserDialogs,
-  chooseOption,
+  chooseMenuOption,
   simulateReturnToPage,
-  clickWithoutWaitingForResponse,
+  clickAndGetRepeatClick,
 } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -131,11 +131,11 @@ test('changing the status of a service request doesn’t mark it as read, and sh
     status: 422,
     body: { error: 'Not yet.' },
   })
-  await chooseOption(page, 'Change Status', 'Resolved')
+  await chooseMenuOption(page, 'Change Status', 'Resolved')
   await expect(getPanel(page).getByRole('alert')).toContainText('Not yet.')
   await clickMatchingButton(page, 'Mark unread')
   await expect(page.getByRole('button', { name: 'Mark read' })).toBeVisible()
-  await chooseOption(page, 'Change Status', 'Resolved')
+  await chooseMenuOption(page, 'Change Status', 'Resolved')
   await expect(page.getByRole('button', { name: 'Reopen' })).toBeVisible()
   await expect(getPanel(page).getByRole('alert')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
@@ -175,7 +175,7 @@ for (const { view, button, route } of [
     const [, second, ...others] = await shown.allTextContents()
     await service.stageResponse(route, { hold: 'late', status: 503, body: { error: 'Not now.' } })
     await service.stageResponse(route, { hold: 'next' })
-    const pressAgain = await clickWithoutWaitingForResponse(
+    const pressAgain = await clickAndGetRepeatClick(
       shown.first().getByRole('button', { name: button }),
     )
     await expect(shown).toHaveCount(others.length + 1)
@@ -201,10 +201,10 @@ test('the priority of a service request can be changed while its status is being
   const badges = getPanel(page).locator('article header')
   await service.stageResponse(`PUT ${path}`, { hold: 'status' })
   await service.stageResponse(`GET ${path}`, { hold: 'anew', times: 9 })
-  await chooseOption(page, 'Change Status', 'Waiting')
+  await chooseMenuOption(page, 'Change Status', 'Waiting')
   // Each change is sent, even if the user changes their mind during a save.
   for (const priority of ['Urgent', 'Normal', 'Urgent'])
-    await chooseOption(page, 'Priority', priority)
+    await chooseMenuOption(page, 'Priority', priority)
   await expect(badges).toContainText('WaitingUrgent')
   await expect(page.getByRole('button', { name: 'Archive' })).toBeEnabled()
   const unread = page.getByRole('button', { name: 'Mark unread' })
@@ -276,7 +276,7 @@ for (const { what, route, act } of [
   {
     what: 'changing the status of a service request',
     route: 'PUT /api/service-requests/*',
-    act: (page: Page) => chooseOption(page, 'Change Status', 'Resolved'),
+    act: (page: Page) => chooseMenuOption(page, 'Change Status', 'Resolved'),
   },
   {
     what: 'archiving a service request',
@@ -352,7 +352,7 @@ test('the list of service requests shows automatically when a colleague claims o
   page,
   service,
 }) => {
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await page.clock.install()
   await openServiceRequests(page, 'Support')
   await expect(

@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { drag } from './user.ts'
+import { dragElementOnto } from './user.ts'
 
 test.beforeEach(({ kit }) => kit.open('sortable'))
 
@@ -8,14 +8,14 @@ test('entries of a sortable list can be reordered by dragging, but only within t
 }) => {
   const steps = page.getByRole('list', { name: 'Before the storm' }).locator('.qv-row-title')
   const getHandle = (name: string) => page.getByRole('button', { name: `Drag ${name} to reorder` })
-  await drag(getHandle('Call list'), getHandle('Tarps into both vans'))
+  await dragElementOnto(getHandle('Call list'), getHandle('Tarps into both vans'))
   await expect(steps).toHaveText(['Call list', 'Tarps into both vans', 'Check the harnesses'])
 
-  await drag(getHandle('Call list'), getHandle('Photograph the damage'))
+  await dragElementOnto(getHandle('Call list'), getHandle('Photograph the damage'))
   await expect(page.getByRole('alert')).toHaveText('Only within its own list.')
 
   const parts = page.getByRole('list', { name: 'Storm season' }).locator('> li')
-  await drag(getHandle('After it'), getHandle('Check the harnesses'))
+  await dragElementOnto(getHandle('After it'), getHandle('Check the harnesses'))
   await expect(parts.first()).toContainText('After it')
 })
 

@@ -1,5 +1,5 @@
 import { expect, test } from './kit.ts'
-import { getReactRendersDuring, startRecordingRenders } from './renders.ts'
+import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
 import { clickButton } from './user.ts'
 
 test('the player for a single shot of a video never shows frames of the next shot', async ({
@@ -31,7 +31,7 @@ test('reference images for a video are uploaded only once, and text typed next t
   service,
 }) => {
   await kit.connectToService()
-  await startRecordingRenders(page)
+  await startRecordingComponentRenders(page)
   await kit.open('references')
   const list = page.getByRole('figure', { name: 'For a video' })
   const status = list.getByRole('status')

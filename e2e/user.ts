@@ -23,9 +23,7 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
  * one row after another. Returns a function that clicks the same position again, whatever is there
  * by then.
  */
-export async function clickWithoutWaitingForResponse(
-  control: Locator,
-): Promise<() => Promise<void>> {
+export async function clickAndGetRepeatClick(control: Locator): Promise<() => Promise<void>> {
   await control.hover()
   // Wait until the element has stopped moving, because something above it may have just loaded.
   let position = ''
@@ -50,13 +48,13 @@ export async function clickWithoutWaitingForResponse(
  * Tries to type into a field while a new record is being saved. The field must ignore this text,
  * because the next click would save it as a second record.
  */
-export async function typeDuringSave(field: Locator): Promise<void> {
+export async function typeExtraTextIntoField(field: Locator): Promise<void> {
   await field.click({ force: true })
   await field.page().keyboard.type(' of spring')
 }
 
 /** Selects an option of a menu that saves it immediately: `chooseOption(page, 'Priority', 'High')`. */
-export async function chooseOption(
+export async function chooseMenuOption(
   container: Page | Locator,
   label: string,
   choice: string | RegExp,
@@ -67,7 +65,7 @@ export async function chooseOption(
 }
 
 /** Drags a record by its handle to the position of another one, which moves out of the way. */
-export async function drag(handle: Locator, target: Locator): Promise<void> {
+export async function dragElementOnto(handle: Locator, target: Locator): Promise<void> {
   const { mouse } = handle.page()
   // `hover` waits until both are in view and have stopped moving.
   await target.hover()
@@ -84,7 +82,7 @@ export async function drag(handle: Locator, target: Locator): Promise<void> {
  * Simulates Safari from the next page load on: a clicked button doesn't get the focus, but the
  * element around it does.
  */
-export const simulateSafariFocus = (page: Page): Promise<unknown> =>
+export const simulateSafariFocusOnClick = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const moveFocusToParent = () => {
       const pressed = document.activeElement?.closest<HTMLElement>('a, button, summary')
@@ -116,8 +114,8 @@ export const simulatePhoneKeyboard = (page: Page, height: number): Promise<void>
 export const simulateWindowSwitch = (page: Page, { forGood = false } = {}): Promise<void> =>
   page.evaluate((isForGood) => {
     const field = document.activeElement!
-    const dispatchFocusEvent = (place: EventTarget, name: string, bubbles = false) =>
-      place.dispatchEvent(new FocusEvent(name, { bubbles, composed: true }))
+    const dispatchFocusEvent = (eventTarget: EventTarget, name: string, bubbles = false) =>
+      eventTarget.dispatchEvent(new FocusEvent(name, { bubbles, composed: true }))
     dispatchFocusEvent(field, 'blur')
     dispatchFocusEvent(field, 'focusout', true)
     dispatchFocusEvent(window, 'blur')

@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { allowClipboard, clickButton, typeDuringSave } from './user.ts'
+import { allowClipboard, clickButton, typeExtraTextIntoField } from './user.ts'
 
 test('a WordPress site shows its number of posts, and a calendar of the scheduled ones', async ({
   page,
@@ -192,7 +192,7 @@ test.describe('pages of a WordPress site', () => {
     })
     await service.stageResponse(`POST ${PAGES}/pages/*/clone-localize`, { hold: 'copies' })
     await fresh.click()
-    await typeDuringSave(places)
+    await typeExtraTextIntoField(places)
     await service.release('copies')
     await expect(page.getByText('2 pages are on Brightwater Roofing')).toBeVisible()
     await expect(places).toHaveValue('Westbay, , Dunmore')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { chooseOption, sendMessage } from './user.ts'
+import { chooseMenuOption, sendMessage } from './user.ts'
 
 const getWorkbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
 const getOpenButton = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
@@ -66,7 +66,7 @@ test('the Workbench shows the results and sources of a conversation, and can gro
 
   await filter.selectOption('Whole conversation')
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
-  await chooseOption(bench, 'Move to work item', 'Prices')
+  await chooseMenuOption(bench, 'Move to work item', 'Prices')
   await filter.selectOption('Prices')
   await expect(bench.getByText('price-list.xlsx')).toBeVisible()
   await expect(bench.getByText('roof-calculator.html')).toHaveCount(0)

@@ -4,7 +4,7 @@ import {
   openToolFromMenu,
   waitForFrames,
   clickButton,
-  typeDuringSave,
+  typeExtraTextIntoField,
 } from './user.ts'
 
 test('an automated workflow can be turned on once it has a recipient, and its logs can be read', async ({
@@ -91,7 +91,7 @@ test('connecting a website form again after a lost response creates no duplicate
   await expect(dialog.getByRole('alert')).toBeVisible()
   await service.stageResponse('POST /api/website-form-settings', { hold: 'late' })
   await clickButton(dialog, 'Save connection')
-  await typeDuringSave(dialog.getByLabel('Form name'))
+  await typeExtraTextIntoField(dialog.getByLabel('Form name'))
   await service.release('late')
   await expect(panel.getByLabel('Website secret')).toHaveValue(/^qvf_/)
   const quiz = panel.getByRole('listitem').filter({ hasText: 'Gutter quiz' })
@@ -181,7 +181,7 @@ test('a workflow for newsletter signups can be tested with a sample email, and s
   await other.getByLabel('Mailchimp audience').selectOption({ index: 1 })
   await service.stageResponse('POST /api/email-forms/save', { hold: 'late' })
   await clickButton(other, 'Save workflow')
-  await typeDuringSave(other.getByLabel('Name', { exact: true }).first())
+  await typeExtraTextIntoField(other.getByLabel('Name', { exact: true }).first())
   await service.release('late')
   await expect(panel.getByRole('heading', { name: 'Roof tips' })).toBeVisible()
   await expect(other).toBeHidden()

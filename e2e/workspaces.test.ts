@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, chooseOption, clickButton, sendMessage } from './user.ts'
+import { answerBrowserDialogs, chooseMenuOption, clickButton, sendMessage } from './user.ts'
 
 const PATH = '/api/integration-workspace'
 const getPanel = (page: Page) => page.getByRole('region', { name: / workspace$/ })
@@ -237,7 +237,7 @@ test('the settings of an integration’s workspace are disabled while its record
   service,
 }) => {
   await openWorkspace(page, 'onedrive')
-  await chooseOption(page, 'OneDrive account', /^Office/)
+  await chooseMenuOption(page, 'OneDrive account', /^Office/)
   await service.stageResponse(`POST ${PATH}/onedrive/views`, { hold: 'view' })
   await getPanel(page).getByRole('tab', { name: 'Shared with me' }).click()
   const settings = getPanel(page).getByRole('button', { name: 'Workspace settings' })
@@ -255,16 +255,16 @@ test('switching accounts in an integration’s workspace asks before discarding 
   service,
 }) => {
   await openWorkspace(page, 'onedrive')
-  await chooseOption(page, 'OneDrive account', /^Office/)
+  await chooseMenuOption(page, 'OneDrive account', /^Office/)
   const settings = getPanel(page).getByRole('button', { name: 'Workspace settings' })
   await settings.click()
   const schedule = getPanel(page).getByLabel('Update schedule')
   await schedule.selectOption('Manual refresh only')
   const asked = answerBrowserDialogs(page, ['no', 'yes'])
-  await chooseOption(page, 'OneDrive account', /^(?!Office)/)
+  await chooseMenuOption(page, 'OneDrive account', /^(?!Office)/)
   await expect(schedule).toHaveValue('manual')
   await service.stageResponse(`PUT ${PATH}/onedrive/connection`, { hold: 'account' })
-  await chooseOption(page, 'OneDrive account', /^(?!Office)/)
+  await chooseMenuOption(page, 'OneDrive account', /^(?!Office)/)
   expect(asked).toEqual(['Discard unsaved settings?', 'Discard unsaved settings?'])
   await expect(schedule).toBeHidden()
   await expect(settings).toBeDisabled()
@@ -305,13 +305,13 @@ test('if switching accounts in an integration’s workspace fails, the previous 
 }) => {
   await openWorkspace(page, 'onedrive')
   const account = page.getByLabel('OneDrive account')
-  await chooseOption(page, 'OneDrive account', /^Office/)
+  await chooseMenuOption(page, 'OneDrive account', /^Office/)
   await expect(page.getByRole('button', { name: 'Crew plan.xlsx' })).toBeVisible()
   await service.stageResponse(`PUT ${PATH}/onedrive/connection`, {
     status: 500,
     body: { message: 'Microsoft does not answer.' },
   })
-  await chooseOption(page, 'OneDrive account', /^(?!Office)/)
+  await chooseMenuOption(page, 'OneDrive account', /^(?!Office)/)
   await expect(page.getByRole('alert')).toContainText('Microsoft does not answer.')
   await expect(account).toHaveText(/^Office/)
   await expect(page.getByRole('button', { name: 'Crew plan.xlsx' })).toBeVisible()

@@ -34,19 +34,19 @@ async function respondToRequest(
 ): Promise<Response> {
   const { pathname, search } = new URL(request.url)
   if (pathname === '/') return createRedirect(`/v2/chat${search}`)
-  const world = getOrCreateWorld(request.headers)
+  const world = getOrCreateServiceInstance(request.headers)
   if (pathname === '/v2/chat') return renderAppPage(world, await getPageTemplate())
   if (pathname.startsWith('/local/')) return runTestCommand(world, request, pathname.slice(7))
   return addDelay(world, request, () => world.answer(request))
 }
 
 export const connect = (socket: WebSocket, headers: Headers) =>
-  getOrCreateWorld(headers).realtime.connect(socket)
+  getOrCreateServiceInstance(headers).realtime.connect(socket)
 
 export const hasWorldForRequest = (headers: Headers): boolean =>
   worlds.has(getTestWorldName(headers))
 
-function getOrCreateWorld(headers: Headers): World {
+function getOrCreateServiceInstance(headers: Headers): World {
   const name = getTestWorldName(headers)
   const world = worlds.get(name) ?? createServiceInstance(features)
   worlds.set(name, world)

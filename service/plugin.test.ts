@@ -2,7 +2,7 @@ import { createServer } from 'node:http'
 import { PassThrough } from 'node:stream'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PreviewServer } from 'vite'
-import { localServicePlugin } from './plugin.ts'
+import { localServiceVitePlugin } from './plugin.ts'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -11,7 +11,7 @@ test('the service keeps running after it has rejected a connection from another 
   vi.stubEnv('SERVICE_ORIGIN', 'http://127.0.0.1:9')
   const httpServer = createServer()
   const config = { root: '.', build: { outDir: 'dist' } }
-  const { configurePreviewServer } = localServicePlugin()
+  const { configurePreviewServer } = localServiceVitePlugin()
   const server = { middlewares: { use() {} }, httpServer, config } as unknown as PreviewServer
   if (typeof configurePreviewServer === 'function')
     await configurePreviewServer.call({} as never, server)

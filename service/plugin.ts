@@ -25,7 +25,7 @@ interface Host {
 }
 
 /** Serves the app together with the local service, in the same process and on the same port. */
-export function localServicePlugin(): Plugin {
+export function localServiceVitePlugin(): Plugin {
   return {
     name: 'local-service',
     config: () => ({

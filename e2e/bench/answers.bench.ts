@@ -28,8 +28,8 @@ for (const name of Object.keys(TEXTS) as TextName[])
     const end = await page.evaluate(() => window.finish!(50_000))
     const all = [first, early, middle, late]
 
-    const formatFrameTimeRow = (label: string, at2: FrameTimes, at50: FrameTimes) =>
-      `${label.padEnd(12)}${at2.median.toFixed(1)} ms at 2 KB, ${at50.median.toFixed(1)} ms at 50 KB`
+    const formatFrameTimeRow = (label: string, timesAt2Kb: FrameTimes, timesAt50Kb: FrameTimes) =>
+      `${label.padEnd(12)}${timesAt2Kb.median.toFixed(1)} ms at 2 KB, ${timesAt50Kb.median.toFixed(1)} ms at 50 KB`
     console.log(`\n${name}\n${formatFrameTimeRow('ours', early, late)}`)
     console.log(formatFrameTimeRow('streamdown', theirs.early, theirs.late))
     console.log(`finished in ${end.toFixed()} ms`)

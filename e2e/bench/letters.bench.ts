@@ -66,20 +66,24 @@ test('typing a letter restyles few elements, on the start page and in the panels
   }
 })
 
-async function measureTyping(page: Page, where: string, field: string) {
-  const named = page.getByLabel(field, { exact: true })
+async function measureTyping(page: Page, placeDescription: string, fieldLabel: string) {
+  const named = page.getByLabel(fieldLabel, { exact: true })
   await named.and(page.locator('input, textarea')).focus()
   // The first letter also makes buttons appear below the text, so it isn't measured.
   await page.keyboard.press('r')
-  await waitForSearch(page)
+  await waitOneSecondForSearch(page)
   const all = await measureActionPerformance(page, () =>
     page.keyboard.type(LETTERS, { delay: 100 }),
   )
   const time = all.time / LETTERS.length
   const restyled = Math.round(all.restyled / LETTERS.length)
   const elements = await page.locator('*').count()
-  console.log(`${time.toFixed(1).padStart(5)} ms, ${restyled} of ${elements} restyled, ${where}`)
-  expect.soft(restyled, `elements restyled per letter, ${where}`).toBeLessThan(elements / 10)
+  console.log(
+    `${time.toFixed(1).padStart(5)} ms, ${restyled} of ${elements} restyled, ${placeDescription}`,
+  )
+  expect
+    .soft(restyled, `elements restyled per letter, ${placeDescription}`)
+    .toBeLessThan(elements / 10)
 }
 
 const WORK = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration']
@@ -100,7 +104,7 @@ async function measureActionPerformance(page: Page, action: () => Promise<unknow
   await browser.startTracing(page, { categories: ['devtools.timeline'] })
   const before = await getProcessingTime()
   await action()
-  await waitForSearch(page)
+  await waitOneSecondForSearch(page)
   const processingTime = (await getProcessingTime()) - before
   const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as Trace
   await devtools.detach()
@@ -113,4 +117,4 @@ interface Trace {
 }
 
 /** Waits for the debounce of a search and for its response. */
-const waitForSearch = (page: Page) => page.waitForTimeout(1000)
+const waitOneSecondForSearch = (page: Page) => page.waitForTimeout(1000)

@@ -95,7 +95,7 @@ const lastTexts = new WeakMap<Element, string>()
 
 function countChangedBlocks(records: MutationRecord[]): number {
   const changed = new Set<Element>()
-  const recordIfTextChanged = (block: Element) => {
+  const addBlockIfTextChanged = (block: Element) => {
     if (lastTexts.get(block) !== block.textContent) changed.add(block)
     lastTexts.set(block, block.textContent)
   }
@@ -103,7 +103,7 @@ function countChangedBlocks(records: MutationRecord[]): number {
     for (const node of [target, ...addedNodes]) {
       const element = node instanceof Element ? node : node.parentElement
       const block = element?.closest(BLOCKS)
-      if (block) recordIfTextChanged(block)
+      if (block) addBlockIfTextChanged(block)
     }
   return changed.size
 }

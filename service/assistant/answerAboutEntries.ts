@@ -12,9 +12,9 @@ import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 import {
   rankByMatch,
   createWordMatcher,
-  findNames,
+  findNamesAndQuotedTexts,
   containsWords,
-  findBestSentence,
+  findMostRelevantSentence,
   getKeywords,
 } from './words.ts'
 
@@ -29,10 +29,10 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
   const state = formatStateAndDay(entry)
   const [, step] = STEP.exec(entry.next ?? '') ?? []
   const parts = [
-    `${formatEntryTitle(entry)}${state && ` (${state})`}`,
+    `${formatEntryTitleAsMarkdown(entry)}${state && ` (${state})`}`,
     entry.needs,
     formatEntryFacts(entry).join('\n'),
-    getFirstParagraphs(entry.text ?? ''),
+    getParagraphsWithinLengthLimit(entry.text ?? ''),
     entry.next,
     topic.asOf?.(turn.world),
   ]
@@ -40,7 +40,7 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { ...getFollowUpContext(topic, entry), ...(step && { step }) },
+    next: { ...createFollowUpHandlersForEntry(topic, entry), ...(step && { step }) },
   }
 }
 
@@ -140,7 +140,8 @@ export function performRequestedAction(
     const done = performOrAskToConfirm(turn, request.sentence, used, (it) =>
       act.answer(it, entry, request),
     )
-    if (done) return { ...done, next: { ...getFollowUpContext(topic, entry), ...done.next } }
+    if (done)
+      return { ...done, next: { ...createFollowUpHandlersForEntry(topic, entry), ...done.next } }
   }
   return null
 }
@@ -155,7 +156,7 @@ export const canPerformRequest = (topic: Topic, request: Request) =>
 const findRequestedActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, isReadOnly: tells }) => pattern.test(tells ? sentence : wish))
 
-const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
+const createFollowUpHandlersForEntry = (topic: Topic, entry: Entry): FollowUpContext => ({
   it: entry.title,
   called: topic.called,
   handleCommand(turn, sentence) {
@@ -179,14 +180,18 @@ const getFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
  * Adds the record that an answer has created or changed to its follow-up context, so that "it" in
  * the next message refers to this record.
  */
-export function attachChangedRecordContext({ world }: Turn, answer: Answer): Answer {
+export function attachFollowUpForChangedRecord({ world }: Turn, answer: Answer): Answer {
   const made = Number(answer.events?.find((event) => event['resource_id'])?.['resource_id'])
   if (!made || answer.next?.handleCommand) return answer
   for (const topic of TOPICS.filter(({ missing }) => !missing?.(world))) {
     const entry = topic
       .entries(world)
       .find(({ id, about = [] }) => id === made || about.includes(String(made)))
-    if (entry) return { ...answer, next: { ...getFollowUpContext(topic, entry), ...answer.next } }
+    if (entry)
+      return {
+        ...answer,
+        next: { ...createFollowUpHandlersForEntry(topic, entry), ...answer.next },
+      }
   }
   return answer
 }
@@ -209,7 +214,7 @@ function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
   const subject = removeTimePhrases(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
-  return getKeywords(subject).every(known) && findNames(subject).every(names)
+  return getKeywords(subject).every(known) && findNamesAndQuotedTexts(subject).every(names)
 }
 
 /**
@@ -244,7 +249,7 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))
   const mentionedWords = request.isCommand
     ? words.filter((word) => !isActionWord(word))
-    : findNames(sentence)
+    : findNamesAndQuotedTexts(sentence)
   const isMeant = others.length === 0 && !missed && mentionedWords.every(createWordMatcher(about))
   const done = isMeant && performRequestedAction(turn, topic, only, request)
   return done || askWhichEntry(topic, entries, request)
@@ -278,7 +283,7 @@ export const toEntryChoices = (
 })
 
 /** Returns as many complete paragraphs as fit into an answer. */
-function getFirstParagraphs(text: string): string {
+function getParagraphsWithinLengthLimit(text: string): string {
   const [first = '', ...others] = text.split('\n\n')
   return others.reduce(
     (all, next) => (all.length + next.length < 700 ? `${all}\n\n${next}` : all),
@@ -286,7 +291,7 @@ function getFirstParagraphs(text: string): string {
   )
 }
 
-function formatEntryTitle({ title, link }: Entry): string {
+function formatEntryTitleAsMarkdown({ title, link }: Entry): string {
   const name = title.replace(/\.$/, '')
   return link ? `[${name}](${link})` : `**${name}**`
 }
@@ -310,9 +315,9 @@ const formatEntryRows = (entries: readonly Entry[], { sentence }: Request) =>
 export function formatEntryRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
   const known = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
-  const reason = entry.needs ?? findBestSentence(entry.text ?? '', question)
+  const reason = entry.needs ?? findMostRelevantSentence(entry.text ?? '', question)
   const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
-  return `- ${formatEntryTitle(entry)}${told && `: ${told}`}`
+  return `- ${formatEntryTitleAsMarkdown(entry)}${told && `: ${told}`}`
 }
 
 /**
@@ -355,7 +360,7 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
     pattern.test(word) ||
     [heard, ...wanted].some((it) => containsWords(it, word)) ||
     from.some((it) => containsWords(word, it) || containsWords(it, word))
-  const names = findNames(sentence).filter((name) => !isPartOfFilter(name))
+  const names = findNamesAndQuotedTexts(sentence).filter((name) => !isPartOfFilter(name))
   const words = [...getKeywords(sentence).filter((word) => !isPartOfFilter(word)), ...names]
   const scored = rankByMatch(all.filter(matchesFilters), words, getSearchableEntryText)
   const best = scored[0]?.score ?? 0

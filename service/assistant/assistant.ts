@@ -1,5 +1,5 @@
 import { NO_SPEECH_MESSAGE } from '../company/speech.ts'
-import { startSampleWebResearch, getSampleSearchAnswer } from '../features/chat/skills.ts'
+import { startSampleWebResearch, getSampleWebSearchAnswer } from '../features/chat/skills.ts'
 import { answerFromFiles } from '../features/files/answerFromFile.ts'
 import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
@@ -13,16 +13,16 @@ import {
   askForDetails,
   toCorrectionCommand,
   answerFollowUp,
-  followUpContexts,
+  followUpContextsByThread,
   getContextWithoutPendingQuestion,
   answerQuestionAboutLastRecord,
-  replaceOrdinalWithTitle,
+  replaceOrdinalWithChoiceTitle,
   YES_PATTERN,
   type FollowUpContext,
 } from './next.ts'
 import { SKILLS, type Skill } from './skills.ts'
 import smallTalk from './smallTalk.ts'
-import { attachChangedRecordContext } from './answerAboutEntries.ts'
+import { attachFollowUpForChangedRecord } from './answerAboutEntries.ts'
 import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
 
 /**
@@ -30,7 +30,7 @@ import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
  * records, and can perform the same actions as the app's panels.
  */
 export function createAssistantAnswer(turn: Turn): Answer {
-  const contextByThread = turn.world.use(followUpContexts)
+  const contextByThread = turn.world.use(followUpContextsByThread)
   const {
     person,
     it,
@@ -38,7 +38,7 @@ export function createAssistantAnswer(turn: Turn): Answer {
     handleCommand: told,
     describeRecord: again,
   } = contextByThread.get(turn.threadId) ?? {}
-  const answer = attachChangedRecordContext(turn, answerRequest(turn))
+  const answer = attachFollowUpForChangedRecord(turn, answerRequest(turn))
   // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
   const isSame =
     YES_PATTERN.test(normalizeRequestWording(turn.text)) || !(answer.next ?? answer.events)
@@ -66,12 +66,12 @@ function answerRequest(turn: Turn): Answer {
   if (turn.quickAction === 'deep_research') return startSampleWebResearch(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = normalizeRequestWording(turn.text)
-  const { step, choices } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const { step, choices } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
   if (step && step !== sentence.toLowerCase() && YES_PATTERN.test(sentence))
     return answerRequest({ ...turn, text: step })
   if (turn.files.length === 0 && UNFINISHED_SENTENCE.test(sentence) && !isQuestion(sentence))
     return askForDetails(['what should it be about'], (nextTurn, words) => {
-      nextTurn.world.use(followUpContexts).delete(nextTurn.threadId)
+      nextTurn.world.use(followUpContextsByThread).delete(nextTurn.threadId)
       return answerRequest({ ...nextTurn, text: `${sentence} ${words}` })
     })
   if (REQUEST_WITHOUT_NAME.test(sentence))
@@ -81,9 +81,9 @@ function answerRequest(turn: Turn): Answer {
       { isToDo: /task$/i.test(sentence) },
     )
   if (turn.quickAction === 'web_search')
-    return getSampleSearchAnswer(sentence.replace(/^search the web for:? /i, ''))
+    return getSampleWebSearchAnswer(sentence.replace(/^search the web for:? /i, ''))
   if (turn.files.length === 0 && HELP.test(sentence)) return createHelpAnswer()
-  const sentenceWithChoice = replaceOrdinalWithTitle(turn, sentence)
+  const sentenceWithChoice = replaceOrdinalWithChoiceTitle(turn, sentence)
   try {
     return (
       answerFollowUp(turn, sentence) ??
@@ -128,7 +128,7 @@ const keepPreviousChoices = (answer: Answer, choices: FollowUpContext['choices']
  * answer was about a newsletter.
  */
 function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | null {
-  const { it, called: about } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const { it, called: about } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
   const [said = '', begin] =
     /^((?:add|create|make) an? \w+ (?:to|(?:out )?of|from|about)|(?!(?:schedule|book) )\w+(?: \w+)?) it\b/i.exec(
       sentence,
@@ -142,13 +142,13 @@ function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | 
  * Friday". A question such as "Tuesday?" changes nothing.
  */
 function answerCorrection(turn: Turn, sentence: string): Answer | null {
-  const { isMade } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const { isMade } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
   const wish = isMade && !turn.text.includes('?') && toCorrectionCommand(sentence)
   return wish && wish !== sentence ? answerRequest({ ...turn, text: wish }) : null
 }
 
 const getFilesForFollowUpQuestion = ({ world, threadId }: Turn, sentence: string) =>
-  (isQuestion(sentence) && world.use(followUpContexts).get(threadId)?.files) || []
+  (isQuestion(sentence) && world.use(followUpContextsByThread).get(threadId)?.files) || []
 
 /** Matches unfinished sentences that a button has inserted, such as "Create a video about". */
 const UNFINISHED_SENTENCE = /^[^.]+(?:(?<! file):| about| of| for)$|^remind me$/i
@@ -171,7 +171,9 @@ const NO_EXCEPTIONS =
  */
 function answerSmallTalk(turn: Turn, sentence: string): Answer | null {
   const answer = answerWithMatchingSkill(smallTalk, turn, sentence)
-  return answer && { next: turn.world.use(followUpContexts).get(turn.threadId) ?? {}, ...answer }
+  return (
+    answer && { next: turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}, ...answer }
+  )
 }
 
 function answerWithMatchingSkill(

@@ -4,7 +4,7 @@ import { removeAllTimePhrases, removeTimePhrases } from './spans.ts'
 import type { Entry } from './topics.ts'
 import { rankByMatch, containsWords, createWordMatcher, removeFileExtension } from './words.ts'
 
-export const getTitleForMatching = (title: string) =>
+export const removeExtensionFromMultiWordTitle = (title: string) =>
   title.includes(' ') ? removeFileExtension(title) : title
 
 /**
@@ -32,7 +32,7 @@ export function findMentionedEntries(
   // the same capitalization.
   const isMentionedByTitle = ({ title }: Entry) =>
     title.length >= 2 * minLength &&
-    isSaid(getTitleForMatching(title)) &&
+    isSaid(removeExtensionFromMultiWordTitle(title)) &&
     (minLength === 1 || title.includes(' ') || phrase.includes(title))
   const numbered = entries.find(isMentionedByNumber)
   // Use the longest matching title: "Green underlay" is more specific than "Underlay".

@@ -55,8 +55,11 @@ export const explainHelpForCommand = (turn: Turn, sentence: string): Answer | nu
     commands.some((command) => matchesCommandTemplate(sentence, command)),
   )
 
-function explainHelpChapter(turn: Turn, isMeant: (chapter: Chapter) => boolean): Answer | null {
-  const chapter = CHAPTERS.find(isMeant)
+function explainHelpChapter(
+  turn: Turn,
+  isRequestedChapter: (chapter: Chapter) => boolean,
+): Answer | null {
+  const chapter = CHAPTERS.find(isRequestedChapter)
   if (!chapter) return null
   const { title, text, commands } = chapter
   const exampleCommands = commands.slice(0, 3).map((command) => `- ${command}`)

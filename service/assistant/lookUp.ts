@@ -1,5 +1,5 @@
 import type { World } from '../world/world.ts'
-import { findPanelByName } from '../../src/app/panels/destinations.ts'
+import { findPanelDestinationByName } from '../../src/app/panels/destinations.ts'
 import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { createOpenPanelEvent } from './events.ts'
@@ -8,7 +8,7 @@ import { explainHelpForCommand } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
 import { parseUserRequest, findTitleInSentence, type Request } from './request.ts'
-import { findMentionedEntries, getTitleForMatching } from './findRowsByName.ts'
+import { findMentionedEntries, removeExtensionFromMultiWordTitle } from './findRowsByName.ts'
 import {
   performRequestedAction,
   askWhichEntry,
@@ -21,7 +21,7 @@ import {
 } from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
-import { capitalize, createWordMatcher, findNames, findQuotedTexts } from './words.ts'
+import { capitalize, createWordMatcher, findNamesAndQuotedTexts, findQuotedTexts } from './words.ts'
 
 /** Answers requests that don't match any skill, by searching the company's records. */
 export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
@@ -53,15 +53,15 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   if (topic && !named && canPerformRequest(topic, request))
     return performActionOnMatchingEntry(turn, topic, request)
   const [kind] = newThing ? findTopicsInSentence(newThing) : []
-  if (kind?.make && isNewRecordRequested(kind, newThing ?? ''))
-    return createRecordFromRequest(turn, kind, request, named?.entry)
+  if (kind?.make && isNewRecordOfTopicRequested(kind, newThing ?? ''))
+    return createRecordOrAskForDetails(turn, kind, request, named?.entry)
   const capableTopic =
     !named && (newThing || isCommand)
       ? topics.find((it) => it.isOutside === topic?.isOutside && canPerformRequest(it, request))
       : undefined
   if (capableTopic) return performActionOnMatchingEntry(turn, capableTopic, request)
-  if (newThing && asksToWriteText(newThing))
-    return createDraftAnswer('Here’s a start:', createTextDraft(newThing))
+  if (newThing && isWritingRequest(newThing))
+    return createDraftAnswer('Here’s a start:', createLetterOrOutlineDraft(newThing))
   // Return null if the message is only about its attached files, so that the files are read
   // instead.
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
@@ -79,7 +79,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
  * Returns whether the user wants a new record of this kind. "Log 2 hours in Clio for the matter …"
  * mentions a matter, but doesn't ask for a new one.
  */
-const isNewRecordRequested = ({ isOutside, pattern }: Topic, newThing: string) =>
+const isNewRecordOfTopicRequested = ({ isOutside, pattern }: Topic, newThing: string) =>
   !isOutside || pattern.test(newThing.replace(/ (?:for|to|in|on|with) .*/i, ''))
 
 /**
@@ -122,7 +122,7 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
 }
 
 export function isTopicShownInPanel({ panel: name }: Topic, panel: string | undefined): boolean {
-  const place = name && findPanelByName(PANELS, 'assistant', name)
+  const place = name && findPanelDestinationByName(PANELS, 'assistant', name)
   return Boolean(place && place.panel === panel)
 }
 
@@ -141,7 +141,7 @@ function addQuotesAroundRecordTitle(world: World, text: string): string {
   if (/[“"]/.test(text) || findTopicsInSentence(text).length === 0) return text
   const phrase = text.toLowerCase()
   for (const { title } of TOPICS.flatMap((topic) => topic.entries(world))) {
-    const name = getTitleForMatching(title)
+    const name = removeExtensionFromMultiWordTitle(title)
     const at = phrase.indexOf(name.toLowerCase())
     if (at >= 0 && name.split(' ').length > 2 && findTopicsInSentence(name).length > 0)
       return `${text.slice(0, at)}“${title}”${text.slice(at + name.length)}`
@@ -181,7 +181,7 @@ function findMentionedRecord(
   })
   return (
     mentionedRecords.find(({ topic }) => canPerformRequest(topic, request)) ??
-    findUnpaidRecord(turn, request) ??
+    findUnpaidRecordForReminder(turn, request) ??
     mentionedRecords[0]
   )
 }
@@ -214,14 +214,14 @@ function findQuotedRecord(
  * Finds the unpaid or unanswered record, such as an invoice, about which a person should get a
  * reminder. An example of such a request is "Draft a reminder to Dunmore Parish".
  */
-function findUnpaidRecord({ world }: Turn, request: Request) {
-  const names = findNames(request.sentence)
+function findUnpaidRecordForReminder({ world }: Turn, request: Request) {
+  const names = findNamesAndQuotedTexts(request.sentence)
   if (names.length === 0 || !REMINDER_PATTERN.test(request.sentence)) return undefined
   const matches = TOPICS.filter((topic) => canPerformRequest(topic, request)).flatMap((topic) => {
-    const isUnpaidRecordWithNames = (entry: Entry) =>
+    const isUnpaidRecordMentioningNames = (entry: Entry) =>
       entry.is?.some((it) => it && UNPAID_STATES.includes(it)) &&
       names.every(createWordMatcher(getSearchableEntryText(entry)))
-    const entry = topic.entries(world).find(isUnpaidRecordWithNames)
+    const entry = topic.entries(world).find(isUnpaidRecordMentioningNames)
     return entry ? { topic, entry } : []
   })
   return matches.find(({ entry }) => entry.is?.includes('overdue')) ?? matches[0]
@@ -235,7 +235,12 @@ const askToConnectService = (turn: Turn, reason: string): Answer => ({
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
-function createRecordFromRequest(turn: Turn, kind: Topic, request: Request, about?: Entry): Answer {
+function createRecordOrAskForDetails(
+  turn: Turn,
+  kind: Topic,
+  request: Request,
+  about?: Entry,
+): Answer {
   const { newThing, asks } = request
   const requestedTitle = findTitleInSentence(
     (newThing ?? '').split(/(?<=[\p{L}\d]{2})[.;] /u)[0] ?? '',
@@ -278,12 +283,12 @@ function getSubjectFromReply(words: string, questions: readonly string[]): strin
 const VAGUE_SUBJECT =
   /^(?:this|that|these|it|me|us|(?:one of )?my (?:business|company|(?:connected|selected) .*)|the selected .*)\b/i
 
-const asksToWriteText = (wish: string) =>
-  /\b(?:write|draft|prepare)\b/i.test(wish) &&
-  !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(wish)
+const isWritingRequest = (userRequest: string) =>
+  /\b(?:write|draft|prepare)\b/i.test(userRequest) &&
+  !/\b(?:php|python|javascript|sql|script that|code)\b/i.test(userRequest)
 
 /** Drafts a text that doesn't belong to any tool. The user fills in the parts in brackets. */
-function createTextDraft(wish: string): string {
+function createLetterOrOutlineDraft(wish: string): string {
   const [said = '', to = '[name]'] = / to (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*)/u.exec(wish) ?? []
   const isLetter = /\b(?:letter|e?mail|message|reminder|reply|answer|note)\b/i.test(wish)
   const subject = findTitleInSentence(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'

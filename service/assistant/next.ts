@@ -4,7 +4,7 @@ import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { reviseText } from './revise.ts'
 import {
-  parseDateRangeWithoutTime,
+  parseDateRangeIfNoTime,
   parseTimeOfDay,
   findTimePhrases,
   removeTimePhrases,
@@ -83,11 +83,11 @@ interface Draft {
 }
 
 /** The follow-up context of the last answer in each conversation, by thread id. */
-export const followUpContexts = (_world: World) => new Map<number, FollowUpContext>()
+export const followUpContextsByThread = (_world: World) => new Map<number, FollowUpContext>()
 
 /** Handles a message that refers to the previous answer. Returns null for any other message. */
 export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
-  const context = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const context = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
   const {
     yes,
     question,
@@ -116,10 +116,10 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
     return { ...answer, next: { choices, ...answer.next } }
   }
   if (WISH_PATTERN.test(sentence) && !toCorrectionCommand(sentence))
-    return rewriteDraft(turn, context, sentence)
+    return rewriteDraftOrLastAnswer(turn, context, sentence)
   // Return null for commands about a record of the previous list, such as "pause the first one".
   // The caller handles them.
-  if (replaceOrdinalWithTitle(turn, sentence) !== sentence) return null
+  if (replaceOrdinalWithChoiceTitle(turn, sentence) !== sentence) return null
   // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
   // follows a colon.
   const isNew = REQUEST.test(sentence) || (!isToDo && isUnambiguousCommand(sentence))
@@ -138,7 +138,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
  */
 export function toCorrectionCommand(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
-  if (parseDateRangeWithoutTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
+  if (parseDateRangeIfNoTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
     return `Move it to ${words}`
   return words !== sentence && AMOUNT_PATTERN.test(words) ? `Change it to ${words}` : null
 }
@@ -151,14 +151,14 @@ const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
  * wasn't understood, because a later "yes" may refer to something else.
  */
 export function getContextWithoutPendingQuestion({ world, threadId }: Turn): FollowUpContext {
-  const context = world.use(followUpContexts).get(threadId) ?? {}
+  const context = world.use(followUpContextsByThread).get(threadId) ?? {}
   const { yes: _yes, question: _question, step: _step, ...others } = context
   return others
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
-export function replaceOrdinalWithTitle({ world, threadId }: Turn, sentence: string): string {
-  const { choices = [] } = world.use(followUpContexts).get(threadId) ?? {}
+export function replaceOrdinalWithChoiceTitle({ world, threadId }: Turn, sentence: string): string {
+  const { choices = [] } = world.use(followUpContextsByThread).get(threadId) ?? {}
   return sentence.replace(CHOICE_PATTERN, (said) => {
     const title = getMentionedChoice(choices, said)?.title
     return title ? `“${title}”` : said
@@ -166,7 +166,8 @@ export function replaceOrdinalWithTitle({ world, threadId }: Turn, sentence: str
 }
 
 export function answerQuestionAboutLastRecord(turn: Turn, sentence: string): Answer | null {
-  const { describeRecord: again } = turn.world.use(followUpContexts).get(turn.threadId) ?? {}
+  const { describeRecord: again } =
+    turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
   return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
 }
 
@@ -238,7 +239,11 @@ function getMentionedChoice(choices: readonly Choice[], sentence: string): Choic
  * Changes the draft in the previous answer as the user asks. Without a draft, changes the text of
  * the answer.
  */
-function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answer {
+function rewriteDraftOrLastAnswer(
+  turn: Turn,
+  context: FollowUpContext,
+  instruction: string,
+): Answer {
   const { world, threadId } = turn
   const answers = world.use(conversations).getMessages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
@@ -251,7 +256,7 @@ function rewriteDraft(turn: Turn, context: FollowUpContext, wish: string): Answe
     }
   const { text: written = last, keep }: Partial<Draft> = context.draft ?? {}
   if (!written) return { text: 'There’s nothing above that I can change.' }
-  const text = reviseText(written, wish)
+  const text = reviseText(written, instruction)
   if (!text)
     return {
       text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. Anything beyond that is more than a local assistant can do.',
@@ -292,8 +297,8 @@ export const askForDetails = (
  * Turns an indirect question into a direct one: "what I need to make" becomes "what do you need to
  * make".
  */
-const toDirectQuestion = (words: string) =>
-  words
+const toDirectQuestion = (indirectQuestion: string) =>
+  indirectQuestion
     .replace(/^(what|who|which \w+) i\b/i, '$1 do you')
     .replace(/^whether i\b/i, 'do you')
     .replace(/^(what|who) it is\b/i, '$1 is it')

@@ -28,7 +28,11 @@ export function performOrAskToConfirm(
   const { result: answer, written, undo } = turn.world.runTransaction(() => act(turn))
   if (!answer || written.length === 0 || answer.next?.yes) return answer
   const { sentence } = parseUserRequest(phrase)
-  const mentionedText = [matchedText, answer.text, ...written.map(collectNestedText)].join(' ')
+  const mentionedText = [
+    matchedText,
+    answer.text,
+    ...written.map(getRecordTextWithLocalDates),
+  ].join(' ')
   const isNew = (record: unknown) => !record || written.some(({ after }) => after === record)
   const isChange = !written.every(({ before }) => isNew(before))
   const unusedWords = [
@@ -91,9 +95,9 @@ const REPEAT_WORDS = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|m
  * Returns all text of a record, with local dates and times. If a time has seconds, only its date is
  * included: it tells when the record was changed, and no request is about that.
  */
-function collectNestedText(value: unknown): string {
+function getRecordTextWithLocalDates(value: unknown): string {
   if (typeof value === 'object' && value !== null)
-    return Object.values(value).map(collectNestedText).join(' ')
+    return Object.values(value).map(getRecordTextWithLocalDates).join(' ')
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
   if (!moment) return String(value)
   const isStamp = moment.getTime() % 60_000 > 0

@@ -93,8 +93,11 @@ export const isQuestion = (sentence: string) =>
  * Returns a pattern that matches one of these verbs at the start of a sentence, or after an
  * introduction such as "Using the saved invoice 2032, …".
  */
-const createVerbPattern = (words: string) =>
-  new RegExp(`(?:^|[,:;.] |\\band )(?:then |help me )?(?:${words.replaceAll(' ', '|')})\\b`, 'i')
+const createVerbPattern = (spaceSeparatedVerbs: string) =>
+  new RegExp(
+    `(?:^|[,:;.] |\\band )(?:then |help me )?(?:${spaceSeparatedVerbs.replaceAll(' ', '|')})\\b`,
+    'i',
+  )
 
 const CREATE_VERBS = createVerbPattern(
   'write draft create make add plan prepare start new generate build design log request',

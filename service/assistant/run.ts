@@ -42,7 +42,7 @@ export function createAnswerRun(
     if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
   }
 
-  async function sendProgressSteps(stream: EventStream) {
+  async function simulateWorkAndSendProgress(stream: EventStream) {
     // Start the simulated work before sending the status messages, because a test may finish the
     // work as soon as it sees a message.
     const result = answer.takesMs ? simulateWork(answer.takesMs) : null
@@ -90,7 +90,7 @@ export function createAnswerRun(
     return { db_message_id: id, ...served, ...answer.meta }
   }
 
-  function finishAnswer(stream: EventStream): ToolMeta {
+  function storeAnswerAndEndStream(stream: EventStream): ToolMeta {
     if (answer.end === 'lost') return {}
     const facts = storeAnswer(answer.text)
     if (answer.end === 'reset') stream.destroy()
@@ -108,11 +108,11 @@ export function createAnswerRun(
     stop,
     async play(stream) {
       try {
-        await sendProgressSteps(stream)
+        await simulateWorkAndSendProgress(stream)
         await sendAnswerText(stream)
         const { later } = answer
         if (later) job(later.afterMs, () => say(later.message))
-        return finishAnswer(stream)
+        return storeAnswerAndEndStream(stream)
       } catch (error) {
         if (!(error instanceof Stopped)) throw error
         storeAnswer(written)

@@ -13,7 +13,7 @@ import {
   asksForAmount,
   containsMoneyAmount,
   createWordMatcher,
-  findNames,
+  findNamesAndQuotedTexts,
   containsWords,
   removeFileExtension,
   getKeywords,
@@ -26,7 +26,7 @@ interface Found {
   entry: Entry
 }
 
-const getTopicsWithEntries = ({ world }: Turn) =>
+const getAvailableTopicsAndEntries = ({ world }: Turn) =>
   TOPICS.filter(({ missing }) => !missing?.(world)).map((topic) => ({
     topic,
     entries: topic.entries(world),
@@ -46,7 +46,7 @@ const createRecordListAnswer = (found: readonly Found[], intro: string, question
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
 export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
-  const known = getTopicsWithEntries(turn)
+  const known = getAvailableTopicsAndEntries(turn)
   const findRelatedRecords = (
     isMatch: (entry: Entry) => boolean,
     getWeight: (entry: Entry) => number,
@@ -76,7 +76,7 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
     .flatMap(({ entries }) => entries.map((entry) => removeFileExtension(entry.title)))
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
     .toSorted((one, other) => other.length - one.length)
-  for (const name of [...(title ? [title] : []), ...findNames(sentence)]) {
+  for (const name of [...(title ? [title] : []), ...findNamesAndQuotedTexts(sentence)]) {
     const found = findRelatedRecords(
       (entry) => containsWords(getSearchableEntryText(entry), name),
       (entry) =>
@@ -108,11 +108,13 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
  */
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
-  const isToday = ({ on }: Entry) => isWithinDateSpan(on, today)
-  const found = getTopicsWithEntries(turn).flatMap(({ topic, entries }) => {
-    const entry = entries.find(isToday) ?? entries.find(({ needs }) => needs)
+  const isEntryToday = ({ on }: Entry) => isWithinDateSpan(on, today)
+  const found = getAvailableTopicsAndEntries(turn).flatMap(({ topic, entries }) => {
+    const entry = entries.find(isEntryToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []
   })
-  const byDay = found.toSorted((a, b) => Number(isToday(b.entry)) - Number(isToday(a.entry)))
+  const byDay = found.toSorted(
+    (a, b) => Number(isEntryToday(b.entry)) - Number(isEntryToday(a.entry)),
+  )
   return createRecordListAnswer(byDay.slice(0, MAX_LISTED), intro)
 }

@@ -99,7 +99,7 @@ export function parseDateRange(text: string): Span | null {
     return day ? createDateRangeForPreposition(from, day) : null
   }
 
-  const month = parseMonthIndex(text, now)
+  const month = parseNearestMonthIndex(text, now)
   if (month !== null)
     return {
       from: formatLocalIsoDate(new Date(now.getFullYear(), month, 1)),
@@ -147,7 +147,7 @@ export function parseDateRangeOrAge(text: string): Span | null {
  * Returns the index of the mentioned month, counted from January of this year: -1 is last December.
  * The name of a month refers to the closest one.
  */
-function parseMonthIndex(text: string, now: Date): number | null {
+function parseNearestMonthIndex(text: string, now: Date): number | null {
   const relative = /\b(this|last|next) month\b/i.exec(text)?.[1]?.toLowerCase()
   if (relative) return now.getMonth() + ['last', 'this', 'next'].indexOf(relative) - 1
   const name = IN_MONTH.exec(text)?.[1]?.toLowerCase()
@@ -197,10 +197,12 @@ export function parseFutureTime(text: string): string | null {
  * Moves a time that has already passed today to next week: on a Tuesday at four, "on Tuesday at
  * three" means next Tuesday.
  */
-export function moveToNextWeekIfPast(text: string, moment: string): Date {
-  const [time, now] = [new Date(moment), new Date()]
+export function moveToNextWeekIfPast(userRequest: string, isoTime: string): Date {
+  const [time, now] = [new Date(isoTime), new Date()]
   const isToday =
-    formatLocalIsoDate(time) === formatLocalIsoDate(now) && ON_DAY.test(text) && !TODAY.test(text)
+    formatLocalIsoDate(time) === formatLocalIsoDate(now) &&
+    ON_DAY.test(userRequest) &&
+    !TODAY.test(userRequest)
   if (isToday && time < now) time.setDate(time.getDate() + 7)
   return time
 }
@@ -310,14 +312,14 @@ export function containsMatchingDate(text: string, timePhrase: string): boolean 
 export const findUnclearTimes = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
   ...(text.match(DATES) ?? []).filter((date) => !parseDateNearestTo(date, new Date())),
-  ...[findInvalidHour(text), findDateException(text)].flatMap((it) => it ?? []),
+  ...[findInvalidTime(text), findDateException(text)].flatMap((it) => it ?? []),
 ]
 const UNCLEAR =
   /(?:^|\b(?:on|by|until) )\d{1,2}(?:\/\d{1,2}\b|\.(?:1[0-2]|0?[1-9])(?:\.(?:\d{4})?|(?= to |$)))|\b(?:on|by|until|for) the \d{1,2}(?:st|nd|rd|th)\b(?! of\b)/gi
 const DATES = new RegExp(`\\b${DATE}\\b`, 'gi')
 
 /** Finds a time that doesn't exist, such as "at 25:00". "At 25 Main Street" is an address. */
-export const findInvalidHour = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
+export const findInvalidTime = (text: string): string | undefined => NO_HOUR.exec(text)?.[0]
 const NO_HOUR =
   /(?<![:.\d])\b(?:at )?(?:(?:2[4-9]|[3-9]\d)(?::\d\d| ?[ap]\.?m)|\d\d?:[6-9]\d)\b|\bat (?:2[4-9]|[3-9]\d)(?= to |,|$)/i
 
@@ -361,7 +363,7 @@ export const removeTimePhrases = (text: string) =>
  * Parses the days in a text that contains nothing else, such as an answer to "when?". Returns null
  * for "cancel my meeting tomorrow".
  */
-export const parseDateRangeWithoutTime = (text: string) =>
+export const parseDateRangeIfNoTime = (text: string) =>
   removeTimePhrases(text) ? null : parseDateRange(text)
 
 /** Like `removeTimePhrases`, but also removes ambiguous and invalid times. */

@@ -8,15 +8,15 @@ export const containsWords = (text: string, words: string) => createWordMatcher(
 
 /** Like `containsWords`, but for checking many words in the same text. */
 export function createWordMatcher(text: string): (words: string) => boolean {
-  const heard = normalizeWords(text)
-  return (words) => heard.includes(normalizeWords(words))
+  const heard = normalizeForWordComparison(text)
+  return (words) => heard.includes(normalizeForWordComparison(words))
 }
 
 /**
  * Prepares a text for comparing whole words: in lowercase, without punctuation, and with "ladder"
  * for "ladders".
  */
-const normalizeWords = (text: string) =>
+const normalizeForWordComparison = (text: string) =>
   ` ${text
     .toLowerCase()
     .replaceAll(/[^\p{L}\d]+/gu, ' ')
@@ -47,7 +47,7 @@ export const findQuotedTexts = (sentence: string): string[] =>
   [...sentence.matchAll(/[“"]([^”"]+)[”"]/g)].map(([, words = '']) => words)
 
 /** Finds quoted text, and the names of people, places, projects and files. */
-export function findNames(sentence: string): string[] {
+export function findNamesAndQuotedTexts(sentence: string): string[] {
   const names = [...(sentence.match(NAMES) ?? []), ...(sentence.match(FILES) ?? [])]
   return [...findQuotedTexts(sentence), ...names.filter((name) => !TIMES.test(name))]
 }
@@ -63,7 +63,7 @@ export const asksForAmount = (question: string) =>
 export const containsMoneyAmount = (text: string) => /[$€]\d/.test(text)
 
 /** Returns the sentence of a longer text that answers a question best. */
-export function findBestSentence(text: string, question: string): string | undefined {
+export function findMostRelevantSentence(text: string, question: string): string | undefined {
   const words = getKeywords(question)
   const [best] = text
     .split(/\n+|(?<=[.!?]) /)
@@ -83,9 +83,11 @@ export function findBestSentence(text: string, question: string): string | undef
  * Shortens a long request to use it as a title. If possible, the title ends before a word such as
  * "and" or "with".
  */
-export function shortenToTitle(wish: string): string {
-  const isLong = wish.split(' ').length > 8
-  const head = isLong ? (HEAD.exec(wish)?.[0] ?? truncateWithEllipsis(wish, 60)) : wish
+export function shortenToTitle(requestText: string): string {
+  const isLong = requestText.split(' ').length > 8
+  const head = isLong
+    ? (HEAD.exec(requestText)?.[0] ?? truncateWithEllipsis(requestText, 60))
+    : requestText
   return capitalize(head.replace(/[,;:.]$/, ''))
 }
 

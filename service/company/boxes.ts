@@ -39,11 +39,11 @@ export function getBoxesOfTextRange(
  * Returns the index of the first word after a position. Uses a binary search, because long
  * documents have a hundred thousand words.
  */
-function findFirstWordIndexAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordIndexAfter(words: readonly WordBox[], characterPosition: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middleIndex = (low + high) >> 1
-    if ((words[middleIndex]?.char_end ?? 0) <= start) low = middleIndex + 1
+    if ((words[middleIndex]?.char_end ?? 0) <= characterPosition) low = middleIndex + 1
     else high = middleIndex
   }
   return low

@@ -14,7 +14,8 @@ export function dateTimeFromNow(days: number, time = '09:00'): string {
 /** Returns a date relative to today: "2026-12-22". */
 export const dateFromNow = (days: number) => formatLocalIsoDate(new Date(dateTimeFromNow(days)))
 
-export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+export const getIsoTimeMinutesAgo = (minutes: number) =>
+  new Date(Date.now() - minutes * 60_000).toISOString()
 
 /**
  * Formats a time as local time without a time zone: "2026-12-22 16:20". The admin panels expect

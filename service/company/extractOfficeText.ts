@@ -23,7 +23,7 @@ export function extractOfficeText(bytes: Uint8Array): string {
   const strings = findXmlElements(parts.get('xl/sharedStrings.xml'), 'si').map(([, text]) =>
     getXmlText(text),
   )
-  const isDate = createDateStyleCheck(parts.get('xl/styles.xml'))
+  const isDate = createDateCellStyleCheck(parts.get('xl/styles.xml'))
   const sheets = getPartsInNumericOrder('xl/worksheets/').map((sheet) =>
     convertSheetToCsv(sheet, strings, isDate),
   )
@@ -109,10 +109,10 @@ function formatSpreadsheetDate(days: number): string {
   return Number.isInteger(days) ? (date ?? '') : `${date} ${time}`
 }
 
-function createDateStyleCheck(styles = ''): (style: string) => boolean {
+function createDateCellStyleCheck(stylesXml = ''): (style: string) => boolean {
   const getNumberFormatId = (attributes: string) =>
     Number(/\bnumFmtId="(\d+)"/.exec(attributes)?.[1])
-  const customDateFormats = findXmlElements(styles, 'numFmt')
+  const customDateFormats = findXmlElements(stylesXml, 'numFmt')
     .filter(([attributes]) => {
       const code = /\bformatCode="([^"]*)"/.exec(attributes)?.[1] ?? ''
       return /[dhmsy]/i.test(getXmlText(code).replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''))
@@ -120,7 +120,7 @@ function createDateStyleCheck(styles = ''): (style: string) => boolean {
     .map(([attributes]) => getNumberFormatId(attributes))
   const isDateFormat = (formatId: number) =>
     (formatId >= 14 && formatId <= 22) || customDateFormats.includes(formatId)
-  const [[, formats] = []] = findXmlElements(styles, 'cellXfs')
+  const [[, formats] = []] = findXmlElements(stylesXml, 'cellXfs')
   const dates = findXmlElements(formats, 'xf').map(([attributes]) =>
     isDateFormat(getNumberFormatId(attributes)),
   )

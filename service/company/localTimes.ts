@@ -4,7 +4,7 @@ import { toZonedDateTimeLocal } from '../../src/lib/timeZones.ts'
  * Returns the instant at which a clock in the time zone shows this local time, such as
  * "2026-12-23T08:30".
  */
-export function toInstant(localTime: string, timeZone: string): Date {
+export function convertLocalTimeToDate(localTime: string, timeZone: string): Date {
   const wanted = Date.parse(`${localTime}Z`)
   const correctTimeZoneOffset = (instant: number) =>
     instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), timeZone)}Z`)

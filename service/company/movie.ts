@@ -81,7 +81,7 @@ export function createSampleVideo(name: string, parts: readonly MoviePart[]): Fi
 }
 
 /** Returns the picture of a shot as a JPEG. */
-export const getShotJpeg = (number: number) => getShotFrame(number, 'jpeg')
+export const getShotFrameAsJpeg = (shotNumber: number) => getShotFrame(shotNumber, 'jpeg')
 
 function getShotFrame(shotNumber: number, format: 'vp8' | 'jpeg'): Buffer {
   const [vp8 = '', jpeg = ''] = FRAMES[(shotNumber - 1) % FRAMES.length] ?? FRAMES[0] ?? []

@@ -29,7 +29,7 @@ const LINES_PER_PAGE = Math.floor((PAGE.height - 2 * PAGE_MARGIN) / LINE_HEIGHT)
 /** Lays out paragraphs on pages. A form feed starts a new page. */
 export function layOutTextPages(text: string): Paper {
   const pages = text.split('\f').flatMap((part) => {
-    const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrapParagraph)
+    const lines = part.trim().replaceAll('\t', '  ').split(/\r?\n/).flatMap(wrapParagraphIntoLines)
     const count = Math.max(1, Math.ceil(lines.length / LINES_PER_PAGE))
     return Array.from({ length: count }, (_, at) =>
       lines.slice(at * LINES_PER_PAGE, (at + 1) * LINES_PER_PAGE),
@@ -44,7 +44,8 @@ const WRAP_PATTERN = new RegExp(
   'gs',
 )
 
-const wrapParagraph = (paragraph: string): string[] => paragraph.match(WRAP_PATTERN) ?? ['']
+const wrapParagraphIntoLines = (paragraph: string): string[] =>
+  paragraph.match(WRAP_PATTERN) ?? ['']
 
 export function getWordBoxes({ pages, printed }: Paper): Boxes {
   if (printed) return printed.boxes

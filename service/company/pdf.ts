@@ -60,14 +60,19 @@ const markdownToTextWithoutEmoji = (markdown: string) =>
 /** Converts a file for `createPdf`: an image to a page, and any other file to its text. */
 export const convertFileToPdfContent = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
-    ? createPhotoPage(await file.arrayBuffer()).catch(() => `${file.name} can’t be drawn here.`)
+    ? createPdfPageWithPhoto(await file.arrayBuffer()).catch(
+        () => `${file.name} can’t be drawn here.`,
+      )
     : (await extractFileText(file)) || `${file.name} has no text.`
 
 /** Maximum width and height of images, in pixels. This is enough to print them on letter paper. */
 const MAX_PIXELS = 2200
 
 /** Creates a page that contains a single image, as large as possible. */
-export async function createPhotoPage(picture: Buffer | ArrayBuffer, page = PAGE): Promise<Sheet> {
+export async function createPdfPageWithPhoto(
+  picture: Buffer | ArrayBuffer,
+  page = PAGE,
+): Promise<Sheet> {
   const { data: jpeg, info } = await sharp(picture, { density: 144 })
     .rotate()
     .resize({ width: MAX_PIXELS, height: MAX_PIXELS, fit: 'inside', withoutEnlargement: true })

@@ -27,12 +27,12 @@ export function createFakeSpeechWav(text: string, voice: string): Uint8Array<Arr
 }
 
 /** Writes the header of a WAV file with one channel of 8-bit samples. */
-function writeWavHeader(view: DataView, size: number): void {
-  const writeText = (offset: number, text: string) =>
+function writeWavHeader(view: DataView, dataSize: number): void {
+  const writeTextToWavHeader = (offset: number, text: string) =>
     new Uint8Array(view.buffer).set(new TextEncoder().encode(text), offset)
-  writeText(0, 'RIFF')
-  view.setUint32(4, 36 + size, true)
-  writeText(8, 'WAVEfmt ')
+  writeTextToWavHeader(0, 'RIFF')
+  view.setUint32(4, 36 + dataSize, true)
+  writeTextToWavHeader(8, 'WAVEfmt ')
   view.setUint32(16, 16, true)
   view.setUint16(20, 1, true)
   view.setUint16(22, 1, true)
@@ -40,6 +40,6 @@ function writeWavHeader(view: DataView, size: number): void {
   view.setUint32(28, SAMPLE_RATE, true)
   view.setUint16(32, 1, true)
   view.setUint16(34, 8, true)
-  writeText(36, 'data')
-  view.setUint32(40, size, true)
+  writeTextToWavHeader(36, 'data')
+  view.setUint32(40, dataSize, true)
 }

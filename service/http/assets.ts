@@ -18,7 +18,7 @@ export function createAssetsMiddleware(folder: string): Connect.NextHandleFuncti
       /^\/assets\/([\w.-]+\.(\w+))$/.exec(incoming.url ?? '') ?? []
     if (!name) return next()
     const file = join(folder, 'assets', name)
-    const sendFile = async () => {
+    const sendCompressedAsset = async () => {
       const text = TYPES[extension] && (compressed.get(file) ?? readFile(file).then(compress))
       if (text) compressed.set(file, text)
       const body = await text
@@ -29,7 +29,7 @@ export function createAssetsMiddleware(folder: string): Connect.NextHandleFuncti
       outgoing.end(body)
     }
     // Forget files that are missing, because the next build may create them.
-    sendFile().catch(() => {
+    sendCompressedAsset().catch(() => {
       compressed.delete(file)
       next()
     })

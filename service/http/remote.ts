@@ -23,7 +23,7 @@ export function createRemoteServiceProxy(address: string) {
         return new Response(answer.body, { status: answer.status, headers })
       const htmlWithSession = (await template()).replace(
         '<!-- session -->',
-        createSessionMarkupGetter(await answer.text()),
+        createSessionHeadTagsGetter(await answer.text()),
       )
       return new Response(htmlWithSession, { headers })
     },
@@ -65,7 +65,7 @@ function createLocalResponseHeaders(origin: string, response: Response): Headers
  * Extracts the CSRF token, the theme and the session script from the real service's page, so that
  * they can be inserted into the local page.
  */
-function createSessionMarkupGetter(pageHtml: string): () => string {
+function createSessionHeadTagsGetter(pageHtml: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(pageHtml)?.[0] ?? ''
   const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(pageHtml)?.[0] ?? ''
   const scripts = pageHtml.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []

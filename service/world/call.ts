@@ -17,7 +17,7 @@ export interface Call<Name extends string = never> {
 
 export async function parseRequest(request: Request): Promise<Call> {
   const url = new URL(request.url)
-  const { body, form = new FormData() } = await readBody(request)
+  const { body, form = new FormData() } = await parseRequestBody(request)
   return {
     request,
     method: request.method === 'HEAD' ? 'GET' : request.method,
@@ -31,7 +31,7 @@ export async function parseRequest(request: Request): Promise<Call> {
   }
 }
 
-async function readBody(request: Request): Promise<{ body: unknown; form?: FormData }> {
+async function parseRequestBody(request: Request): Promise<{ body: unknown; form?: FormData }> {
   const type = request.headers.get('content-type') ?? ''
   if (/multipart|urlencoded/.test(type)) {
     const form = await request.formData()

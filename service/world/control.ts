@@ -77,7 +77,7 @@ export function createServiceControlForTests() {
     log,
     stage(staging: Staging) {
       const { hold = '' } = staging
-      const gate = gates.get(hold) ?? createPromiseGate()
+      const gate = gates.get(hold) ?? createManuallyResolvedPromise()
       if (hold) gates.set(hold, gate)
       stagings.push({ times: 1, ...staging, gate })
     },
@@ -174,7 +174,7 @@ interface Gate {
   open(): void
 }
 
-function createPromiseGate(): Gate {
+function createManuallyResolvedPromise(): Gate {
   let open = () => {}
   const opened = new Promise<void>((resolve) => {
     open = resolve

@@ -33,9 +33,9 @@ export function parseCsvTableBelowTitle(
  * a byte order mark makes Excel read the file as UTF-8.
  */
 export const buildCsvText = (rows: readonly (readonly string[])[]): string =>
-  `\uFEFF${rows.map((row) => row.map(escapeCsvCell).join(',')).join('\r\n')}`
+  `\uFEFF${rows.map((row) => row.map(quoteCsvCellAndDisableFormula).join(',')).join('\r\n')}`
 
-const escapeCsvCell = (text: string) =>
+const quoteCsvCellAndDisableFormula = (text: string) =>
   quoteCsvCell(FORMULA.test(text) && !NUMBER.test(text) ? `'${text}` : text)
 const FORMULA = /^[=+\-@\t\r]/
 /**

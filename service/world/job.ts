@@ -11,9 +11,9 @@ export interface Job {
   cancel(): void
 }
 
-export type Jobs = ReturnType<typeof createJobRunner>
+export type Jobs = ReturnType<typeof createTimedJobRunner>
 
-export function createJobRunner(onFailure: (error: unknown) => void) {
+export function createTimedJobRunner(onFailure: (error: unknown) => void) {
   const running = new Set<() => void>()
   let isHeld = false
 

@@ -49,7 +49,7 @@ export function createTable<Row extends { id: number }>(
   options: TableOptions<Row>,
 ): Table<Row> {
   const rows = map<number, Row>()
-  const storeRow = (record: Row, previousRow: Row | null): Row => {
+  const validateAndStoreRow = (record: Row, previousRow: Row | null): Row => {
     validateFields(record, options.check)
     const saved = options.save?.(record, previousRow) ?? record
     const row = options.revision ? { ...saved, revision: getRevision(previousRow) + 1 } : saved
@@ -60,7 +60,7 @@ export function createTable<Row extends { id: number }>(
   const createRow = (input: Partial<Row>, id: number): Row => {
     const { blank } = options
     const start = typeof blank === 'function' ? blank() : structuredClone(blank)
-    return storeRow({ ...start, ...input, id } as Row, null)
+    return validateAndStoreRow({ ...start, ...input, id } as Row, null)
   }
 
   const table: Table<Row> = {
@@ -79,7 +79,7 @@ export function createTable<Row extends { id: number }>(
     add: (input) => createRow(input, nextId()),
     change(id, input) {
       const existing = table.get(id)
-      return storeRow({ ...existing, ...input, id: existing.id }, existing)
+      return validateAndStoreRow({ ...existing, ...input, id: existing.id }, existing)
     },
     remove: (id) => void rows.delete(table.get(id).id),
   }

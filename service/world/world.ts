@@ -1,6 +1,6 @@
 import { parseRequest, type Call } from './call.ts'
 import { createServiceControlForTests, type Control } from './control.ts'
-import { createJobRunner, type Job, type Jobs } from './job.ts'
+import { createTimedJobRunner, type Job, type Jobs } from './job.ts'
 import { createRealtimeServer, type Realtime } from './realtime.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRequestDeduplicator } from './idempotency.ts'
@@ -86,7 +86,7 @@ export function createServiceInstance(features: Feature[]): World {
     console.error(`[service] ${fault}`)
     faults.push(fault)
   }
-  const jobs = createJobRunner((error) => reportServiceError('A job failed', error))
+  const jobs = createTimedJobRunner((error) => reportServiceError('A job failed', error))
   const tokens = createAccessTokenManager()
   const { record, ...transactions } = createTransactionManager()
   const once = createRequestDeduplicator()
@@ -98,7 +98,7 @@ export function createServiceInstance(features: Feature[]): World {
   const featuresInCreation: Feature[] = []
   let lastId = 800
 
-  async function respondToCall(call: Call): Promise<Response> {
+  async function respondToHttpRequest(call: Call): Promise<Response> {
     const route = router.find(call.method, call.path)
     if (!route) {
       reportServiceError(`No route for ${call.method} ${call.path}`)
@@ -156,7 +156,7 @@ export function createServiceInstance(features: Feature[]): World {
     async answer(request) {
       const call = await parseRequest(request)
       control.logRequest(call)
-      return control.answer(call, () => respondToCall(call))
+      return control.answer(call, () => respondToHttpRequest(call))
     },
   }
   for (const feature of features) world.use(feature)
@@ -172,8 +172,8 @@ const createCircularDependencyError = (one: Feature | undefined, other: Feature)
  * Returns whether a write has a valid CSRF token. Requests of the phone app don't need one, because
  * they contain a bearer token, or a proof key when signing in.
  */
-function isWriteAuthorized({ path, request, form }: Call, token: string): boolean {
+function isWriteAuthorized({ path, request, form }: Call, csrfToken: string): boolean {
   if (request.headers.has('authorization')) return true
   if (path.startsWith('/api/mobile/')) return true
-  return request.headers.get('x-csrf-token') === token || form.get('_token') === token
+  return request.headers.get('x-csrf-token') === csrfToken || form.get('_token') === csrfToken
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { IconDefaultsProvider } from '../kit/icons/index.ts'
 import { AppLayout } from './layout/AppLayout.tsx'
 import { startApp } from './start/startApp.ts'
-import { createApp } from './state/app.ts'
+import { createAppState } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'
 
 /**
@@ -10,7 +10,7 @@ import { AppContext } from './state/useApp.ts'
  * there is a conversation to show.
  */
 export function AppRoot() {
-  const [app] = useState(createApp)
+  const [app] = useState(createAppState)
   const [isReady, setReady] = useState(false)
   useEffect(() => startApp(app, () => setReady(true)), [app])
   return (

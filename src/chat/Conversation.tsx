@@ -12,11 +12,11 @@ interface ConversationProps {
   /** Content that is displayed as long as the conversation has no messages. */
   emptyState: ReactNode
   /** The page of a folder or project. Replaces the messages. */
-  page?: ReactNode
+  folderOrProjectPage?: ReactNode
 }
 
 /** Displays the messages with the composer below them. Fills the column that contains it. */
-export function Conversation({ header, emptyState, page }: ConversationProps) {
+export function Conversation({ header, emptyState, folderOrProjectPage }: ConversationProps) {
   useChatBubbleColors()
   // Preload the code that renders answers: it's too large for the initial bundle, but is needed
   // soon. Panels use it, too, and would display raw Markdown until it has loaded.
@@ -27,9 +27,9 @@ export function Conversation({ header, emptyState, page }: ConversationProps) {
   return (
     <>
       <ErrorBoundary name="The conversation">
-        {page ?? <MessageList header={header} emptyState={emptyState} />}
+        {folderOrProjectPage ?? <MessageList header={header} emptyState={emptyState} />}
       </ErrorBoundary>
-      {!page && <VoiceBar />}
+      {!folderOrProjectPage && <VoiceBar />}
       <ErrorBoundary name="The message field">
         <ChatComposer />
       </ErrorBoundary>

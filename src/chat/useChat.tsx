@@ -30,6 +30,6 @@ export function ChatProvider({ chat, voice, host, children }: ChatProviderProps)
 }
 
 /** Selects a part of the conversation's state. The component re-renders when that part changes. */
-export function useChat<Part>(selector: (state: ChatState) => Part): Part {
+export function useChatState<Part>(selector: (state: ChatState) => Part): Part {
   return useStore(useChatStore(), selector)
 }

@@ -92,7 +92,7 @@ export async function loadAllPages<Answer extends object = Fields>(
       { signal },
     )
     firstResponse ??= answer
-    return readLibraryPage(answer, listName, page)
+    return parseLibraryPage(answer, listName, page)
   }, signal)
   return { ...firstResponse, [listName]: pages.items } as Answer
 }
@@ -103,7 +103,7 @@ interface LibraryPage {
   next: number
 }
 
-function readLibraryPage(answer: Fields, listName: string, page: number): LibraryPage {
+function parseLibraryPage(answer: Fields, listName: string, page: number): LibraryPage {
   if (!Array.isArray(answer[listName]))
     throw new Error('The library could not be read. Your current list is kept.')
   const items = toArrayOrEmpty(answer[listName]).flatMap((item) => {

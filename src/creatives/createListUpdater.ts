@@ -2,16 +2,16 @@
  * Keeps several lists of the same entries in sync: when an entry is saved or removed, all of them
  * are updated.
  */
-export function createListUpdater<Entry extends { id: number }>() {
+export function createListSynchronizer<Entry extends { id: number }>() {
   type Update = (entries: readonly Entry[]) => Entry[]
   const lists = new Set<(update: Update) => void>()
-  const updateLists = (update: Update) => {
+  const updateSubscribedLists = (update: Update) => {
     for (const change of lists) change(update)
   }
   return {
     /**
-     * Registers a list. `change` is called with a function that returns the updated entries.
-     * Returns a function that unsubscribes.
+     * Registers a list that should be kept in sync. `change` receives a function that turns the
+     * list's current entries into the updated ones. Returns a function that unsubscribes.
      */
     subscribe(change: (update: Update) => void): () => void {
       lists.add(change)
@@ -19,11 +19,11 @@ export function createListUpdater<Entry extends { id: number }>() {
     },
     /** Puts the entry at the top of every list, with its latest data. */
     show: (entry: Entry) =>
-      updateLists((entries) => [
+      updateSubscribedLists((entries) => [
         { ...entries.find(({ id }) => id === entry.id), ...entry },
         ...entries.filter(({ id }) => id !== entry.id),
       ]),
     hide: (removedId: number) =>
-      updateLists((entries) => entries.filter(({ id }) => id !== removedId)),
+      updateSubscribedLists((entries) => entries.filter(({ id }) => id !== removedId)),
   }
 }

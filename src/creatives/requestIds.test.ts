@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../lib/http.ts'
-import { createSafeStorage } from '../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../lib/storage.ts'
 import { createRequestIdStore } from './requestIds.ts'
 
 function createTestIds() {
@@ -13,7 +13,7 @@ function createTestIds() {
   const files = new Set([7])
   const make = () =>
     createRequestIdStore('1:2', {
-      store: createSafeStorage(() => storage),
+      store: createStorageWithMemoryFallback(() => storage),
       doesFileExist: async (id) => files.has(id),
     })
   return { ids: make(), elsewhere: make(), files }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useStore } from '../kit/data/index.ts'
-import { useValueUpdatedBetweenClicks } from '../kit/ui/index.ts'
+import { useValueDelayedDuringClick } from '../kit/ui/index.ts'
 import { results, type NewResult, type ResultKind } from './results.ts'
 
 /** Returns the newest design or video that the assistant has created, unless it is already open. */
@@ -9,7 +9,7 @@ export function useNewlyCreatedItem(
   scope: string,
   openId?: number | null,
 ): { result: NewResult | null; dismiss: () => void } {
-  const result = useValueUpdatedBetweenClicks(
+  const result = useValueDelayedDuringClick(
     useStore(results.store, (newest) => results.getNewest(newest, kind, scope)),
   )
   const isOpen = result !== null && result.id === openId

@@ -27,7 +27,7 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
  * repeats the same request instead of creating a duplicate. `add` and `set` work as in
  * `createIdempotentClient`.
  */
-export function createRetryableWriter(
+export function createRetryableWriteClient(
   request: CreativesRequest = creativesApi,
   options?: RetryIdOptions,
 ) {
@@ -59,21 +59,24 @@ export const sendWrite = async <Answer>(
  * but `set` doesn't.
  */
 export const writeOnce = {
-  add: createRetryableWriter(creativesApi, { key: 'qv_creative_writes' }).add,
-  set: createRetryableWriter().set,
+  add: createRetryableWriteClient(creativesApi, { key: 'qv_creative_writes' }).add,
+  set: createRetryableWriteClient().set,
 }
 
 /** Requests a generated file, such as an export, which the service saves to My Files. */
 export const requestGeneratedFile = async (path: string, body: object, errorMessage: string) =>
   createFileResponseReader(errorMessage)(
-    await creativesApi(path, body, { takesLong: true, isSuccess: canFileRequestStillSucceed }),
+    await creativesApi(path, body, {
+      takesLong: true,
+      isSuccess: isFileRequestSuccessfulOrPending,
+    }),
   )
 
 /**
  * Returns whether a request for a generated file may still succeed, or already has.
  * `success: false` alone doesn't mean that it has failed.
  */
-export const canFileRequestStillSucceed = ({ status, retryable }: Fields): boolean =>
+export const isFileRequestSuccessfulOrPending = ({ status, retryable }: Fields): boolean =>
   status !== 'failed' && retryable !== true
 
 /**

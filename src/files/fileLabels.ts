@@ -67,7 +67,7 @@ export function getFileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'
  * Removes characters from a file title that would break a reference to the file in a message: "#",
  * brackets and line breaks.
  */
-export const cleanTitleForReference = (title: string): string =>
+export const removeReferenceSyntaxFromTitle = (title: string): string =>
   title
     .replace(/[#[\]]/g, '')
     .replace(/\s+/g, ' ')

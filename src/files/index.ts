@@ -1,4 +1,4 @@
-export { cleanTitleForReference, fileDisplayTitle } from './fileLabels.ts'
+export { removeReferenceSyntaxFromTitle, fileDisplayTitle } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
 export { setUpDriveAccess } from './drive/setUpDriveAccess.ts'
 export {

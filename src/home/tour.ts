@@ -54,24 +54,24 @@ export function markTourDismissed(bootstrap = session()): Promise<void> {
   if (pendingDismissal) return pendingDismissal
   localStore.write(key, 'pending')
   const dismissal = Promise.resolve()
-    .then(() => sendTourDismissal(key))
+    .then(() => saveTourDismissalToService(key))
     .catch(() => {})
     .finally(() => tourDismissalsInFlight.delete(key))
   tourDismissalsInFlight.set(key, dismissal)
   return dismissal
 }
 
-async function sendTourDismissal(key: string): Promise<void> {
+async function saveTourDismissalToService(storageKey: string): Promise<void> {
   const json = { surface: 'tour' }
   await request('/api/getting-started/dismiss', { method: 'POST', json, keepalive: true })
   const bootstrap = session()
   // Only update the session if it still belongs to the same user, because another one may have
   // signed in during the request.
-  if (bootstrap.user && tourSeenKey(bootstrap) === key) {
+  if (bootstrap.user && tourSeenKey(bootstrap) === storageKey) {
     const progress = { ...readGettingStartedProgress(bootstrap), _tour_dismissed_at: true }
     changeSession({ user: { ...bootstrap.user, getting_started_progress: progress } })
   }
-  localStore.write(key, 'saved')
+  localStore.write(storageKey, 'saved')
 }
 
 /**

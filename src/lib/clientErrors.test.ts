@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createErrorReporter, reportUncaughtErrors } from './clientErrors.ts'
+import { createErrorReporter, startReportingUncaughtErrors } from './clientErrors.ts'
 
 let sent: Record<string, unknown>[] = []
 
@@ -50,7 +50,7 @@ test('an error that keeps occurring is reported at most ten times per minute', (
 })
 
 test('ResizeObserver warnings are neither reported nor passed on to other listeners', () => {
-  const stop = reportUncaughtErrors()
+  const stop = startReportingUncaughtErrors()
   const later = vi.fn()
   window.addEventListener('error', later)
   const dispatchError = (message: string) =>

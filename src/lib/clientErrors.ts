@@ -42,7 +42,7 @@ export function createErrorReporter() {
 }
 
 /** Reports uncaught errors until the returned function is called. */
-export function reportUncaughtErrors(): () => void {
+export function startReportingUncaughtErrors(): () => void {
   const controller = new AbortController()
   const { signal } = controller
   window.addEventListener('error', reportUncaughtError, { signal })

@@ -87,10 +87,10 @@ export function onAppEvent<Name extends keyof AppEvents>(
   name: Name,
   handler: (detail: Partial<NonNullable<AppEvents[Name]>>) => void,
 ): () => void {
-  const listener = (event: Event) => {
+  const callHandlerWithEventDetail = (event: Event) => {
     const detail: unknown = (event as CustomEvent).detail
     handler(typeof detail === 'object' && detail !== null ? detail : {})
   }
-  window.addEventListener(name, listener)
-  return () => window.removeEventListener(name, listener)
+  window.addEventListener(name, callHandlerWithEventDetail)
+  return () => window.removeEventListener(name, callHandlerWithEventDetail)
 }

@@ -1,6 +1,6 @@
 import { hasUserChanged } from './currentUser.ts'
 import { claimPreloadRequestOptions } from './preloads.ts'
-import { hasReaderFor, readResponseBody, type Fields, type Reader } from './read.ts'
+import { hasReaderForField, readResponseBody, type Fields, type Reader } from './read.ts'
 import { syncServiceClock } from './serviceClock.ts'
 import { csrfToken, storeCsrfToken } from './session.ts'
 
@@ -63,7 +63,7 @@ export interface ErrorMessageOptions {
  * their own:
  * `createHttpClient(getSameErrorMessageOptions('Save failed'))`.
  */
-export const getSameErrorMessageOptions = (message: string) => ({
+export const getDefaultErrorMessageOptions = (message: string) => ({
   fallback: message,
   unreachable: message,
 })
@@ -172,7 +172,7 @@ const GENERIC_429 = /^Too Many (Attempts|Requests)\.?$|\b429\b/i
  * Returns the message for an unavailable service. It suggests waiting, since a release takes a
  * minute or two, and includes the status for investigating other problems.
  */
-const getUnavailableMessage = (status: number) =>
+const getServiceUnavailableMessage = (status: number) =>
   `Quorvin isn’t available right now. It may be updating (HTTP ${status}). Please try again in a minute or two.`
 /** Matches general messages for an unavailable service, which are replaced by a helpful one. */
 const GENERIC_50X = /^(HTTP 50[234]|Service Unavailable|Bad Gateway|Gateway Time-?out)\.?$/i
@@ -188,7 +188,7 @@ const OTHER_USER =
 export function createHttpClient(client: ClientOptions): Client {
   const sendRequest = async <Answer>(path: string, options: CallOptions = {}) => {
     const call: Call = { ...client, ...options, address: (client.base ?? '') + path }
-    const timeLimit = startRequestTimeLimit(call)
+    const timeLimit = createAbortSignalWithTimeout(call)
     const newUploads = hasFilesToUpload(call) ? 1 : 0
     pendingUploads += newUploads
     try {
@@ -210,7 +210,7 @@ export function createHttpClient(client: ClientOptions): Client {
 let pendingUploads = 0
 
 /** Whether files are being uploaded, which would be lost if the page was closed. */
-export const isUploading = (): boolean => pendingUploads > 0
+export const isAnyUploadInProgress = (): boolean => pendingUploads > 0
 
 /**
  * Whether the request's form contains a file. Empty files don't count, because a file input without
@@ -477,7 +477,7 @@ function replaceGenericErrorMessage(message: string, status: number): string {
   if (GENERIC_401.test(message)) return SIGNED_OUT_MESSAGE
   if (status === 429 && GENERIC_429.test(message)) return RATE_LIMIT_MESSAGE
   if (!GENERIC_50X.test(message)) return message
-  return status === 504 ? TIMEOUT_MESSAGE : getUnavailableMessage(status)
+  return status === 504 ? TIMEOUT_MESSAGE : getServiceUnavailableMessage(status)
 }
 
 async function readJsonResponse(call: Call, response: Response): Promise<unknown> {
@@ -504,7 +504,9 @@ async function readJsonResponse(call: Call, response: Response): Promise<unknown
 
 function isRefusedByService({ isSuccess, read }: Call, answer: Record<string, unknown>): boolean {
   if (isSuccess) return !isSuccess(answer)
-  return answer['success'] === false && !hasReaderFor(read, 'success') && !isSuccessResponse(answer)
+  return (
+    answer['success'] === false && !hasReaderForField(read, 'success') && !isSuccessResponse(answer)
+  )
 }
 
 /**
@@ -569,18 +571,18 @@ function toRequestError(error: unknown, call: Call, signal: AbortSignal): Reques
 }
 
 /** Returns a signal that is aborted by the caller's own signal or after the time limit. */
-function startRequestTimeLimit({ signal: callerSignal, timeoutMs, read }: CallOptions) {
+function createAbortSignalWithTimeout({ signal: callerSignal, timeoutMs, read }: CallOptions) {
   const controller = new AbortController()
-  const abort = () => controller.abort()
-  if (callerSignal?.aborted) abort()
-  callerSignal?.addEventListener('abort', abort)
-  const timer = Number.isFinite(timeoutMs) ? setTimeout(abort, timeoutMs) : undefined
+  const abortRequest = () => controller.abort()
+  if (callerSignal?.aborted) abortRequest()
+  callerSignal?.addEventListener('abort', abortRequest)
+  const timer = Number.isFinite(timeoutMs) ? setTimeout(abortRequest, timeoutMs) : undefined
   return {
     signal: controller.signal,
     clear() {
       clearTimeout(timer)
       // Keep listening if the caller reads the response itself, so that it can still abort it.
-      if (read !== 'response') callerSignal?.removeEventListener('abort', abort)
+      if (read !== 'response') callerSignal?.removeEventListener('abort', abortRequest)
     },
   }
 }
@@ -593,8 +595,13 @@ export async function renewCsrfToken(signal: AbortSignal): Promise<void> {
     signal,
   })
   if (response.status === 401) throw new RequestError(SIGNED_OUT_MESSAGE, 'http', 401)
-  const body = (await response.json().catch(() => null)) as { csrf_token?: unknown } | null
-  const token = typeof body?.csrf_token === 'string' ? body.csrf_token.trim() : ''
+  const csrfTokenResponseBody = (await response.json().catch(() => null)) as {
+    csrf_token?: unknown
+  } | null
+  const token =
+    typeof csrfTokenResponseBody?.csrf_token === 'string'
+      ? csrfTokenResponseBody.csrf_token.trim()
+      : ''
   if (!response.ok || !token)
     throw new RequestError(
       'Quorvin could not refresh this secure request. Refresh the page and try again.',

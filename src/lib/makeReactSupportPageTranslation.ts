@@ -29,7 +29,7 @@ const mergedTexts = new WeakMap<Node, MergedText>()
  */
 export function makeReactSupportPageTranslation(): void {
   const { appendChild, insertBefore, removeChild } = Node.prototype
-  const observer = new MutationObserver(handleMutations)
+  const observer = new MutationObserver(trackTranslatedTextNodes)
   observer.observe(document.body, {
     childList: true,
     characterDataOldValue: true,
@@ -47,7 +47,7 @@ export function makeReactSupportPageTranslation(): void {
     next: Node | null,
   ) {
     restoreMergedTexts(this)
-    let referenceNode = next && next.parentNode !== this ? getLatestDisplayedNode(next) : next
+    let referenceNode = next && next.parentNode !== this ? getNodeShownAfterTranslation(next) : next
     // The translation may have wrapped the node in an element. Find the ancestor that is a direct
     // child of this element.
     while (referenceNode && referenceNode.parentNode !== this)
@@ -57,7 +57,7 @@ export function makeReactSupportPageTranslation(): void {
   }
   Node.prototype.removeChild = function <Child extends Node>(this: Node, node: Child) {
     restoreMergedTexts(this)
-    const displayedNode = node.parentNode === this ? node : getLatestDisplayedNode(node)
+    const displayedNode = node.parentNode === this ? node : getNodeShownAfterTranslation(node)
     if (displayedNode.parentNode) removeChild.call(displayedNode.parentNode, displayedNode)
     return node
   }
@@ -66,13 +66,13 @@ export function makeReactSupportPageTranslation(): void {
    * Returns the node that is currently displayed for a text. The text may have just been
    * translated, so handle pending changes first.
    */
-  function getLatestDisplayedNode(node: Node): Node {
-    handleMutations(observer.takeRecords())
+  function getNodeShownAfterTranslation(node: Node): Node {
+    trackTranslatedTextNodes(observer.takeRecords())
     return getTranslatedNode(node)
   }
 
-  function handleMutations(changes: MutationRecord[]): void {
-    recordMergedTexts(changes)
+  function trackTranslatedTextNodes(changes: MutationRecord[]): void {
+    recordTextsMergedByTranslation(changes)
     let addedTexts: Set<Node> | undefined
     for (const { type, target, removedNodes } of changes) {
       if (type === 'characterData') restoreOriginalText(target)
@@ -111,7 +111,7 @@ export function makeReactSupportPageTranslation(): void {
    * Finds texts that Firefox's page translation has merged. Firefox is the only browser that
    * removes a text node from the page, changes it, and then inserts it again.
    */
-  function recordMergedTexts(changes: MutationRecord[]): void {
+  function recordTextsMergedByTranslation(changes: MutationRecord[]): void {
     if (!changes.some(({ type }) => type === 'characterData')) return
     const removedFrom = new Map<Node, Node>()
     for (const { type, target, oldValue, addedNodes, removedNodes } of changes) {
@@ -146,7 +146,7 @@ export function makeReactSupportPageTranslation(): void {
   function restoreMergedTexts(node: Node): void {
     if (!mergedTexts.has(node)) return
     // Handle pending changes first, to keep what React has already written.
-    handleMutations(observer.takeRecords())
+    trackTranslatedTextNodes(observer.takeRecords())
     const mergedText = mergedTexts.get(node)
     if (!mergedText) return
     const { parent, parts, originalTexts } = mergedText

@@ -1,14 +1,14 @@
 /** For each kind of record, the names of the fields that the service has sent. */
 export type ReceivedFields = Map<object, Set<string>>
 
-export function rememberReceivedFields(
+export function rememberReceivedFieldNames(
   receivedFields: ReceivedFields,
-  shape: object,
+  expectedFields: object,
   fields: object,
 ): void {
-  const names = receivedFields.get(shape) ?? new Set()
+  const names = receivedFields.get(expectedFields) ?? new Set()
   for (const name of Object.keys(fields)) names.add(name)
-  receivedFields.set(shape, names)
+  receivedFields.set(expectedFields, names)
 }
 
 /**

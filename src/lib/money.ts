@@ -72,16 +72,16 @@ function toAmountOrZero(amount: Amount): number {
  */
 const formats = new Map<string, Intl.NumberFormat | null>()
 
-function getMoneyFormatter(currency: string, digits: Intl.NumberFormatOptions = {}) {
-  const key = JSON.stringify([currency, digits])
+function getMoneyFormatter(currency: string, digitOptions: Intl.NumberFormatOptions = {}) {
+  const key = JSON.stringify([currency, digitOptions])
   const cachedFormat = formats.get(key)
   if (cachedFormat !== undefined) return cachedFormat
-  const format = createNumberFormatter({ style: 'currency', currency, ...digits })
+  const format = createNumberFormatterOrNull({ style: 'currency', currency, ...digitOptions })
   formats.set(key, format)
   return format
 }
 
-function createNumberFormatter(options: Intl.NumberFormatOptions) {
+function createNumberFormatterOrNull(options: Intl.NumberFormatOptions) {
   try {
     return new Intl.NumberFormat('en-US', options)
   } catch {

@@ -13,7 +13,7 @@ export function parseNumber(input: string): number | null {
  * "1250.00", and "٨٤٫٥" becomes "84.5". Returns null if it isn't a number.
  */
 export function normalizeNumberText(input: string): string | null {
-  const text = convertToAsciiDigits(input)
+  const text = convertDigitsAndSignsToAscii(input)
     .trim()
     .replaceAll(/(\d)[\s'’](?=\d{3}(?!\d))/g, '$1')
     // Ignore a separator at the end, because the user is still typing the decimals.
@@ -41,7 +41,7 @@ export const extractNumberText = (text: string): string =>
   text.replaceAll(/\p{Sc}/gu, '').replaceAll(NON_NUMERIC_ENDS, '')
 
 /** Converts digits and separators of other scripts: "٨٤٫٥ m" becomes "84.5 m". */
-export const convertToAsciiDigits = (text: string): string =>
+export const convertDigitsAndSignsToAscii = (text: string): string =>
   text.replaceAll(/\P{ASCII}/gu, (character) =>
     DIGIT.test(character) ? toAsciiDigit(character) : (ASCII_SIGNS[character] ?? character),
   )

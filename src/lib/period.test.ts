@@ -5,7 +5,7 @@ import {
   parseMonthPeriod,
   formatPeriodName,
   getWeekOrMonthPeriod,
-  getAdjacentPeriod,
+  shiftPeriod,
 } from './period.ts'
 
 test.each([
@@ -22,18 +22,18 @@ test.each([
 
 test('the next or previous week or month can be in another year', () => {
   const january = getWeekOrMonthPeriod('month', new Date(2026, 0, 31))
-  expect(getAdjacentPeriod(january, -1).start).toBe('2025-12-01')
-  expect(getAdjacentPeriod(january, 1).end).toBe('2026-02-28')
+  expect(shiftPeriod(january, -1).start).toBe('2025-12-01')
+  expect(shiftPeriod(january, 1).end).toBe('2026-02-28')
   const week = getWeekOrMonthPeriod('week', new Date(2024, 11, 30))
-  expect(getAdjacentPeriod(week, 1).start).toBe('2025-01-06')
-  expect(getAdjacentPeriod(week, -1).end).toBe('2024-12-29')
+  expect(shiftPeriod(week, 1).start).toBe('2025-01-06')
+  expect(shiftPeriod(week, -1).end).toBe('2024-12-29')
 })
 
 test('from “All Time”, the next and the previous period are both the current month', () => {
   const now = new Date(2026, 11, 22)
-  expect(getAdjacentPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
+  expect(shiftPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
   expect(isCurrentPeriod(ALL_TIME, now)).toBe(false)
-  expect(isCurrentPeriod(getAdjacentPeriod(ALL_TIME, 1, now), now)).toBe(true)
+  expect(isCurrentPeriod(shiftPeriod(ALL_TIME, 1, now), now)).toBe(true)
 })
 
 test('parseMonthPeriod returns null for an empty, incomplete or invalid month', () => {

@@ -44,11 +44,7 @@ export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): bool
  * Returns the period before (-1) or after (1) the given one. From "All Time", both lead to the
  * current month.
  */
-export function getAdjacentPeriod(
-  { unit, start }: Period,
-  stepCount: number,
-  now = new Date(),
-): Period {
+export function shiftPeriod({ unit, start }: Period, stepCount: number, now = new Date()): Period {
   if (unit === 'all') return getWeekOrMonthPeriod('month', now)
   const day = getDayStart(start)
   if (unit === 'month') day.setMonth(day.getMonth() + stepCount)
@@ -81,7 +77,7 @@ export function formatPeriodName({ unit, start }: Period): string {
 }
 
 /** Returns the first and last day of a period as text, in the device's date format. */
-export const formatPeriodDays = ({ start, end }: Period): string =>
+export const formatPeriodDateRange = ({ start, end }: Period): string =>
   `${getDayStart(start).toLocaleDateString()} – ${getDayStart(end).toLocaleDateString()}`
 
 const getDayStart = (day: string) => new Date(`${day}T00:00:00`)

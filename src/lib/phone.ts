@@ -1,4 +1,4 @@
-import { convertToAsciiDigits } from './numbers.ts'
+import { convertDigitsAndSignsToAscii } from './numbers.ts'
 
 /**
  * Returns a `tel:` link for a phone number as people write it, such as "+44 (0)20 7946 0958
@@ -19,7 +19,7 @@ export const getPhoneLinkWithExtension = (input: string): string =>
  * digits.
  */
 function extractDialableNumber(input: string, separator: RegExp): string {
-  const parts = convertToAsciiDigits(input)
+  const parts = convertDigitsAndSignsToAscii(input)
     .replace(VANITY_NUMBER, convertKeypadLettersToDigits)
     .split(separator)
   const number = parts.find((part) => /(\d\D*){3}/.test(part)) ?? parts.join('')

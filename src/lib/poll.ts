@@ -78,10 +78,10 @@ export function pollUntilStopped(
     const wait = getPollInterval()
     const delay = Math.min(wait * 2 ** failures, Math.max(wait, backOffMs))
     if (failures > 0) failingMs += delay
-    scheduleNextRun(delay)
+    scheduleNextPoll(delay)
   }
 
-  function scheduleNextRun(delay: number) {
+  function scheduleNextPoll(delay: number) {
     timer = setTimeout(() => void runPollOnce(), delay)
   }
 
@@ -93,7 +93,7 @@ export function pollUntilStopped(
 
   globalThis.document?.addEventListener('visibilitychange', runSkippedPoll, { signal })
   if (firstRun === 'now') void runPollOnce()
-  else scheduleNextRun(getPollInterval())
+  else scheduleNextPoll(getPollInterval())
   return () => {
     clearTimeout(timer)
     controller.abort()

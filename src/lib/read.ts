@@ -1,5 +1,5 @@
 import {
-  rememberReceivedFields,
+  rememberReceivedFieldNames,
   warnAboutMissingFields,
   type ReceivedFields,
 } from './missingFields.ts'
@@ -131,7 +131,7 @@ export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefine
 
 function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
   listDepth += 1
-  const items = values.flatMap((value) => readItemOrSkip(read, value))
+  const items = values.flatMap((value) => readItemAsArrayOrEmpty(read, value))
   listDepth -= 1
   if (listDepth === 0 && items.length === 0 && values.some(isObjectWithFields))
     hasUnreadableList = true
@@ -151,7 +151,7 @@ export const dictionary = <Value>(
       const entries = Object.entries(value)
       return Object.fromEntries(
         entries.flatMap(([name, item]) =>
-          readItemOrSkip(read, item).map((one) => [name, one] as const),
+          readItemAsArrayOrEmpty(read, item).map((one) => [name, one] as const),
         ),
       )
     },
@@ -172,7 +172,7 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   function readRecordOrUndefined(value: unknown) {
     if (!isObjectWithFields(value)) return undefined
     if (receivedFields && import.meta.env.MODE === 'development')
-      rememberReceivedFields(receivedFields, shape, value)
+      rememberReceivedFieldNames(receivedFields, shape, value)
     return readRecordFields(value)
   }
   const reader = createReaderWithDefault(
@@ -202,7 +202,9 @@ export const partialRecord = <Shape extends RecordShape>(
       if (!isObjectWithFields(value)) return undefined
       const read = Object.entries(value).flatMap(([name, item]) => {
         const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
-        return (reader ? readItemOrSkip(reader, item) : [item]).map((one) => [name, one] as const)
+        return (reader ? readItemAsArrayOrEmpty(reader, item) : [item]).map(
+          (one) => [name, one] as const,
+        )
       })
       return Object.fromEntries(read) as Partial<RecordOf<Shape>>
     },
@@ -210,8 +212,8 @@ export const partialRecord = <Shape extends RecordShape>(
   )
 
 /** Returns whether a response's reader describes this field. */
-export const hasReaderFor = (read: unknown, field: string): boolean =>
-  field in ((read as { shape?: object } | undefined)?.shape ?? {})
+export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
+  field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
 
 /**
  * Reads a whole response from `address`. Returns undefined if it can't be read. This includes a
@@ -220,14 +222,14 @@ export const hasReaderFor = (read: unknown, field: string): boolean =>
  */
 export function readResponseBody<Value>(
   read: Reader<Value>,
-  value: unknown,
+  body: unknown,
   address: string,
 ): Value | undefined {
   listDepth = 0
   hasUnreadableList = false
   if (import.meta.env.MODE === 'development') receivedFields = new Map()
   try {
-    const result = read(value)
+    const result = read(body)
     return hasUnreadableList ? undefined : result
   } finally {
     listDepth = 1
@@ -289,7 +291,10 @@ function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
     : (read(value) as Exclude<Value, undefined> | undefined)
 }
 
-function readItemOrSkip<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
+function readItemAsArrayOrEmpty<Value>(
+  read: Reader<Value>,
+  value: unknown,
+): Exclude<Value, undefined>[] {
   const item = readValueOrUndefined(read, value)
   return item === undefined ? [] : [item]
 }

@@ -6,7 +6,7 @@ import {
   canFailedRequestStillComplete,
   type IdempotentOptions,
 } from './retryIds.ts'
-import { createSafeStorage } from './storage.ts'
+import { createStorageWithMemoryFallback } from './storage.ts'
 
 const returnId = (id: string) => Promise.resolve(id)
 const failWith = (status: number) => (id: string) =>
@@ -63,7 +63,7 @@ test('request ids survive a reload, and invalid stored ids are ignored', () => {
     getItem: (key: string) => saved.get(key) ?? null,
     setItem: (key: string, value: string) => void saved.set(key, value),
   } as Storage
-  const store = createSafeStorage(() => storage)
+  const store = createStorageWithMemoryFallback(() => storage)
   const id = createRetryIdStore({ store, key: 'ids' }).getId('share', 1)
   expect(createRetryIdStore({ store, key: 'ids' }).getId('share', 1)).toBe(id)
   expect(createRetryIdStore({ store, key: 'bad' }).getId('share', 1)).not.toBe(id)

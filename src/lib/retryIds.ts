@@ -68,8 +68,10 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
   } = options
   const isRetryIdExpired = ({ since = 0 }: StoredRetryId) =>
     !neverExpires && Date.now() - since > ONE_HOUR_MS
-  const storedEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
-  const storedIds = new Map(storedEntries.filter(([, storedId]) => !isRetryIdExpired(storedId)))
+  const storedRetryIdEntries = (key && store.readJson(key, isStoredRetryIdList)) || []
+  const storedIds = new Map(
+    storedRetryIdEntries.filter(([, storedId]) => !isRetryIdExpired(storedId)),
+  )
   const storeRetryIds = () => key && store.writeJson(key, [...storedIds])
 
   const ids: RetryIds = {
@@ -77,15 +79,15 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
       const id = ids.getId(slot, payload)
       // Only release the id if the slot still contains it. A changed payload may have taken the
       // slot in the meantime.
-      const releaseIdIfCurrent = () => {
+      const releaseRequestIdIfCurrent = () => {
         if (storedIds.get(slot)?.id === id) ids.release(slot)
       }
       try {
         const answer = await reusePendingRequestOrSend(id, write)
-        releaseIdIfCurrent()
+        releaseRequestIdIfCurrent()
         return answer
       } catch (failure) {
-        if (!shouldKeepId(failure)) releaseIdIfCurrent()
+        if (!shouldKeepId(failure)) releaseRequestIdIfCurrent()
         throw failure
       }
     },

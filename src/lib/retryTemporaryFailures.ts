@@ -72,13 +72,13 @@ export async function pollUntilDone(
   isRetryable?: (failure: unknown) => boolean,
 ): Promise<void> {
   let wait = everyMs
-  const checkIfDone = () =>
+  const checkIfDoneWithBackoff = () =>
     isDone().catch((failure: unknown) => {
       // If the rate limit is reached, check less often, to leave some of the limit for the user's
       // own requests.
       if (isRateLimitError(failure)) wait = Math.max(wait, RETRY_INTERVAL_MS)
       throw failure
     })
-  while (!(await retryTemporaryFailures(checkIfDone, signal, isRetryable)))
+  while (!(await retryTemporaryFailures(checkIfDoneWithBackoff, signal, isRetryable)))
     await pause(wait, signal)
 }

@@ -5,7 +5,7 @@ let clockOffsetMs = 0
  * Returns the service's time now, or at a `time` of the device's clock. Compare dates from the
  * service with it, because the device's clock may be wrong.
  */
-export const getServiceTime = (time = Date.now()): number => time + clockOffsetMs
+export const getServiceTime = (deviceTime = Date.now()): number => deviceTime + clockOffsetMs
 
 /**
  * Sets the service's clock by the `Date` header of a response, which was written between `sentAt`

@@ -102,7 +102,7 @@ export const isNativeApp = () => getNativeBridge() !== null
 export const nativePlatform = (): NativeBridge['platform'] => getNativeBridge()?.platform ?? 'web'
 
 export function csrfToken(): string {
-  return session().csrfToken || findCsrfMeta()?.content || ''
+  return session().csrfToken || findCsrfMetaElement()?.content || ''
 }
 
 /** Returns the assistant's name. */
@@ -126,7 +126,7 @@ export function onSessionChange(listener: () => void): () => void {
 /** Stores a renewed CSRF token, so that all later requests use it. */
 export function storeCsrfToken(token: string): void {
   changeSession({ csrfToken: token })
-  const meta = findCsrfMeta()
+  const meta = findCsrfMetaElement()
   if (meta) meta.content = token
 }
 
@@ -139,6 +139,6 @@ export function goToSignIn(): void {
   else window.location.assign('/login')
 }
 
-function findCsrfMeta(): HTMLMetaElement | null {
+function findCsrfMetaElement(): HTMLMetaElement | null {
   return globalThis.document?.querySelector<HTMLMetaElement>('meta[name="csrf-token"]') ?? null
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createSafeStorage } from './storage.ts'
+import { createStorageWithMemoryFallback } from './storage.ts'
 
 const isText = (value: unknown) => typeof value === 'string'
 
@@ -19,7 +19,7 @@ function createBrowserStorage() {
 
 test('a value that doesn’t fit into the browser’s storage can still be read until the page is closed', () => {
   const storage = createBrowserStorage()
-  const store = createSafeStorage(() => storage as unknown as Storage)
+  const store = createStorageWithMemoryFallback(() => storage as unknown as Storage)
   expect(store.writeJson('letter', 'Dear')).toBe(true)
   storage.isFull = true
   expect(store.writeJson('letter', 'Dear Joan')).toBe(false)
@@ -36,7 +36,7 @@ test('a value that doesn’t fit into the browser’s storage can still be read 
 })
 
 test('a browser without storage causes no errors', () => {
-  const store = createSafeStorage(() => {
+  const store = createStorageWithMemoryFallback(() => {
     throw new Error('SecurityError')
   })
   expect(store.write('width', '300')).toBe(false)

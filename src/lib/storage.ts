@@ -10,10 +10,12 @@ export interface KeyValueStorage {
   remove(key: string): void
 }
 
-export const localStore = createSafeStorage(() => globalThis.localStorage)
-export const sessionStore = createSafeStorage(() => globalThis.sessionStorage)
+export const localStore = createStorageWithMemoryFallback(() => globalThis.localStorage)
+export const sessionStore = createStorageWithMemoryFallback(() => globalThis.sessionStorage)
 
-export function createSafeStorage(getStorage: () => Storage | undefined): KeyValueStorage {
+export function createStorageWithMemoryFallback(
+  getStorage: () => Storage | undefined,
+): KeyValueStorage {
   const runWithStorageOrNull = <Result>(work: (storage: Storage) => Result): Result | null => {
     try {
       const storage = getStorage()

@@ -9,7 +9,7 @@ import {
   formatLocalDateTime,
   parseTimeFromService,
   formatTimeAgo,
-  convertLocalToUtc,
+  convertLocalTimeToUtc,
 } from './time.ts'
 
 test.each([
@@ -28,14 +28,14 @@ test.each([
 test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
   'the local time %s stays the same when it is converted to UTC and back',
   (text) => {
-    const sent = convertLocalToUtc(text)
+    const sent = convertLocalTimeToUtc(text)
     expect(sent).toMatch(/Z$/)
     expect(formatLocalDateTime(new Date(sent!))).toBe(text)
   },
 )
 
 test.each(['', '122026-12-22T08:30', 'soon'])('localToUtc returns null for %j', (text) => {
-  expect(convertLocalToUtc(text)).toBeNull()
+  expect(convertLocalTimeToUtc(text)).toBeNull()
 })
 
 const clock = { zone: 'America/New_York' }

@@ -40,8 +40,8 @@ export function formatLocalDateTime(date: Date): string {
  * Converts the value of a `datetime-local` field to UTC, as the service expects it. Returns null if
  * it is empty or invalid.
  */
-export const convertLocalToUtc = (local: string): string | null =>
-  parseTimeFromService(local, { ifNoZone: 'local' })?.toISOString() ?? null
+export const convertLocalTimeToUtc = (localTime: string): string | null =>
+  parseTimeFromService(localTime, { ifNoZone: 'local' })?.toISOString() ?? null
 
 /**
  * Returns how long ago a time was, in a short form for lists: "just now", "5m ago", "3d ago" or "2y

@@ -5,18 +5,18 @@
 export function addDaysToIsoDate(date: string, days: number): string {
   const noon = getNoonInUtc(date)
   noon.setUTCDate(noon.getUTCDate() + days)
-  return formatIsoDate(noon)
+  return formatUtcIsoDate(noon)
 }
 
 /** Returns noon UTC of a day. To get its weekday, format it in UTC. */
 export const getNoonInUtc = (date: string) => new Date(`${date}T12:00:00Z`)
 
-export const formatIsoDate = (date: Date) => date.toISOString().slice(0, 10)
+export const formatUtcIsoDate = (date: Date) => date.toISOString().slice(0, 10)
 
 /** Whether a text is a valid date, such as "2026-02-28". "2026-02-30" isn't. */
 export function isIsoDate(text: string): boolean {
   const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? getNoonInUtc(text) : null
-  return noon !== null && !Number.isNaN(noon.getTime()) && formatIsoDate(noon) === text
+  return noon !== null && !Number.isNaN(noon.getTime()) && formatUtcIsoDate(noon) === text
 }
 
 export interface ZonedParts {

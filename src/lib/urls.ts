@@ -9,8 +9,8 @@ const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
 const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
 /**
- * Matches the end of a domain, such as "acme.example". It consists of letters, unlike the end of a
- * version or an amount.
+ * Matches a hostname that ends like a domain, such as "acme.example". Its last part starts with a
+ * letter, unlike in a version ("1.2") or an amount ("4.50").
  */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
 /**

@@ -5,14 +5,14 @@ import { refreshSessionAndAttachSharedFiles } from './refreshSessionAndAttachSha
 import { device } from './device/native.ts'
 import { attachRecoveredPhotoOrScan } from './files/attachRecoveredPhotoOrScan.ts'
 import { openExpensesWithReceipts, installReceiptScanner } from './files/scanner.ts'
-import { attachSharedFiles } from './files/sharedFiles.ts'
+import { attachSharedFilesToMessage } from './files/sharedFiles.ts'
 import { startHeaderSync } from './headerSync.ts'
 import { parseDeepLink } from './links/deepLinks.ts'
 import { installLinkClickHandler } from './links/installLinkClickHandler.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
 import { rememberOpenedUrl, wasUrlOpened } from './links/openedUrls.ts'
 import { loadAppPage } from './page.ts'
-import { registerPushListeners, renewPushToken } from './push.ts'
+import { registerPushListeners, registerForPushIfAllowed } from './push.ts'
 import { startRealtimeClient } from './realtime.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 import { installMobileFetch } from './requests/installMobileFetch.ts'
@@ -36,8 +36,8 @@ export async function bootShell(): Promise<void> {
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
-  // Listen for URLs even without a connection, because a later sign-in returns to the app through a
-  // URL.
+  // Listen for links that open the app, even while offline: after a later sign-in, the browser
+  // returns to the app through such a link.
   await registerDeviceListeners()
   if (!navigator.onLine) {
     showSignIn()
@@ -62,11 +62,11 @@ export async function bootShell(): Promise<void> {
   }
   if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
   await loadWebApp((await response.json()) as Bootstrap)
-  await openPendingLinksAndReceipts(launchUrl)
+  await openPendingLinksAndSharedFiles(launchUrl)
 }
 
 async function registerDeviceListeners(): Promise<void> {
-  await device.lifecycle.onOpenedUrl((url) => void openSignInOrDeepLink(url))
+  await device.lifecycle.onOpenedUrl((url) => void handleAuthCallbackOrDeepLink(url))
   await device.lifecycle.onForeground(() => void refreshSessionAndAttachSharedFiles())
   await device.lifecycle.onBack(() => {
     if (!shell.isAppLoaded || !goBackOneLevel()) void device.lifecycle.leave()
@@ -78,7 +78,7 @@ async function registerDeviceListeners(): Promise<void> {
   })
 }
 
-async function openSignInOrDeepLink(url: string): Promise<void> {
+async function handleAuthCallbackOrDeepLink(url: string): Promise<void> {
   try {
     if (!(await handleAuthCallback(url))) await openDeepLink(url)
   } catch {
@@ -111,14 +111,14 @@ async function loadWebApp(sessionData: Bootstrap): Promise<void> {
   await import('../app/mount.ts')
   shell.isAppLoaded = true
   startHeaderSync()
-  void renewPushToken().catch(() => {})
+  void registerForPushIfAllowed().catch(() => {})
 }
 
 /**
  * Opens receipts, links and shared files that arrived before the web app was ready. If no link was
  * opened, offers push notifications.
  */
-async function openPendingLinksAndReceipts(launchUrl: string | null): Promise<void> {
+async function openPendingLinksAndSharedFiles(launchUrl: string | null): Promise<void> {
   openExpensesWithReceipts()
   if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')
@@ -126,7 +126,7 @@ async function openPendingLinksAndReceipts(launchUrl: string | null): Promise<vo
     await device.secrets.remove('pending_deep_link')
     return loadAppPage(address)
   }
-  await attachSharedFiles()
+  await attachSharedFilesToMessage()
   setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)
 }
 

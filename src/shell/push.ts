@@ -18,11 +18,11 @@ export async function registerPushListeners(): Promise<void> {
   await push.onTap((data) => void openNotification(data))
 }
 
-export const canAskPermission = (permissionState: string) => permissionState.startsWith('prompt')
+export const canAskForPermission = (permissionState: string) => permissionState.startsWith('prompt')
 
 export async function enablePush(): Promise<void> {
   let permission = await push.permission()
-  if (canAskPermission(permission)) permission = await push.askPermission()
+  if (canAskForPermission(permission)) permission = await push.askPermission()
   if (permission === 'granted') await push.register()
 }
 
@@ -30,7 +30,7 @@ export async function enablePush(): Promise<void> {
  * Requests the current push token. This happens on every start, so that the service always knows
  * it.
  */
-export async function renewPushToken(): Promise<void> {
+export async function registerForPushIfAllowed(): Promise<void> {
   if ((await push.permission()) === 'granted') await push.register()
 }
 

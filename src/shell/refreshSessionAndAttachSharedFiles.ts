@@ -1,4 +1,4 @@
-import { attachSharedFiles } from './files/sharedFiles.ts'
+import { attachSharedFilesToMessage } from './files/sharedFiles.ts'
 import { refreshOnResume } from './refreshOnResume.ts'
 
 /**
@@ -7,5 +7,5 @@ import { refreshOnResume } from './refreshOnResume.ts'
  */
 export async function refreshSessionAndAttachSharedFiles(): Promise<void> {
   await refreshOnResume()
-  await attachSharedFiles()
+  await attachSharedFilesToMessage()
 }

@@ -1,5 +1,5 @@
 import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
-import { findPanelByName } from '../../../src/app/panels/destinations.ts'
+import { findPanelDestinationByName } from '../../../src/app/panels/destinations.ts'
 import { PANELS } from '../../../src/app/panels/registry.ts'
 import { ASSISTANT_NAMES } from '../../../src/app/panels/assistantNames.ts'
 import { createOpenPanelEvent } from '../../assistant/events.ts'
@@ -13,7 +13,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {
-      const name = findViewName(place)
+      const name = findViewKeyByName(place)
       if (!name) return null
       if (!isViewImplemented(name))
         return {
@@ -52,21 +52,21 @@ const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
  * Converts the user's words to the name of a view: "meeting notes" is `meeting_notes`. Some views
  * also have other everyday names, such as "inbox".
  */
-function findViewName(place: string): string | undefined {
-  const name = place.toLowerCase()
+function findViewKeyByName(requestedView: string): string | undefined {
+  const name = requestedView.toLowerCase()
   const key = name.replaceAll(/[ -]/g, '_')
   const isExistingView = (entry: string) =>
-    VIEWS.includes(entry) || findViewDestination(entry) !== undefined
+    VIEWS.includes(entry) || findPanelOrDialogForView(entry) !== undefined
   return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isExistingView)
 }
 
-const findViewDestination = (name: string) =>
+const findPanelOrDialogForView = (name: string) =>
   Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
-    : findPanelByName(PANELS, 'assistant', name)
+    : findPanelDestinationByName(PANELS, 'assistant', name)
 
 function isViewImplemented(name: string): boolean {
-  const named = findViewDestination(name)
+  const named = findPanelOrDialogForView(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place

@@ -25,7 +25,7 @@ export default function blogConnections(world: World) {
     if (!isAdmin(world.use(session)))
       throw refuse(403, 'An administrator manages website connections.')
   }
-  function validateConnectionAndGetUrl({
+  function validateWordPressLoginAndGetUrl({
     site_url: address = '',
     wp_username,
     wp_app_password = '',
@@ -42,11 +42,11 @@ export default function blogConnections(world: World) {
   }
 
   world.on('POST /admin/blog-manager/test-connection', ({ json }) => {
-    validateConnectionAndGetUrl(json<Connection>())
+    validateWordPressLoginAndGetUrl(json<Connection>())
   })
   world.on('POST /admin/blog-manager/sites', ({ json }) => {
     const { site_name = '', wp_username = '', ...rest } = json<Connection>()
-    const site_url = validateConnectionAndGetUrl({ ...rest, wp_username })
+    const site_url = validateWordPressLoginAndGetUrl({ ...rest, wp_username })
     if (!site_name.trim()) throw refuse(422, 'Give this site a name.')
     if (sites.all().some((site) => site.site_url === site_url))
       throw refuse(409, 'This website is already connected.')

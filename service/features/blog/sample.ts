@@ -56,7 +56,10 @@ const toHtmlParagraph = (text: string) => `<p>${text}</p>`
 /**
  * Returns the fields of a blog post that contain its generated article: title, excerpt and content.
  */
-export const createArticleFields = (title: string, ...texts: string[]): Partial<BlogPost> => ({
+export const createSampleArticleFields = (
+  title: string,
+  ...texts: string[]
+): Partial<BlogPost> => ({
   generated_title: title,
   generated_excerpt: texts[0] ?? '',
   generated_content: texts.map(toHtmlParagraph).join('\n'),
@@ -89,7 +92,7 @@ const getNextMarch28 = () => {
 
 export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
-    ...createArticleFields(
+    ...createSampleArticleFields(
       title,
       'What we have learned from twenty years on the roofs around the harbor.',
     ),
@@ -104,7 +107,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'gutters, frost',
     scheduled_date: dateFromNow(1),
     status: 'approved',
-    ...createArticleFields(
+    ...createSampleArticleFields(
       'Clean gutters before the first frost',
       'A blocked gutter is a small thing in October and a wet wall in January.',
       'Take out the leaves by hand, rinse from the far end, and look whether the water runs off freely. If it stands, the slope is wrong: that is a job for an hour, not for a day.',
@@ -117,7 +120,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     status: 'review',
     requires_review: true,
     review_flags: ['“Voted best roofer of the region”: add the source, or leave it out.'],
-    ...createArticleFields(
+    ...createSampleArticleFields(
       'Why our neighbors call us first',
       'Voted best roofer of the region, and still a family company.',
       'You get the same two people from the first look to the last nail.',
@@ -129,7 +132,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: `${dateFromNow(0)} 09:30:00`,
     status: 'failed',
     error_message: 'The website rejected the post: its user isn’t allowed to publish.',
-    ...createArticleFields(
+    ...createSampleArticleFields(
       'Storm season: a checklist for your roof',
       'Ten minutes now save a week later.',
     ),
@@ -149,7 +152,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'training, apprentices',
     scheduled_date: dateFromNow(6),
     status: 'approved',
-    ...createArticleFields(
+    ...createSampleArticleFields(
       'Where roofers learn their trade',
       'Three years, two winters and one good teacher.',
     ),

@@ -71,7 +71,7 @@ const skills: Skill[] = [
   {
     example: 'Plan 6 months of blog posts about roof care',
     pattern: /^plan (\w+) (months of )?(?:blog )?posts(?: (?:around|about|for) (.+))?$/i,
-    answer: planBlogPosts,
+    answer: scheduleBlogPostsAndReply,
   },
   {
     // Users shouldn't type passwords in a conversation, so open the panel.
@@ -101,7 +101,7 @@ const TOPIC_ANGLES = [
 ]
 
 /** Plans several posts: one a month if `monthsPhrase` is set, otherwise one a week. */
-function planBlogPosts(turn: Turn, countText = '', monthsPhrase = '', about = '') {
+function scheduleBlogPostsAndReply(turn: Turn, countText = '', monthsPhrase = '', about = '') {
   const count = Math.min(12, Number(countText) || COUNTS.indexOf(countText.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null

@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import teamAccess from '../publishing/access.ts'
 import publishingPlans from '../publishing/plans.ts'
 import blogPosts from './posts.ts'
-import { getArticleUrl, createArticleFields } from './sample.ts'
+import { getArticleUrl, createSampleArticleFields } from './sample.ts'
 import blogSites from './sites.ts'
 
 const TAKES_MS = 3000
@@ -21,7 +21,7 @@ export default function blogWriting(world: World) {
     if (world.use(teamAccess).getPermission('wordpress_site', site.id) === 'work') return site
     throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const getPostIfWorkAllowed = (id: unknown) => {
+  const getPostOfEditableSite = (id: unknown) => {
     const post = posts.get(id)
     requireEditableSite(post.site_id)
     return post
@@ -29,9 +29,9 @@ export default function blogWriting(world: World) {
   /** Runs `work` after a delay. If it fails because the post was deleted, the error is ignored. */
   const runAfterDelay = (work: () => void) => void world.job(TAKES_MS, work)
   /** Waits until a post has been written or published. Throws if it was deleted in the meantime. */
-  async function waitForPostJob(id: number) {
+  async function waitUntilPostIsProcessed(postId: number) {
     await new Promise<void>(runAfterDelay)
-    posts.get(id)
+    posts.get(postId)
   }
   for (const { id, status } of posts.all())
     if (status === 'generating') world.job(SAMPLE_MS, () => finishWritingPost(id))
@@ -45,7 +45,7 @@ export default function blogWriting(world: World) {
     const { topic, keywords } = posts.get(id)
     posts.change(id, {
       status: 'approved',
-      ...createArticleFields(
+      ...createSampleArticleFields(
         topic,
         `What homeowners around the harbor ask us about “${topic}”, answered in five minutes.`,
         'Look at the roof from the ground first: most of what matters can be seen without a ladder.',
@@ -77,39 +77,39 @@ export default function blogWriting(world: World) {
   }
 
   world.on('POST /admin/blog-manager/posts', ({ form }) => {
-    const getFormText = (name: string) => {
+    const getFormFieldText = (name: string) => {
       const value = form.get(name)
       return typeof value === 'string' ? value : ''
     }
-    const site = requireEditableSite(getFormText('site_id'))
-    if (!getFormText('topic').trim()) throw refuse(422, 'Topic is required.')
-    if (!/^\d{4}-\d\d-\d\d$/.test(getFormText('scheduled_date')))
+    const site = requireEditableSite(getFormFieldText('site_id'))
+    if (!getFormFieldText('topic').trim()) throw refuse(422, 'Topic is required.')
+    if (!/^\d{4}-\d\d-\d\d$/.test(getFormFieldText('scheduled_date')))
       throw refuse(422, 'Choose a scheduled date.')
-    if (getFormText('scheduled_date') < dateFromNow(-1))
+    if (getFormFieldText('scheduled_date') < dateFromNow(-1))
       throw refuse(422, 'This day has passed. Choose a later one.')
     posts.add({
       site_id: site.id,
-      scheduled_date: getFormText('scheduled_date'),
-      topic: getFormText('topic'),
-      keywords: getFormText('keywords'),
-      notes: getFormText('notes'),
-      word_count: Number(getFormText('word_count')) || 500,
+      scheduled_date: getFormFieldText('scheduled_date'),
+      topic: getFormFieldText('topic'),
+      keywords: getFormFieldText('keywords'),
+      notes: getFormFieldText('notes'),
+      word_count: Number(getFormFieldText('word_count')) || 500,
     })
   })
   world.on('POST /admin/blog-manager/posts/:id/generate', async ({ params }) => {
-    const post = getPostIfWorkAllowed(params.id)
+    const post = getPostOfEditableSite(params.id)
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
     generateArticle(post.id)
-    await waitForPostJob(post.id)
+    await waitUntilPostIsProcessed(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
-    const { id } = getPostIfWorkAllowed(params.id)
+    const { id } = getPostOfEditableSite(params.id)
     publishPost(id, json()['content_hash'])
-    await waitForPostJob(id)
+    await waitUntilPostIsProcessed(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
-    const { id, status } = getPostIfWorkAllowed(params.id)
+    const { id, status } = getPostOfEditableSite(params.id)
     if (status === 'published') throw refuse(409, `This post is online at ${ACCOUNT.name}.`)
     posts.remove(id)
     world.use(publishingPlans).finishArticle(id, 'cancelled')
@@ -118,5 +118,5 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generateArticle, publish: publishPost, getChangeablePost: getPostIfWorkAllowed }
+  return { generateArticle, publish: publishPost, getChangeablePost: getPostOfEditableSite }
 }

@@ -1,5 +1,5 @@
 import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
-import { minutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -59,7 +59,7 @@ export default function bugReports(world: World): Table<BugReport> {
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
         reporter_email: getEmployeeEmail(person),
-        created_at: formatDateTimeWithSpace(minutesAgo(90 + index * 900)),
+        created_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
         device: 'Desktop',
@@ -122,8 +122,8 @@ export default function bugReports(world: World): Table<BugReport> {
   })
   world.on('GET /api/admin/qa-review/reviews/report', ({ query }) => {
     requireAdmin()
-    const findBugByReviewId = (uuid: string) =>
-      bugs.all().find(({ review_uuid }) => review_uuid === uuid)
+    const findBugByReviewId = (reviewId: string) =>
+      bugs.all().find(({ review_uuid }) => review_uuid === reviewId)
     return reviews.createReport(query, (uuid) => findBugByReviewId(uuid)?.id ?? null)
   })
   return bugs

@@ -45,7 +45,7 @@ const SAMPLE_VERDICT = {
 export default function qaReviews(world: World) {
   const reviews = new Map<string, Review>()
   let isImpersonating = false
-  const addReview = (input: Partial<Review>): string => {
+  const addQaReview = (input: Partial<Review>): string => {
     const uuid = randomUUID()
     reviews.set(uuid, {
       uuid,
@@ -65,14 +65,14 @@ export default function qaReviews(world: World) {
     })
     return uuid
   }
-  const done = addReview(SAMPLE_VERDICT)
-  const waiting = addReview({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
+  const done = addQaReview(SAMPLE_VERDICT)
+  const waiting = addQaReview({ concern_text: 'A late reminder', likely_subsystem: 'reminders' })
   const getQaReview = (uuid: string) => {
     const review = reviews.get(uuid)
     if (!review) throw refuse(404, 'This review no longer exists.')
     return review
   }
-  const changeReview = (uuid: string, input: Partial<Review>) => {
+  const changeQaReview = (uuid: string, input: Partial<Review>) => {
     const review = { ...getQaReview(uuid), ...input }
     reviews.set(uuid, review)
     return { review }
@@ -116,7 +116,7 @@ export default function qaReviews(world: World) {
   world.on(`POST ${base}/reviews`, ({ json }) => {
     const { scope, concern = '' } = json<{ scope: { thread_id: number }; concern: string }>()
     if (!concern.trim()) throw refuse(422, 'Describe what looked wrong.')
-    const uuid = addReview({
+    const uuid = addQaReview({
       ...SAMPLE_VERDICT,
       trigger_source: 'tester',
       thread_id: scope?.thread_id ?? null,
@@ -126,14 +126,14 @@ export default function qaReviews(world: World) {
   })
   world.on(`GET ${base}/reviews/:uuid`, ({ params }) => ({ review: getQaReview(params.uuid) }))
   world.on(`POST ${base}/reviews/:uuid/run`, ({ params }) =>
-    changeReview(params.uuid, SAMPLE_VERDICT),
+    changeQaReview(params.uuid, SAMPLE_VERDICT),
   )
   world.on(`POST ${base}/reviews/:uuid/adjudicate`, ({ params, json }) => {
     const { decision = '' } = json<{ decision: string }>()
-    return changeReview(params.uuid, { human_verdict: decision, human_status: 'triaged' })
+    return changeQaReview(params.uuid, { human_verdict: decision, human_status: 'triaged' })
   })
   world.on(`POST ${base}/reviews/:uuid/reproduce`, ({ params, json }) =>
-    changeReview(params.uuid, { repro_status: json<{ status: string }>().status ?? '' }),
+    changeQaReview(params.uuid, { repro_status: json<{ status: string }>().status ?? '' }),
   )
   world.on(`GET ${base}/reviews/:uuid/coder-brief`, ({ params }) => {
     const { review_json, concern_text } = getQaReview(params.uuid)
@@ -142,7 +142,7 @@ export default function qaReviews(world: World) {
     })
   })
   world.on(`POST ${base}/reviews/:uuid/mark-sent`, ({ params }) =>
-    changeReview(params.uuid, { human_status: 'sent' }),
+    changeQaReview(params.uuid, { human_status: 'sent' }),
   )
 
   world.on('GET /superadmin/qa-reviews', () =>

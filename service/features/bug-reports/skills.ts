@@ -6,16 +6,16 @@ const skills: Skill[] = [
   {
     example: 'Report a bug: a photo is turned after the upload',
     pattern: /^(?:report a bug|i have an idea for quorvin):? (.+)$/i,
-    answer: openBugReportForm,
+    answer: buildBugReportFormAnswer,
   },
   {
     pattern: /^(.*\bwent wrong\b.*?)[.!]? help me report it$/i,
-    answer: openBugReportForm,
+    answer: buildBugReportFormAnswer,
   },
 ]
 export default skills
 
-function openBugReportForm(turn: Turn, description = ''): Answer {
+function buildBugReportFormAnswer(turn: Turn, description = ''): Answer {
   return {
     text: 'The report is open, with your description filled in. Add what you expected instead, then send it.',
     events: [{ ...createOpenPanelEvent(turn, 'report_bug'), description }],

@@ -4,7 +4,7 @@ import type {
   DraftIdentity,
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
-import { toInstant } from '../../company/localTimes.ts'
+import { convertLocalTimeToDate } from '../../company/localTimes.ts'
 import { throwIfRevisionIsStale } from '../../world/revisions.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -130,7 +130,7 @@ export default function calendarWorkspace(world: World) {
   }
 
   /** Returns the events of a calendar within a time span, as they are sent to the app. */
-  const getSourceEvents = ({ events: stored, ...source }: Source, span: Span) =>
+  const getCalendarSourceOccurrences = ({ events: stored, ...source }: Source, span: Span) =>
     stored.flatMap((event) => {
       const complete = { ...NO_EVENT, timezone: getTimeZone(), ...event } as StoredEvent
       const home = source.provider === 'qv' ? calendars.get(complete.calendar_id) : null
@@ -157,7 +157,7 @@ export default function calendarWorkspace(world: World) {
       )
     })
 
-  function getSyncStatus({ source_key, name, provider, error }: Source) {
+  function getCalendarSyncStatus({ source_key, name, provider, error }: Source) {
     const isOwn = provider === 'qv' || provider === 'local'
     const isCurrent = isOwn || remote.isCurrent
     return {
@@ -215,14 +215,14 @@ export default function calendarWorkspace(world: World) {
     const readTimeParameter = (name: string) => {
       const localDateTime = (query.get(name) ?? '').slice(0, 16)
       if (Number.isNaN(Date.parse(localDateTime))) throw refuse(422, 'Enter a start and an end.')
-      return toInstant(localDateTime, getTimeZone()).getTime()
+      return convertLocalTimeToDate(localDateTime, getTimeZone()).getTime()
     }
     const span = { from: readTimeParameter('from'), to: readTimeParameter('to') }
     const project = query.get('project_id')
-    const coverage = visibleSources.map(getSyncStatus)
+    const coverage = visibleSources.map(getCalendarSyncStatus)
     return {
       events: visibleSources
-        .flatMap((source) => getSourceEvents(source, span))
+        .flatMap((source) => getCalendarSourceOccurrences(source, span))
         .filter(
           ({ project_id, link_kind, link_id }) =>
             !project ||
@@ -252,7 +252,7 @@ export default function calendarWorkspace(world: World) {
     if (repeats && repeats.until < start.slice(0, 10))
       throw refuse(422, 'A series can’t end before it begins.')
     const toEventTime = (local: string) =>
-      all_day ? local.slice(0, 10) : toInstant(local, timezone).toISOString()
+      all_day ? local.slice(0, 10) : convertLocalTimeToDate(local, timezone).toISOString()
     return {
       calendar_id: home.id,
       summary: title.trim(),
@@ -278,7 +278,7 @@ export default function calendarWorkspace(world: World) {
       to: begin + 60 * DAY_MS,
     })
     const others = checked.flatMap((source) =>
-      getSourceEvents(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
+      getCalendarSourceOccurrences(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
         (other) => other.busy && !(source.provider === 'qv' && other.id === Number(ignoredEventId)),
       ),
     )
@@ -294,7 +294,7 @@ export default function calendarWorkspace(world: World) {
     return { complete: checked.every(({ available }) => available), conflicts: [...found.values()] }
   }
 
-  function saveEvent(draft: Partial<Draft>, id: unknown) {
+  function saveEventUnlessConflicting(draft: Partial<Draft>, id: unknown) {
     const event = validateAndConvertEventDraft(draft)
     const { complete, conflicts } = findOverlappingEvents(event, id)
     if (event.busy && !draft.allow_conflicts && (conflicts.length > 0 || !complete))
@@ -317,7 +317,7 @@ export default function calendarWorkspace(world: World) {
     'POST /api/calendar-workspace/events',
     ({ json }) => {
       const draft = json<Draft>()
-      return saveEvent(draft, findEventByRequestKey(draft.request_key)?.id)
+      return saveEventUnlessConflicting(draft, findEventByRequestKey(draft.request_key)?.id)
     },
     editorOptions,
   )
@@ -328,7 +328,7 @@ export default function calendarWorkspace(world: World) {
       const { id, request_key } = events.get(params.id)
       if (!request_key || request_key !== draft.request_key)
         events.getAtRevision(id, draft.revision)
-      return saveEvent(draft, id)
+      return saveEventUnlessConflicting(draft, id)
     },
     editorOptions,
   )
@@ -452,14 +452,14 @@ export default function calendarWorkspace(world: World) {
     /** Returns the events of one calendar within a time span. */
     getCalendarEvents(source_key: string, span: Span) {
       const source = getCalendarSources().find((it) => it.source_key === source_key)
-      return source ? getSourceEvents(source, span) : []
+      return source ? getCalendarSourceOccurrences(source, span) : []
     },
     /** Returns the events of all visible calendars within a time span. */
     getVisibleEvents: (span: Span) =>
       getCalendarSources()
         .filter(({ visible }) => visible)
-        .flatMap((source) => getSourceEvents(source, span)),
-    saveEvent,
+        .flatMap((source) => getCalendarSourceOccurrences(source, span)),
+    saveEvent: saveEventUnlessConflicting,
     cancelEvent,
     /** Returns the id of the calendar that new events are added to. */
     getDefaultCalendarId: () => Number(settings['default_calendar_id']),

@@ -1,5 +1,5 @@
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
-import { toInstant } from '../../company/localTimes.ts'
+import { convertLocalTimeToDate } from '../../company/localTimes.ts'
 import type { StoredEvent } from './calendar.ts'
 
 type Timed = Pick<StoredEvent, 'start' | 'end' | 'isAllDay' | 'timezone' | 'recurrence'> & {
@@ -40,8 +40,8 @@ export function getEventOccurrences(
     const getOccurrenceTime = (localTime: string) => {
       const moved = addDaysToIsoDate(localTime.slice(0, 10), days) + localTime.slice(10)
       const instant = isAllDay
-        ? toInstant(`${moved}T00:00`, calendarTimeZone)
-        : toInstant(moved, timezone)
+        ? convertLocalTimeToDate(`${moved}T00:00`, calendarTimeZone)
+        : convertLocalTimeToDate(moved, timezone)
       return { text: isAllDay ? moved : instant.toISOString(), ms: instant.getTime() }
     }
     const [first, last] = [getOccurrenceTime(start), getOccurrenceTime(end)]

@@ -133,8 +133,8 @@ export function proposeAppointmentTimes(
     'Should I put this on your calendar, or is another day better?',
     (nextTurn) => addAppointmentsAndAnswer(nextTurn, planned),
   )
-  const proposeTimesForReply = (nextTurn: Turn, words: string) => {
-    const other = parseDateRange(words)
+  const proposeTimesForReply = (nextTurn: Turn, replyText: string) => {
+    const other = parseDateRange(replyText)
     return other && proposeAppointmentTimes(nextTurn, titles, other, link)
   }
   return { ...answer, next: { ...answer.next, reply: proposeTimesForReply } }
@@ -188,7 +188,7 @@ export function parseTimeRange(
  * Returns how long before an event the user wants a reminder: 30 for "and remind me 30 minutes
  * before". Returns 0 if they don't want one.
  */
-export function parseReminderMinutes(words: string): number {
+export function parseReminderMinutesBeforeEvent(words: string): number {
   if (!/\band remind me\b/i.test(words)) return 0
   const [, count, unit = ''] = /(\d+) (minute|hour|day)s? before/i.exec(words) ?? []
   const minutes = { minute: 1, hour: 60, day: 1440 }[unit.toLowerCase()] ?? 60

@@ -13,14 +13,14 @@ import {
 import type { Skill } from '../../assistant/skills.ts'
 import {
   parseUpcomingDateRange,
-  parseDateRangeWithoutTime,
+  parseDateRangeIfNoTime,
   parseDateRange,
   parseTimeOfDay,
   findUnclearTimes,
   removeDateException,
   removeTimePhrases,
 } from '../../assistant/spans.ts'
-import { findNames } from '../../assistant/words.ts'
+import { findNamesAndQuotedTexts } from '../../assistant/words.ts'
 import { dateFromNow, dateTimeFromNow } from '../../company/dates.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
@@ -29,7 +29,7 @@ import { findFreeWorkingHours, type TimeRange } from './freeTimes.ts'
 import {
   formatWeekdayDate,
   formatTimeRange,
-  parseReminderMinutes,
+  parseReminderMinutesBeforeEvent,
   moveTimeRange,
   proposeAppointmentTimes,
   addAppointmentOrConfirmOverlap,
@@ -47,11 +47,11 @@ const skills: Skill[] = [
       // The service doesn't know the free times of other people, so don't answer questions such as
       // "Is Dana free?".
       const whose = /\b(?:is|are) .+? (?:free|available)\b/i.exec(turn.text)?.[0]
-      if (whose && findNames(whose).length > 0) return null
+      if (whose && findNamesAndQuotedTexts(whose).length > 0) return null
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(0), to: dateFromNow(6) }
       const free = findFreeWorkingHours(turn.world, days)
       const lines = free.slice(0, 8).map((time) => `- ${formatTimeRange(time)}`)
-      const most = /\bfewest\b/i.test(turn.text) ? findEmptiestDay(free) : undefined
+      const most = /\bfewest\b/i.test(turn.text) ? findDayWithMostFreeTime(free) : undefined
       return {
         steps: ['Looking at your calendars…'],
         text: most
@@ -134,8 +134,8 @@ const skills: Skill[] = [
         return null
       const [event, ...others] = findMentionedEvents(turn, words, parseDateRange(words))
       if (!event) return explainAppointmentNotFound(turn)
-      const moveChosenEvent = (nextTurn: Turn, it: Appointment) =>
-        moveAppointment(nextTurn, it, when)
+      const moveChosenEvent = (nextTurn: Turn, appointment: Appointment) =>
+        moveAppointment(nextTurn, appointment, when)
       if (others.length === 0) return moveChosenEvent(turn, event)
       return {
         text: `Which one do you mean?\n\n${formatEventList([event, ...others])}`,
@@ -176,36 +176,40 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   })
 }
 
-function scheduleAppointment(turn: Turn, words = ''): Answer | null {
+function scheduleAppointment(turn: Turn, appointmentDescription = ''): Answer | null {
   // Ignore "schedule it": it refers to the previous answer, for example to a newsletter.
-  if (!isAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(words)) return null
-  const day = parseUpcomingDateRange(removeDateException(words))?.from
+  if (!canBeAboutCalendar(turn.text) || /^(?:it|this|that|me|us)\b/i.test(appointmentDescription))
+    return null
+  const day = parseUpcomingDateRange(removeDateException(appointmentDescription))?.from
   if (!day)
     return /^(?:schedule|book|(?:add|create|make)(?= an? (?:new )?(?:appointment|event|meeting)\b)) an? /i.test(
       turn.text,
     )
       ? askForDetails(['when should it be'], (nextTurn, when) =>
-          parseDateRangeWithoutTime(when)
+          parseDateRangeIfNoTime(when)
             ? scheduleAppointment(
                 nextTurn,
-                `${words.replace(findUnclearTimes(words)[0] ?? '', '')}, ${when}`,
+                `${appointmentDescription.replace(findUnclearTimes(appointmentDescription)[0] ?? '', '')}, ${when}`,
               )
             : null,
         )
       : null
-  const title = parseEventTitle(words)
-  const time = parseTimeRange(turn, words, day)
+  const title = parseEventTitle(appointmentDescription)
+  const time = parseTimeRange(turn, appointmentDescription, day)
   return time
     ? addAppointmentOrConfirmOverlap(turn, {
         title,
         ...time,
-        reminderMinutes: parseReminderMinutes(words),
+        reminderMinutes: parseReminderMinutesBeforeEvent(appointmentDescription),
       })
     : { text: 'You don’t have a free hour then.', events: [createOpenPanelEvent(turn, 'calendar')] }
 }
 
-/** Returns whether a text is about appointments. "Schedule the newsletter" isn't. */
-function isAboutCalendar(text: string): boolean {
+/**
+ * Returns whether a text can be about appointments, because they are its first topic or it has
+ * none. "Schedule the newsletter" is about something else.
+ */
+function canBeAboutCalendar(text: string): boolean {
   const [topic] = findTopicsInSentence(text)
   return !topic || ['appointments', 'meetings'].includes(topic.called)
 }
@@ -215,7 +219,7 @@ function isAboutCalendar(text: string): boolean {
  * else, such as logged hours, "cancel it" isn't, even if an appointment has the same name.
  */
 const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
-  about === 'appointments' && isAboutCalendar(text)
+  about === 'appointments' && canBeAboutCalendar(text)
 
 const parseEventTitle = (words: string) =>
   removeTimePhrases(words.replace(/ and remind me\b.*/i, ''))
@@ -288,11 +292,11 @@ const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
   )
 
 /** Removes times and general words, for example from "my appointments tomorrow". */
-const removeAppointmentWords = (words: string) =>
+const removeTimeAndAppointmentWords = (words: string) =>
   removeTimePhrases(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
 const meansAllEvents = (words: string) =>
   parseDateRange(words) !== null &&
-  /^(?:\W|all|my|our|the|of)*$/i.test(removeAppointmentWords(words))
+  /^(?:\W|all|my|our|the|of)*$/i.test(removeTimeAndAppointmentWords(words))
 
 /**
  * Finds the editable events that the words can refer to. Of events with the same name, only the
@@ -311,7 +315,7 @@ function findMentionedEvents(
     .filter(({ can_edit }) => can_edit)
     .toSorted((a, b) => a.from - b.from)
   if (meansAllEvents(words)) return upcomingEvents.filter((event) => event.from >= from)
-  const name = removeAppointmentWords(words)
+  const name = removeTimeAndAppointmentWords(words)
   const isNext = /\bnext\b/i.test(name)
   const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
   const isAny = isNext && !/\w/.test(wanted)
@@ -340,7 +344,7 @@ const explainAppointmentNotFound = (turn: Turn): Answer | null =>
       }
 
 /** Returns the day with the most free time. */
-function findEmptiestDay(free: readonly TimeRange[]): string | undefined {
+function findDayWithMostFreeTime(free: readonly TimeRange[]): string | undefined {
   const hours = new Map<string, number>()
   for (const { from, to } of free)
     hours.set(formatWeekdayDate(from), (hours.get(formatWeekdayDate(from)) ?? 0) + to - from)

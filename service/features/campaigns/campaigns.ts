@@ -98,7 +98,7 @@ export default function campaigns(world: World) {
       destination_url: (page) =>
         !URL.canParse(page?.trim() ?? '') && 'Enter a full address, starting with https://.',
     },
-    save: (link) => ({ ...link, final_url: addTrackingParameters(link) }),
+    save: (link) => ({ ...link, final_url: buildUrlWithTrackingParameters(link) }),
   })
 
   for (const { company, log = [], platforms = [], ...sample } of CAMPAIGNS.toReversed()) {
@@ -119,12 +119,15 @@ export default function campaigns(world: World) {
     company_name: clients.find(campaign.company_id)?.company_name ?? null,
     performance_summary: { total_spend: world.use(results).getTotalSpend(campaign.id) },
   })
-  const getCurrentCampaigns = () => table.all().filter(({ is_archived }) => !is_archived)
+  const getUnarchivedCampaigns = () => table.all().filter(({ is_archived }) => !is_archived)
   const addLogEntry = (campaign_id: number, entry: Partial<LogEntry>) =>
     entries.add({ ...entry, campaign_id })
 
   /** Changes a campaign, and records the changes in its log. */
-  function changeCampaign(id: unknown, input: Partial<StoredCampaign>): StoredCampaign {
+  function changeCampaignAndLogChanges(
+    id: unknown,
+    input: Partial<StoredCampaign>,
+  ): StoredCampaign {
     const before = table.get(id)
     const after = table.change(before.id, input)
     if (after.overall_status !== before.overall_status)
@@ -142,7 +145,7 @@ export default function campaigns(world: World) {
   }
 
   world.on('GET /api/campaigns', () => ({
-    campaigns: getCurrentCampaigns().map(toCampaignResponse),
+    campaigns: getUnarchivedCampaigns().map(toCampaignResponse),
     has_records: table.all().length > 0,
   }))
   world.on('GET /api/campaigns/archived', () => ({
@@ -152,7 +155,7 @@ export default function campaigns(world: World) {
       .map(toCampaignResponse),
   }))
   function createCampaign(input: Partial<StoredCampaign>): StoredCampaign {
-    const campaign = table.add(pickKnownFields(input, DEFAULT_FIELDS))
+    const campaign = table.add(pickAndValidateKnownFields(input, DEFAULT_FIELDS))
     addLogEntry(campaign.id, { entry_type: 'status_change', content: 'The campaign was created.' })
     return campaign
   }
@@ -174,8 +177,15 @@ export default function campaigns(world: World) {
         'Someone else has changed the goal since you opened it. Check it, then save yours.',
       )
     // Ignore the channels, because they are changed through their own endpoints.
-    const { platforms: _, is_archived: __, ...fields } = pickKnownFields(input, DEFAULT_FIELDS)
-    return { success: true, campaign: toCampaignResponse(changeCampaign(params.id, fields)) }
+    const {
+      platforms: _,
+      is_archived: __,
+      ...fields
+    } = pickAndValidateKnownFields(input, DEFAULT_FIELDS)
+    return {
+      success: true,
+      campaign: toCampaignResponse(changeCampaignAndLogChanges(params.id, fields)),
+    }
   })
   world.on('DELETE /api/campaigns/:id', ({ params }) => {
     table.change(params.id, { is_archived: 1 })
@@ -237,7 +247,7 @@ export default function campaigns(world: World) {
   })
 
   world.use(marketing).registerCounts('campaigns', () => {
-    const all = getCurrentCampaigns()
+    const all = getUnarchivedCampaigns()
     const countCampaignsWithStatus = (...statuses: string[]) =>
       all.filter(({ overall_status }) => statuses.includes(overall_status)).length
     return {
@@ -249,14 +259,14 @@ export default function campaigns(world: World) {
   world
     .use(media)
     .registerDestination('campaign', () =>
-      getCurrentCampaigns().map(({ id, name }) => ({ id, name })),
+      getUnarchivedCampaigns().map(({ id, name }) => ({ id, name })),
     )
 
   return {
     table,
-    getCurrentCampaigns,
+    getCurrentCampaigns: getUnarchivedCampaigns,
     createCampaign,
-    changeCampaign,
+    changeCampaign: changeCampaignAndLogChanges,
     addLogEntry,
     toResponse: toCampaignResponse,
     getLog: getCampaignLog,
@@ -297,7 +307,10 @@ const parseOptionalNumber = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
 /** Drops all values that aren't fields of the record. Text fields can be empty, but not null. */
-function pickKnownFields<Fields extends object>(input: object, fields: Fields): Partial<Fields> {
+function pickAndValidateKnownFields<Fields extends object>(
+  input: object,
+  fields: Fields,
+): Partial<Fields> {
   const knownEntries = Object.entries(input).filter(([name]) => name in fields)
   for (const [name, value] of knownEntries)
     if (fields[name as keyof Fields] === '' && typeof value !== 'string')
@@ -306,16 +319,16 @@ function pickKnownFields<Fields extends object>(input: object, fields: Fields): 
 }
 
 const pickFields = <Fields extends object>(input: Fields, fields: Fields) =>
-  pickKnownFields(input, fields) as Fields
+  pickAndValidateKnownFields(input, fields) as Fields
 
 function parseChannelInput(input: object): Partial<Channel> {
-  const channel = pickKnownFields(input, BLANK_CHANNEL)
+  const channel = pickAndValidateKnownFields(input, BLANK_CHANNEL)
   if (Number(channel.budget) < 0) throw refuse(422, 'A budget can’t be less than 0.')
   return { ...channel, ...('budget' in channel && { budget: parseOptionalNumber(channel.budget) }) }
 }
 
 /** Returns the URL of a page with the link's tracking parameters. Empty ones are left out. */
-function addTrackingParameters(link: Link): string {
+function buildUrlWithTrackingParameters(link: Link): string {
   const url = new URL(link.destination_url.trim())
   for (const name of ['utm_source', 'utm_medium', 'utm_term', 'utm_content'] as const)
     if (link[name]?.trim()) url.searchParams.set(name, link[name].trim())

@@ -60,7 +60,11 @@ export default function campaignPieces(world: World) {
     }
   })
 
-  const getSourceFields = ({ content, source_thread_id, source_message_id }: Partial<Asset>) => ({
+  const getAssetSourceFields = ({
+    content,
+    source_thread_id,
+    source_message_id,
+  }: Partial<Asset>) => ({
     source_thread_id: source_thread_id ?? null,
     source_message_id: source_message_id ?? null,
     source_content_sha256: createHash('sha256')
@@ -73,14 +77,14 @@ export default function campaignPieces(world: World) {
     const campaign_id = table.get(params.id).id
     return {
       success: true,
-      asset: assets.add({ ...getSourceFields(input), type, content, campaign_id }),
+      asset: assets.add({ ...getAssetSourceFields(input), type, content, campaign_id }),
     }
   })
   world.on('POST /api/campaigns/:id/parse-assets', ({ params, json }) => {
     const input = json<Asset>()
-    const source = getSourceFields(input)
+    const source = getAssetSourceFields(input)
     const campaign_id = table.get(params.id).id
-    const found = splitIntoAdPieces(input.content ?? '')
+    const found = splitIntoTypedAdTexts(input.content ?? '')
     for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
     return { success: true, saved: found.length, rejected_items: 0, ...source }
   })
@@ -202,7 +206,7 @@ const KINDS: [words: RegExp, type: string][] = [
  * Splits an answer of the assistant into separate texts for ads. The type of each text depends on
  * the heading above it.
  */
-function splitIntoAdPieces(text: string): { type: string; content: string }[] {
+function splitIntoTypedAdTexts(text: string): { type: string; content: string }[] {
   let type = 'general'
   return text.split(/\n+/).flatMap((line) => {
     const words = line

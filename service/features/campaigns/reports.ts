@@ -52,8 +52,8 @@ export function parseAdReport(text: string) {
       error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
       rejected: lines.length,
     })
-  const getFirstFilledCell = (line: Record<string, string>, columnNames: readonly string[]) =>
-    columnNames.map((name) => line[name]).find(Boolean) ?? ''
+  const getFirstFilledCell = (reportRow: Record<string, string>, columnNames: readonly string[]) =>
+    columnNames.map((name) => reportRow[name]).find(Boolean) ?? ''
   const parseAmountOrNull = (value: string) =>
     value === '' ? null : parseAmount(value.replace('$', ''))
 

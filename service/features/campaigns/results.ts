@@ -107,7 +107,7 @@ export default function campaignResults(world: World) {
     return rows.all().filter(({ campaign_id }) => campaign_id === id)
   }
   const getCampaign = (id: string) => world.use(campaigns).table.get(id)
-  const filterRecentRows = (all: Row[], days: number) =>
+  const getRowsOfLastDays = (all: Row[], days: number) =>
     all.filter(({ date_to }) => date_to >= dateFromNow(-days))
 
   world.on('GET /api/campaigns/rollup', ({ query }) => {
@@ -117,17 +117,17 @@ export default function campaignResults(world: World) {
       .all()
       .filter(({ is_archived, company_id }) => !is_archived && (!client || company_id === client))
     const week = live.flatMap((campaign) =>
-      filterRecentRows(getCampaignResultRows(campaign.id), Number(query.get('days')) || 7),
+      getRowsOfLastDays(getCampaignResultRows(campaign.id), Number(query.get('days')) || 7),
     )
-    const conversions = sumFigure(week, 'conversions')
+    const conversions = sumFigureAcrossRows(week, 'conversions')
     const groups = groupBy(live, ({ company_id }) => company_id)
     return {
       totals: {
         campaigns_with_data: new Set(week.map(({ campaign_id }) => campaign_id)).size,
-        spend: sumFigure(week, 'spend'),
-        clicks: sumFigure(week, 'clicks'),
+        spend: sumFigureAcrossRows(week, 'spend'),
+        clicks: sumFigureAcrossRows(week, 'clicks'),
         conversions,
-        blended_cpl: conversions ? sumFigure(week, 'spend') / conversions : 0,
+        blended_cpl: conversions ? sumFigureAcrossRows(week, 'spend') / conversions : 0,
       },
       active_anomalies: alerts
         .all()
@@ -136,7 +136,7 @@ export default function campaignResults(world: World) {
         company_id,
         company_name: toResponse(own[0]!).company_name ?? '',
         campaign_count: own.length,
-        spend: sumFigure(
+        spend: sumFigureAcrossRows(
           week.filter(({ campaign_id }) => own.some(({ id }) => id === campaign_id)),
           'spend',
         ),
@@ -161,7 +161,7 @@ export default function campaignResults(world: World) {
 
   const getCampaignResultsForReview = (id: number, days: number) =>
     summarizeCampaignResults(
-      filterRecentRows(getCampaignResultRows(id), days),
+      getRowsOfLastDays(getCampaignResultRows(id), days),
       days,
       getCampaign(String(id)),
     )
@@ -169,7 +169,7 @@ export default function campaignResults(world: World) {
     JSON.stringify([
       objective,
       days,
-      filterRecentRows(getCampaignResultRows(id), days).map((row) => row.id),
+      getRowsOfLastDays(getCampaignResultRows(id), days).map((row) => row.id),
     ])
 
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
@@ -256,7 +256,7 @@ export default function campaignResults(world: World) {
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = parseAdReport(await extractFileText(file))
     const known = getCampaignResultRows(campaign.id)
-    const findSavedRow = (row: (typeof read)[number]) =>
+    const findSavedResultRow = (row: (typeof read)[number]) =>
       known.find(
         (each) =>
           each.source === source &&
@@ -266,7 +266,7 @@ export default function campaignResults(world: World) {
     const hasSameFigures = (row: (typeof read)[number], other: Row) =>
       FIGURES.every((name) => row[name] === null || row[name] === other[name])
     const changed = read.flatMap((row) => {
-      const other = findSavedRow(row)
+      const other = findSavedResultRow(row)
       return other && !hasSameFigures(row, other)
         ? [
             {
@@ -295,7 +295,7 @@ export default function campaignResults(world: World) {
         inserted: 0,
         skipped_exact: 0,
       })
-    const newRows = read.filter((row) => !findSavedRow(row))
+    const newRows = read.filter((row) => !findSavedResultRow(row))
     const platform_id = campaign.platforms.find((each) => each.platform === platform)?.id ?? null
     for (const { line: _, ...row } of newRows)
       rows.add({
@@ -312,13 +312,13 @@ export default function campaignResults(world: World) {
       success: true,
       inserted: newRows.length,
       skipped_exact: read.length - newRows.length,
-      inserted_spend: sumFigure(newRows, 'spend'),
+      inserted_spend: sumFigureAcrossRows(newRows, 'spend'),
       anomalies_detected: 0,
     }
   })
 
   return {
-    getTotalSpend: (id: number) => sumFigure(getCampaignResultRows(id), 'spend'),
+    getTotalSpend: (id: number) => sumFigureAcrossRows(getCampaignResultRows(id), 'spend'),
     getRows: getCampaignResultRows,
     getAlerts: getCampaignAlerts,
   }
@@ -327,7 +327,7 @@ export default function campaignResults(world: World) {
 const FIGURES = ['spend', 'clicks', 'conversions', 'impressions'] as const
 type Figures = Pick<Row, (typeof FIGURES)[number]>
 
-const sumFigure = (all: Figures[], name: keyof Figures) =>
+const sumFigureAcrossRows = (all: Figures[], name: keyof Figures) =>
   Math.round(all.reduce((total, row) => total + (row[name] ?? 0), 0) * 100) / 100
 
 const parseOptionalNumber = (value: string | null | undefined) =>
@@ -355,7 +355,7 @@ function getBudgetPacing({ budget, platforms, start_date, end_date }: StoredCamp
   const today = dateFromNow(0)
   const facts = {
     total_budget: total,
-    spend_to_date: sumFigure(rows, 'spend'),
+    spend_to_date: sumFigureAcrossRows(rows, 'spend'),
     expected_spend_to_date: null,
     days_remaining: null,
     pacing_pct: null,
@@ -369,14 +369,14 @@ function getBudgetPacing({ budget, platforms, start_date, end_date }: StoredCamp
     Math.round((Date.parse(date) - Date.parse(start_date)) / DAY_MS)
   const passed = Math.min(1, (getDaysSinceStart(today) + 1) / (getDaysSinceStart(end_date) + 1))
   const expected = Math.round(total * passed * 100) / 100
-  const pacingDifferencePercent = (facts.spend_to_date / expected - 1) * 100
+  const spendDifferencePercent = (facts.spend_to_date / expected - 1) * 100
   return {
     ...facts,
     expected_spend_to_date: expected,
     days_remaining: Math.max(0, getDaysSinceStart(end_date) - getDaysSinceStart(today)),
-    pacing_pct: pacingDifferencePercent,
+    pacing_pct: spendDifferencePercent,
     pacing_status:
-      pacingDifferencePercent > 10 ? 'over' : pacingDifferencePercent < -10 ? 'under' : 'on_track',
+      spendDifferencePercent > 10 ? 'over' : spendDifferencePercent < -10 ? 'under' : 'on_track',
   }
 }
 
@@ -388,7 +388,7 @@ function summarizeCampaignResults(rows: Row[], days: number, { platforms }: Stor
   }
   const groups = groupBy(rows, (row) => `${row.source}:${getChannelName(row)}`)
   const sumReportedValues = (groupRows: Row[], name: keyof Figures) =>
-    groupRows.some((row) => row[name] !== null) ? sumFigure(groupRows, name) : null
+    groupRows.some((row) => row[name] !== null) ? sumFigureAcrossRows(groupRows, name) : null
   return {
     review_period: { from: dateFromNow(-days), to: dateFromNow(-1) },
     latest_reported_date: rows[0]?.date_to ?? '',

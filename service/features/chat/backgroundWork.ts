@@ -34,7 +34,7 @@ export default function backgroundWork(world: World) {
   }
   const getBackgroundTasks = (): Task[] =>
     [
-      ...research.getRuns().map(researchToTask),
+      ...research.getRuns().map(buildTaskFromResearchRun),
       ...mail.getRunningReviews().map(emailReviewToTask),
       ...tasks.values(),
     ]
@@ -115,7 +115,7 @@ function toTaskResponse(task: Task) {
   }
 }
 
-const researchToTask = (
+const buildTaskFromResearchRun = (
   run: ReturnType<ReturnType<typeof webResearch>['getRuns']>[number],
 ): Task => ({
   id: `research:${run.job.id}`,

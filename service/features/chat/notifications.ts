@@ -1,6 +1,6 @@
 import { PEOPLE } from '../../company/company.ts'
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
-import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
+import { followUpContextsByThread, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import conversations from './conversations.ts'
@@ -33,11 +33,11 @@ export default function messages(world: World) {
   addMessage(thread.id, {
     role: 'user',
     message: question,
-    created_at: minutesAgo(12),
+    created_at: getIsoTimeMinutesAgo(12),
     author_id: tom.id,
     author_name: tom.name,
   })
-  world.use(followUpContexts).set(thread.id, FORWARD_TO_PERSON)
+  world.use(followUpContextsByThread).set(thread.id, FORWARD_TO_PERSON)
   const [leak] = world.use(serviceRequests).all()
   const inbox = world.table<Message>({
     item: 'message',
@@ -47,13 +47,13 @@ export default function messages(world: World) {
       {
         ...getSenderFields(tom),
         message: question,
-        created_at: minutesAgo(12),
+        created_at: getIsoTimeMinutesAgo(12),
         recipient_thread_id: thread.id,
       },
       {
         ...getSenderFields(priya),
         message: 'Milton Bakery signed. I put the contract into their folder.',
-        created_at: minutesAgo(200),
+        created_at: getIsoTimeMinutesAgo(200),
       },
       {
         sender_name: 'Quorvin',
@@ -66,8 +66,8 @@ export default function messages(world: World) {
       {
         ...getSenderFields(tom),
         message: 'Thanks for the ladder!',
-        created_at: minutesAgo(3000),
-        read_at: minutesAgo(2900),
+        created_at: getIsoTimeMinutesAgo(3000),
+        read_at: getIsoTimeMinutesAgo(2900),
       },
     ],
   })

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
 import { createWorkHistory } from '../../assistant/activity.ts'
 import { PEOPLE } from '../../company/company.ts'
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
 import type { Conversation } from './conversations.ts'
 import { NOTICE } from './notice.ts'
@@ -15,7 +15,7 @@ interface SampleConversation extends Partial<Conversation> {
 const [maya, tom, priya] = PEOPLE
 
 /** Creates a question and its answer. */
-function createSampleExchange(
+function createSampleQuestionAndAnswer(
   at: string,
   question: string,
   answer: string,
@@ -65,8 +65,8 @@ export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
   {
     title: 'Open quotes this week',
     exchanges: [
-      createSampleExchange(
-        minutesAgo(42),
+      createSampleQuestionAndAnswer(
+        getIsoTimeMinutesAgo(42),
         'Which quotes are still open, and what should I do about them today?',
         `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it expires this week, and Dana opened it twice yesterday.
 
@@ -82,8 +82,8 @@ I put the call on your tasks for this morning.`,
           ],
         },
       ),
-      createSampleExchange(
-        minutesAgo(38),
+      createSampleQuestionAndAnswer(
+        getIsoTimeMinutesAgo(38),
         'What did we charge per square for the last steep roof?',
         'For the chapel on Dunmore Hill it was **$640 a square**, scaffolding not included. That was a 10/12 pitch, close to Harbor Street.',
         { steps: ['Reviewing your documents…'] },
@@ -95,13 +95,13 @@ I put the call on your tasks for this morning.`,
     user_id: tom.id,
     readers: [maya.id],
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '15:10'),
         'Can we finish Oak Lane on Tuesday if it rains on Monday?',
         'Only with four people. With three, the ridge would be left for Wednesday morning. Priya is free on Tuesday.',
         { author: tom, steps: ['Checking your calendar…', 'Looking at the forecast…'] },
       ),
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '15:22'),
         'Then put Priya on Oak Lane, please. I can take the bakery visit.',
         'Done: Priya is on Oak Lane on Tuesday from 7:30, and you visit Milton Bakery at 14:00.',
@@ -112,7 +112,7 @@ I put the call on your tasks for this morning.`,
   {
     title: 'Harbor Street: order list',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '09:05'),
         'What do we need to order for Harbor Street?',
         `For 18.5 squares with 10 % waste:
@@ -125,7 +125,7 @@ I put the call on your tasks for this morning.`,
 The flashing for the chimney is made to measure: **order it by Thursday** to have it on site on the 4th.`,
         { author: maya, steps: ['Reviewing your documents…', 'Working out the quantities…'] },
       ),
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '09:31'),
         'We still have 12 bundles in the yard from the Dunmore job.',
         'Then 49 bundles are enough. They are the same color, but a different batch: keep them together on the rear slope.',
@@ -136,14 +136,14 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
   {
     title: 'Reply to a two-star review',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-2, '11:48'),
         'A customer left two stars because we came a day late. Help me answer, short and without excuses.',
         `> Thank you for telling us, Mr. Hale. We said Tuesday and came on Wednesday, and we should have called you on Monday. The garage roof is under warranty for ten years; if anything about it bothers you, my number is on your invoice.
 >
 > Maya Lindqvist`,
       ),
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-2, '11:52'),
         'Good. A little warmer at the end?',
         'Change the last sentence to: *“I would be glad to stop by and look at it with you.”*',
@@ -153,7 +153,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
   {
     title: 'Shingle prices compared',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-3, '14:20'),
         'Are architectural shingles getting cheaper this winter?',
         'Slightly. Two of three suppliers near you lowered their price by 3 to 4 % since October, and the third expects to follow in January. For Harbor Street that would save about **$130**, so it is not worth waiting for.',
@@ -172,7 +172,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
     title: 'Milton Bakery: insurance papers',
     readers: [priya.id],
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-5, '10:02'),
         'Which papers does the bakery need from us before we start?',
         `Their landlord asks for three:
@@ -202,7 +202,7 @@ The first two are in your files. The license there expired in November.`,
   {
     title: 'Ladder safety talk',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-8, '17:35'),
         'I need five minutes on ladder safety for Monday morning.',
         `**Four questions before anyone climbs**
@@ -219,7 +219,7 @@ End with the near miss at Dunmore Hill: the ladder was fine, the gutter it leane
   {
     title: 'Winter maintenance newsletter',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-13, '13:15'),
         'Write a short newsletter about checking a roof before the first snow.',
         `**Before the first snow: ten minutes for your roof**
@@ -233,7 +233,7 @@ Look up from the street, with binoculars if you have them. Missing shingles, a s
     title: 'Names for the new van',
     source: 'gemini',
     exchanges: [
-      createSampleExchange(
+      createSampleQuestionAndAnswer(
         dateTimeFromNow(-24, '18:40'),
         'We have a new white van. What should we call it?',
         'Gable. Or, for the way it climbs Dunmore Hill, *Eventually*.',
@@ -252,7 +252,7 @@ function createSiteDiaryConversation(): SampleConversation {
     const [site, work, sky] = [sites, works, skies].map(
       (list, step) => list[(index >> step) % list.length],
     )
-    return createSampleExchange(
+    return createSampleQuestionAndAnswer(
       dateTimeFromNow(index - 530, '17:00'),
       `${site}: ${work}, ${sky}.`,
       `Noted for ${site}, day ${index + 1}.`,

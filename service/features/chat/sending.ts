@@ -33,14 +33,14 @@ export default function chat(world: World) {
   /** Request IDs that were already used, even if the message was rejected. */
   const usedRequestIds = new Set<string>()
 
-  const handleSendRequest = (call: Call) => {
+  const handleChatTurnRequest = (call: Call) => {
     const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
     if (turn_control === 'prepare')
       return { thread_id: getOrCreateThread(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
     return sendMessage(parseChatMessageForm(call))
   }
-  world.on('POST /api/v2/chat/send', handleSendRequest, { sharesId: true })
+  world.on('POST /api/v2/chat/send', handleChatTurnRequest, { sharesId: true })
 
   world.on('GET /api/v2/chat/progress', ({ query }) => {
     const activities = runs.get(query.get('progress_id') ?? '')?.activities ?? []

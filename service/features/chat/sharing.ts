@@ -13,7 +13,7 @@ export default function sharing(world: World) {
   const responses = createDraftStore<object>()
   const getOtherUsers = () => all().filter(({ id }) => id !== currentSession.user.id)
 
-  const requireKnownUserIds = (ids: unknown): number[] => {
+  const requireOtherUserIds = (ids: unknown): number[] => {
     const isOtherUserId = (id: unknown) => getOtherUsers().some((person) => person.id === id)
     if (Array.isArray(ids) && ids.every(isOtherUserId)) return ids as number[]
     throw refuse(422, 'Some of these people aren’t in this account.')
@@ -30,7 +30,7 @@ export default function sharing(world: World) {
   }))
   world.on('PUT /api/chat/threads/:id/shares', ({ params, json }) => {
     const { id } = getShareableThread(params.id)
-    threads.change(id, { readers: requireKnownUserIds(json()['user_ids']) })
+    threads.change(id, { readers: requireOtherUserIds(json()['user_ids']) })
   })
 
   world.on('POST /api/shared-responses/preview', ({ json }) => {
@@ -45,7 +45,7 @@ export default function sharing(world: World) {
   world.on('POST /api/shared-responses/send', ({ json }) => {
     const { draft_token: token, user_ids: ids } = json()
     responses.get(token)
-    const { length } = requireKnownUserIds(ids)
+    const { length } = requireOtherUserIds(ids)
     if (length === 0) throw refuse(422, 'Choose who should receive this response.')
     responses.remove(token)
     return {

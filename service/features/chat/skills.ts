@@ -15,13 +15,13 @@ const skills: Skill[] = [
   {
     example: 'Search the web for slate prices',
     pattern: /^search the web for:? (.+)$/i,
-    answer: (_turn, subject = '') => getSampleSearchAnswer(subject),
+    answer: (_turn, subject = '') => getSampleWebSearchAnswer(subject),
   },
   {
     // Matches questions that only the web can answer.
     pattern:
       /^(?:what(?:’s|'s| is) (?:the (?=weather)|the latest news (?:about|on) )|look at (?=\S+\.[a-z]+\b))(.+)$/i,
-    answer: (_turn, subject = '') => getSampleSearchAnswer(subject),
+    answer: (_turn, subject = '') => getSampleWebSearchAnswer(subject),
   },
   {
     example: 'What were we working on last time?',
@@ -33,7 +33,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^check (?:this|that|it) online$/i,
-    answer: () => getSampleSearchAnswer('what’s above'),
+    answer: () => getSampleWebSearchAnswer('what’s above'),
   },
   {
     // The local assistant can't calculate, so it shows what the help guide says.
@@ -87,7 +87,7 @@ export function startSampleWebResearch(turn: Turn): Answer {
   return { ...startWebResearch(turn), text }
 }
 
-export const getSampleSearchAnswer = (subject: string): Answer => ({
+export const getSampleWebSearchAnswer = (subject: string): Answer => ({
   steps: ['Searching the web…', 'Reviewing the most relevant results…'],
   text: `The local service can't reach the web. An answer about “${subject}” would name its sources, as this one does.`,
   meta: { sources: WEB_SOURCES, web_search_used: true },

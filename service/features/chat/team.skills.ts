@@ -1,5 +1,5 @@
 import type { Answer, Turn } from '../../assistant/answer.ts'
-import { followUpContexts, FORWARD_TO_PERSON } from '../../assistant/next.ts'
+import { followUpContextsByThread, FORWARD_TO_PERSON } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { capitalize, containsWords } from '../../assistant/words.ts'
 import { CUSTOMERS } from '../../company/company.ts'
@@ -75,7 +75,7 @@ export function sendMessageToPeople(
     readers: recipients.map((it) => it.id),
   })
   addMessage(id, { role: 'user', message: text, author_id: world.use(session).user.id })
-  world.use(followUpContexts).set(id, FORWARD_TO_PERSON)
+  world.use(followUpContextsByThread).set(id, FORWARD_TO_PERSON)
   return {
     steps: ['Passing it on…'],
     text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,

@@ -24,7 +24,7 @@ export default function webResearch(world: World) {
   const { addMessage } = world.use(conversations)
   const storedFiles = world.use(files)
   const runs = new Map<string, Research>()
-  const getResearch = (id: string) => {
+  const getResearchRun = (id: string) => {
     const run = runs.get(id)
     if (!run) throw refuse(404, 'This research no longer exists.')
     return run
@@ -51,10 +51,10 @@ export default function webResearch(world: World) {
     }
   })
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
-    research: toResearchResponse(getResearch(params.id)),
+    research: toResearchResponse(getResearchRun(params.id)),
   }))
   const cancelResearch = (id: string, summarize: boolean) => {
-    const run = getResearch(id)
+    const run = getResearchRun(id)
     if (run.job.state !== 'running') throw refuse(409, 'This research has already ended.')
     run.job.cancel()
     const summary = summarize ? `The research was stopped. ${SUMMARY}` : ''
@@ -66,7 +66,7 @@ export default function webResearch(world: World) {
   }))
 
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
-    const run = getResearch(params.id)
+    const run = getResearchRun(params.id)
     if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
     run.pdf ??= storedFiles.add({
       content: createPdf('research-report.pdf', run.report.message),

@@ -26,7 +26,7 @@ interface WorkContext {
 export default function workContexts(world: World) {
   const { threads, getReadableThread, getSampleThread } = world.use(conversations)
   const getThreadIdByTitle = (title: string) => String(getSampleThread(title).id)
-  const createThreadLink = (title: string) => ({
+  const createThreadReference = (title: string) => ({
     id: world.nextId(),
     kind: 'thread',
     source_id: getThreadIdByTitle(title),
@@ -39,8 +39,8 @@ export default function workContexts(world: World) {
         title: 'Harbor Street roof',
         scope: 'project',
         links: [
-          createThreadLink('Harbor Street: order list'),
-          createThreadLink('Shingle prices compared'),
+          createThreadReference('Harbor Street: order list'),
+          createThreadReference('Shingle prices compared'),
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [
@@ -77,12 +77,12 @@ export default function workContexts(world: World) {
       ? contexts.get(requestedContextId)
       : (contexts.all().find(isLinkedToThread) ?? contexts.all()[0])
     return {
-      current: current && { ...current, sources: current.links.flatMap(getLinkedThreadSources) },
+      current: current && { ...current, sources: current.links.flatMap(getSourcesFromThreadLink) },
       available_contexts: contexts.all().map(({ id, title }) => ({ id, title })),
       working_preferences: preferences,
     }
   })
-  const getLinkedThreadSources = ({ kind, source_id: id }: WorkContext['links'][number]) => {
+  const getSourcesFromThreadLink = ({ kind, source_id: id }: WorkContext['links'][number]) => {
     const title = kind === 'thread' && threads.find(id)?.title
     return title ? [{ kind, id, data: { title } }] : []
   }

@@ -100,7 +100,7 @@ export default function workbench(world: World) {
     storedFiles.all().filter(({ content }) => names.includes(content.name))
 
   /** Returns files and memories that were available in a conversation, but aren't results of it. */
-  const getAvailableSourceEntries = (threadId: number) => {
+  const getSourcesAvailableInThread = (threadId: number) => {
     const sample = SAMPLES[threads.get(threadId).title]
     if (!sample) return []
     return [
@@ -125,7 +125,7 @@ export default function workbench(world: World) {
       (entry) => !requestedContextId || entry.context_id === requestedContextId,
     )
     const from = Number(query.get('cursor')) || 0
-    const history = getAvailableSourceEntries(threadId)
+    const history = getSourcesAvailableInThread(threadId)
     const hasPlans = history.length > 0
     const older = Number(query.get('history_cursor')) || 0
     const hasMoreHistory = history.length > older + 3

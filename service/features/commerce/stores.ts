@@ -24,7 +24,7 @@ export interface Store {
 export default function commerce(world: World) {
   const currentSession = world.use(session)
   const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
-  const getStore = (vendor: string) => {
+  const getOnlineStoreOrThrow = (vendor: string) => {
     const store = stores.get(vendor as Store['vendor'])
     if (!store) throw refuse(404, 'This store no longer exists.')
     return store
@@ -34,19 +34,20 @@ export default function commerce(world: World) {
     if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
   const known = structuredClone(FACTS)
-  const getStoreFacts = ({ vendor, connected }: Store) => (connected ? known[vendor] : NO_FACTS)
+  const getStoreDataIfConnected = ({ vendor, connected }: Store) =>
+    connected ? known[vendor] : NO_FACTS
   /** Removes an order or item of an online store from the list of those that need attention. */
-  const removeAttentionItem = (resourceId: string) => {
+  const removeItemNeedingAttention = (resourceId: string) => {
     for (const facts of Object.values(known))
       facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
   }
 
   world.on('GET /api/commerce/dashboard', ({ query }) => {
-    const store = getStore(query.get('vendor') ?? 'shopify')
-    const { attention, orders, low, payouts } = getStoreFacts(store)
+    const store = getOnlineStoreOrThrow(query.get('vendor') ?? 'shopify')
+    const { attention, orders, low, payouts } = getStoreDataIfConnected(store)
     const connectedStores = [...stores.values()].filter((it) => it.connected)
     const rows = [...stores.values()].map((it) => {
-      const own = getStoreFacts(it)
+      const own = getStoreDataIfConnected(it)
       return {
         vendor: it.vendor,
         display_name: it.display_name,
@@ -91,7 +92,7 @@ export default function commerce(world: World) {
 
   world.on('POST /integrations/commerce/:vendor/connect', ({ params, json }) => {
     requireStoreManager()
-    const store = getStore(params.vendor)
+    const store = getOnlineStoreOrThrow(params.vendor)
     const input = json<Record<string, string>>()
     const missing = REQUIRED_FIELDS[store.vendor].every((keys) =>
       keys.some((key) => !input[key]?.trim()),
@@ -112,7 +113,7 @@ export default function commerce(world: World) {
   })
   world.on('POST /integrations/commerce/:vendor/disconnect', ({ params }) => {
     requireStoreManager()
-    const store = getStore(params.vendor)
+    const store = getOnlineStoreOrThrow(params.vendor)
     Object.assign(store, { connected: false, status: null })
     return { success: true, message: `${store.display_name} disconnected.` }
   })
@@ -142,17 +143,17 @@ export default function commerce(world: World) {
 
   return {
     getStores: () => [...stores.values()],
-    getFacts: getStoreFacts,
+    getFacts: getStoreDataIfConnected,
     markRefunded(order: Order) {
       order.financial_status = 'refunded'
-      removeAttentionItem(String(order.id))
+      removeItemNeedingAttention(String(order.id))
     },
     setStock(item: StockItem, available: number) {
       item.available = available
       if (available < SUFFICIENT_STOCK) return
       for (const facts of Object.values(known))
         facts.low = facts.low.filter(({ id }) => id !== item.id)
-      removeAttentionItem(item.id)
+      removeItemNeedingAttention(item.id)
     },
   }
 }

@@ -61,8 +61,8 @@ export default function catalogImport(world: World) {
   const reviews: Review[] = []
   const cleanups = new Map<unknown, CompanyProduct[]>()
 
-  const getCompanyProducts = (company: string) => {
-    const { id } = table.get(company)
+  const getCompanyProducts = (companyId: string) => {
+    const { id } = table.get(companyId)
     return products.all().filter((product) => product.company_id === id)
   }
   const getPricebookRevision = (book: CompanyProduct[]) =>
@@ -84,7 +84,7 @@ export default function catalogImport(world: World) {
           },
         }
       : review
-  const getImportReview = (id: unknown) => {
+  const getCatalogImportReview = (id: unknown) => {
     const review = reviews.find(({ import_id }) => import_id === id)
     if (!review) throw refuse(404, 'This import no longer exists.')
     return review
@@ -138,11 +138,11 @@ export default function catalogImport(world: World) {
     const id = query.get('import_id')
     const latest = reviews.findLast((review) => review.company_id === Number(params.company))
     if (!id && !latest) throw refuse(404, 'There’s no import to resume.')
-    return toImportResponse(id ? getImportReview(id) : (latest as Review))
+    return toImportResponse(id ? getCatalogImportReview(id) : (latest as Review))
   })
   world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
     const choice = json<Choice>()
-    const review = getImportReview(choice.import_id)
+    const review = getCatalogImportReview(choice.import_id)
     const company_id = table.get(params.company).id
     if (review.revision !== choice.revision)
       throw refuse(
@@ -290,8 +290,8 @@ export function parsePriceList(text: string): Record<string, string>[] {
  * Parses a price: "$1,250.00" and "1.250,00 €" are both 1250. Of "$48 to $60", the first price is
  * used.
  */
-function parsePrice(written = ''): number | null {
-  const [amount] = /[\d.,]*\d/.exec(written) ?? []
+function parsePrice(priceText = ''): number | null {
+  const [amount] = /[\d.,]*\d/.exec(priceText) ?? []
   return amount ? parseAmount(amount) : null
 }
 

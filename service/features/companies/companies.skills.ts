@@ -61,7 +61,7 @@ const skills: Skill[] = [
       const costs = price
         ? { price_min: parseAmount(price), price_max: null, price_type: 'fixed' as const }
         : {}
-      const saveService = (): Answer => {
+      const saveServiceAndBuildAnswer = (): Answer => {
         const { id, name } = existing
           ? services.change(existing.id, costs)
           : services.add({ name: capitalize(words), ...costs })
@@ -77,9 +77,9 @@ const skills: Skill[] = [
               text: `“${existing.name}” is on your price list for ${old.map((it) => formatMoney(it)).join(' to ')}.`,
             },
             `Should I change that to ${formatMoney(parseAmount(price))}?`,
-            saveService,
+            saveServiceAndBuildAnswer,
           )
-        : saveService()
+        : saveServiceAndBuildAnswer()
     },
   },
   {

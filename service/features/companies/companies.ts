@@ -263,13 +263,13 @@ export default function companies(world: World) {
     const input = json<Company & { creation_context: string }>()
     if (!input.company_name?.trim())
       throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
-    const company = table.add(pickCompanyFields(input))
+    const company = table.add(pickEditableCompanyFields(input))
     unmarkOtherInternalCompanies(company)
     const { id } = company
     return Response.json({ success: true, id, company: { id } }, { status: 201 })
   })
   world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
-    const company = table.change(params.id, pickCompanyFields(json<Company>()))
+    const company = table.change(params.id, pickEditableCompanyFields(json<Company>()))
     unmarkOtherInternalCompanies(company)
     return { success: true, company: getCompanyDetails(company).company }
   })
@@ -296,7 +296,7 @@ export default function companies(world: World) {
     rows: Table<Row>,
     toResponseFields: (row: Row) => object,
   ) {
-    const getCompanyRow = (params: { company: string; id: string }) => {
+    const getRowOwnedByCompany = (params: { company: string; id: string }) => {
       const row = rows.get(params.id)
       if (row.company_id !== Number(params.company))
         throw refuse(404, 'This entry no longer exists.')
@@ -308,10 +308,12 @@ export default function companies(world: World) {
     })
     world.on(`PUT /api/companies/:company/${path}/:id`, ({ params, json }) => ({
       success: true,
-      ...toResponseFields(rows.change(getCompanyRow(params).id, json<Row>() as Partial<Row>)),
+      ...toResponseFields(
+        rows.change(getRowOwnedByCompany(params).id, json<Row>() as Partial<Row>),
+      ),
     }))
     world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
-      rows.remove(getCompanyRow(params).id)
+      rows.remove(getRowOwnedByCompany(params).id)
     })
   }
   // When one of these records is saved, the response contains only its id, and not the whole
@@ -331,7 +333,7 @@ export const getProductStats = (products: CompanyProduct[]) => ({
 })
 
 /** Picks the values that are fields of a company, because the form can also send others. */
-function pickCompanyFields(input: Partial<Company>): Partial<Company> {
+function pickEditableCompanyFields(input: Partial<Company>): Partial<Company> {
   const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
   return Object.fromEntries(
     Object.entries(rest).filter(([name, value]) => name in BLANK_COMPANY && value !== undefined),

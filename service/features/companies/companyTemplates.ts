@@ -136,11 +136,15 @@ export default function companyTemplates(world: World) {
 
   world.on(`GET ${root}`, ({ params }) => {
     const all = templates.all().filter(({ company_id }) => company_id === Number(params.company))
-    const countByStatus = (status: string) =>
+    const countTemplatesWithStatus = (status: string) =>
       all.filter((template) => template.status === status).length
     return {
       templates: all.map(toTemplateSummary),
-      stats: { total: all.length, active: countByStatus('active'), draft: countByStatus('draft') },
+      stats: {
+        total: all.length,
+        active: countTemplatesWithStatus('active'),
+        draft: countTemplatesWithStatus('draft'),
+      },
     }
   })
   world.on(`POST ${root}`, ({ params, json }) => {

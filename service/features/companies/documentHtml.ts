@@ -40,8 +40,8 @@ export function renderDocumentHtml({ name, doc_type, blocks, ...given }: Printed
   const { header_graphic, footer_graphic, footer_text } = design
   const subtotal = getFirstItemListTotal(blocks)
   const page = { doc_type, brand_name: '', document_meta: readMeta(given.meta), preview }
-  const createImageElement = (source: string | undefined, more = {}) =>
-    source && createElement('img', { src: source, alt: '', ...more })
+  const createImageElement = (source: string | undefined, extraProps = {}) =>
+    source && createElement('img', { src: source, alt: '', ...extraProps })
   const createDiv = (className: string, ...children: ReactNode[]) =>
     createElement('div', { className }, ...children)
 

@@ -46,15 +46,15 @@ function createCustomerDocument(
   { world }: Turn,
   type: string,
   customerName: string,
-  about: string,
+  lineItemText: string,
 ): Answer {
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There’s no template for that yet.` }
   const known = findCustomer(customerName)
-  const [line, missing] = parseLineItem(about)
+  const [line, missing] = parseLineItem(lineItemText)
   const newDocument = generateDocument(
-    line ? { ...template, blocks: replaceLineItems(line, template.blocks) } : template,
+    line ? { ...template, blocks: replaceLineItemsWithOne(line, template.blocks) } : template,
     {
       client_name: known?.name ?? customerName,
       client_address: known?.address ?? '',
@@ -85,10 +85,10 @@ function parseLineItem(itemText: string): [line: LineItem | null, missing: strin
 }
 
 /** Replaces the sample line items of a template with the requested one. */
-const replaceLineItems = (line: LineItem, blocks: readonly DocumentBlock[]) =>
+const replaceLineItemsWithOne = (newLineItem: LineItem, blocks: readonly DocumentBlock[]) =>
   blocks.map((block) =>
     /^(?:line_items|tiered_options)$/.test(block.block_type)
-      ? { ...block, block_type: 'line_items', title: 'Pricing', config: { items: [line] } }
+      ? { ...block, block_type: 'line_items', title: 'Pricing', config: { items: [newLineItem] } }
       : block,
   )
 

@@ -120,8 +120,8 @@ export default function companyDocuments(world: World) {
     created_at: dateTimeFromNow(-2700),
   })
 
-  const getLetterheadDetails = (id: number): Partial<LetterheadDetails> => {
-    const { company_name, website, phone, email, address1, city, state, zip } = table.get(id)
+  const getLetterheadDetails = (companyId: number): Partial<LetterheadDetails> => {
+    const { company_name, website, phone, email, address1, city, state, zip } = table.get(companyId)
     const place = [city, [state, zip].filter(Boolean).join(' ')].filter(Boolean).join(', ')
     return {
       name: company_name,
@@ -140,7 +140,7 @@ export default function companyDocuments(world: World) {
     currency: '$',
     has_data: false,
   })
-  const renderGeneratedDocument = ({
+  const renderGeneratedDocumentHtml = ({
     name,
     doc_type,
     doc_number,
@@ -158,7 +158,7 @@ export default function companyDocuments(world: World) {
   /** Saves a document as an HTML page in My Files. If it already has one, the page is replaced. */
   function saveDocumentFile(document: GeneratedDocument): GeneratedDocument {
     const storedFiles = world.use(files)
-    const content = new File([renderGeneratedDocument(document)], `${document.name}.html`, {
+    const content = new File([renderGeneratedDocumentHtml(document)], `${document.name}.html`, {
       type: 'text/html',
     })
     if (storedFiles.find(document.qv_file_id)) {
@@ -185,7 +185,7 @@ export default function companyDocuments(world: World) {
   }
   const toDocumentResponse = (document: GeneratedDocument) => ({
     ...toDocumentSummary(document),
-    html: document.blocks && renderGeneratedDocument(document),
+    html: document.blocks && renderGeneratedDocumentHtml(document),
     editor: document.blocks && {
       blocks: document.blocks,
       vars: document.vars,
@@ -221,7 +221,7 @@ export default function companyDocuments(world: World) {
   world.on('GET /api/companies/:company/generated-documents/:id/preview', ({ params }) => {
     const document = getCompanyDocument(params)
     if (!document.blocks) throw refuse(404, 'This document doesn’t have any pages.')
-    return new Response(renderGeneratedDocument(document), {
+    return new Response(renderGeneratedDocumentHtml(document), {
       headers: { 'content-type': 'text/html' },
     })
   })

@@ -11,7 +11,7 @@ import { createLetter } from '../../assistant/letter.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { CUSTOMERS } from '../../company/company.ts'
-import { offerEmailDraft, draftEmail } from '../email/writing.ts'
+import { showDraftAndOfferToSave, draftEmail } from '../email/writing.ts'
 import companies, { type Company, type CompanyProduct, type CompanyService } from './companies.ts'
 import companyDocuments, { type GeneratedDocument } from './documents.ts'
 
@@ -32,7 +32,7 @@ export const QUOTES: Topic = {
         /\b(?:write|draft|prepare|send)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { vars, created_at } = turn.world.use(companyDocuments).documents.get(id)
-        return offerEmailDraft(turn, {
+        return showDraftAndOfferToSave(turn, {
           to: `${vars['client_name']} (${vars['client_email']})`,
           subject: title,
           text: createLetter(
@@ -99,7 +99,7 @@ export const topics: readonly Topic[] = [
     pattern: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
     panel: 'companies',
     example: 'Which services do we offer, and at what prices?',
-    entries: (world) => world.use(companies).services.all().map(createServiceEntry),
+    entries: (world) => world.use(companies).services.all().map(createCompanyServiceEntry),
   },
   {
     called: 'products',
@@ -113,12 +113,12 @@ export const topics: readonly Topic[] = [
     states: ['active', 'prospect', 'inactive', 'archived'],
     panel: 'companies',
     example: 'Which companies do we manage here?',
-    entries: (world) => world.use(companies).companies.all().map(createCompanyEntry),
+    entries: (world) => world.use(companies).companies.all().map(describeCompanyForAssistant),
   },
 ]
 
-const findCustomerCompany = (client?: string) =>
-  CUSTOMERS.find(({ name }) => name === client)?.company
+const findCustomerCompany = (customerName?: string) =>
+  CUSTOMERS.find(({ name }) => name === customerName)?.company
 
 const isQuote = ({ doc_type, doc_number }: GeneratedDocument) =>
   doc_type !== 'invoice' && Boolean(doc_number?.startsWith('Q-'))
@@ -181,7 +181,7 @@ const getProfileEntries = (company: Company): Entry[] => [
   },
 ]
 
-const createServiceEntry = (service: CompanyService) => ({
+const createCompanyServiceEntry = (service: CompanyService) => ({
   id: service.id,
   title: service.name,
   is: [service.category, !service.is_active && 'not offered now'],
@@ -204,7 +204,7 @@ const createProductEntry = ({ id, name, sku, category, unit, ...it }: CompanyPro
   text: it.description,
 })
 
-const createCompanyEntry = ({ id, company_name, status, ...company }: Company): Entry => ({
+const describeCompanyForAssistant = ({ id, company_name, status, ...company }: Company): Entry => ({
   id,
   title: company_name,
   is: [status, company.type],

@@ -150,7 +150,7 @@ export default function contacts(world: World): Table<Contact> {
   })
   const getCurrentUserId = () => currentSession.user.id
 
-  const parseContactInput = (
+  const validateAndNormalizeContact = (
     input: Partial<Contact> & { connect_company_id?: number },
     links: Links,
   ) => {
@@ -173,14 +173,14 @@ export default function contacts(world: World): Table<Contact> {
   }
   world.on('POST /api/contacts/create', ({ json }) => {
     const { id } = table.add({
-      ...parseContactInput(json<Contact>(), []),
+      ...validateAndNormalizeContact(json<Contact>(), []),
       owner_id: getCurrentUserId(),
     })
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
     const { id, company_links } = getEditableContact(params.id)
-    table.change(id, parseContactInput(json<Contact>(), company_links))
+    table.change(id, validateAndNormalizeContact(json<Contact>(), company_links))
     return { success: true, contact_id: id }
   })
   world.on('POST /api/contacts/:id/archive-json', ({ params }) =>

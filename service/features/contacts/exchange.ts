@@ -77,7 +77,7 @@ export default function contactExchange(world: World) {
         ]),
     )
 
-  const reviewContactImport = (rows: Person[]) => {
+  const checkContactsForImport = (rows: Person[]) => {
     const known = getExistingContactKeys()
     const before = new Set<string>()
     return rows.map((person, index) => {
@@ -105,7 +105,7 @@ export default function contactExchange(world: World) {
         ? getOutlookContacts()
         : await parseContactFile(sent('file')[0])
     const token = imports.add({ visibility, rows, results: {} })
-    return { token, rows: reviewContactImport(rows) }
+    return { token, rows: checkContactsForImport(rows) }
   })
   const getOutlookContacts = () => {
     if (!getService('outlook_email')['contacts_access'])

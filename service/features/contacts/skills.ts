@@ -136,11 +136,11 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
  * Removes a value, such as a phone number, from a text together with its label, as in "His number
  * is 555 0199".
  */
-function removeValueWithLabel(words: string, value: string): string {
-  const at = value ? words.indexOf(value) : -1
+function removeValueWithLabel(text: string, value: string): string {
+  const at = value ? text.indexOf(value) : -1
   return at < 0
-    ? words
-    : `${words.slice(0, at).replace(VALUE_LABEL, '')} ${words.slice(at + value.length)}`
+    ? text
+    : `${text.slice(0, at).replace(VALUE_LABEL, '')} ${text.slice(at + value.length)}`
 }
 const VALUE_LABEL =
   /(?:\b(?:and|at|with|an?|the|his|her|their|is|phone|telephone|mobile|cell|e-?mail|number|address)\b[.: ]*)+$/i

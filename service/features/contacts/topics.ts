@@ -2,7 +2,7 @@ import { titleCaseKey } from '../../../src/lib/text.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
-import { toEmailBody, draftEmail } from '../email/writing.ts'
+import { buildEmailBody, draftEmail } from '../email/writing.ts'
 import contacts, { listAccessibleContacts, getContactName, type Contact } from './contacts.ts'
 
 const KINDS = ['client', 'lead', 'vendor', 'partner', 'personal']
@@ -56,7 +56,7 @@ export const CONTACTS: Topic = {
       answer(turn, { title }, { sentence }) {
         const [, link = 'about', words = '[subject]'] =
           /\b(about|that) (.+?)\.?$/i.exec(sentence) ?? []
-        return draftEmail(turn, [title], words, toEmailBody(sentence, link, words))
+        return draftEmail(turn, [title], words, buildEmailBody(sentence, link, words))
       },
     },
   ],

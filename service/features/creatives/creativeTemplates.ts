@@ -23,7 +23,7 @@ export default function creativeTemplates(world: World): void {
     const template = templates.get(template_id)
     if (template.company_id !== company_id) throw refuse(404, 'This template no longer exists.')
     const { id, revision, document } = table.add({
-      document: createDocumentFromTemplate(
+      document: createDesignListingSections(
         template.name,
         company_id,
         template.blocks.map((block) => getDocumentBlockLabels(block.block_type).label),
@@ -38,10 +38,10 @@ export default function creativeTemplates(world: World): void {
 }
 
 /** Creates a design whose page lists the sections of a document template. */
-function createDocumentFromTemplate(
+function createDesignListingSections(
   title: string,
   company_id: number,
-  sections: string[],
+  sectionTitles: string[],
 ): CreativeDocument {
   const createTextElement = (text: string, index: number): TextElement => ({
     id: `section-${index}`,
@@ -66,7 +66,7 @@ function createDocumentFromTemplate(
     width: 816,
     height: 1056,
     background: '#ffffff',
-    elements: [title, ...sections].slice(0, 15).map(createTextElement),
+    elements: [title, ...sectionTitles].slice(0, 15).map(createTextElement),
     brief: '',
     notes: '',
     company_id,

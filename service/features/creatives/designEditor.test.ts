@@ -15,7 +15,7 @@ import {
 } from '../../../src/creatives/designs/session/versions.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import { replaceBrowserDialogs } from '../../../src/kit/ui/index.ts'
-import { createSafeStorage } from '../../../src/lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../src/lib/storage.ts'
 import { createServiceInstance } from '../../world/world.ts'
 import designs from './designs.ts'
 
@@ -28,7 +28,7 @@ function setUp() {
   const world = createServiceInstance([designs])
   const table = world.use(designs)
   const told = vi.fn()
-  const store = createSafeStorage(() => undefined)
+  const store = createStorageWithMemoryFallback(() => undefined)
   const scope = `1:${++people}`
   const reopen = () => createStudioCore({ tabs: [], scope, toast: told, store })
   const studio = reopen()

@@ -2,7 +2,7 @@ import { strToU8, zipSync } from 'fflate'
 import sharp, { type Sharp } from 'sharp'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { createPdf, createPhotoPage } from '../../company/pdf.ts'
+import { createPdf, createPdfPageWithPhoto } from '../../company/pdf.ts'
 import { escapeXml } from '../../company/xml.ts'
 import { renderPrototypeHtml } from './screenFlow.ts'
 
@@ -46,7 +46,7 @@ export async function renderExportFile({
       return makeFile(`${title}.svg`, await draw(page))
     case 'pdf': {
       const sheets = pages.map(async (each) =>
-        createPhotoPage(Buffer.from(await draw(each)), {
+        createPdfPageWithPhoto(Buffer.from(await draw(each)), {
           width: each.width * POINTS_PER_PIXEL,
           height: each.height * POINTS_PER_PIXEL,
         }),

@@ -35,8 +35,12 @@ export default function designs(world: World): Table<StoredDesign> {
       // Only changes to the drawing create a version. Archiving a design doesn't.
       if (design.document === known?.document) return design
       const { document, updated_at: created_at, versions } = design
-      const revision = (known?.revision ?? 0) + 1
-      return { ...design, revision, versions: [...versions, { revision, created_at, document }] }
+      const newRevision = (known?.revision ?? 0) + 1
+      return {
+        ...design,
+        revision: newRevision,
+        versions: [...versions, { revision: newRevision, created_at, document }],
+      }
     },
     sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
   })
@@ -94,7 +98,7 @@ export default function designs(world: World): Table<StoredDesign> {
     message,
   })
   const createUpdatedAtField = () => ({ updated_at: new Date().toISOString() })
-  const getDesignAtRevision = (id: string, revision: unknown) => {
+  const getUnarchivedDesignAtRevision = (id: string, revision: unknown) => {
     const design = table.getAtRevision(id, revision)
     if (design.archived) throw refuse(409, 'Restore this design from the archive first.')
     return design
@@ -111,14 +115,14 @@ export default function designs(world: World): Table<StoredDesign> {
   world.on('POST /api/creatives/designs/:id', ({ params, json }) => {
     const { document, expected_revision, editor_version } = json<DesignWrite>()
     requireCurrentEditorVersion(editor_version)
-    const { id } = getDesignAtRevision(params.id, expected_revision)
+    const { id } = getUnarchivedDesignAtRevision(params.id, expected_revision)
     if (!document) throw refuse(422, 'There’s nothing to save.')
     const design = table.change(id, { document, ...createUpdatedAtField() })
     return createSaveResponse(design, `Saved as version ${design.revision}.`)
   })
   world.on('POST /api/creatives/designs/:id/restore', ({ params, json }) => {
     const { expected_revision, restore_revision } = json<DesignWrite>()
-    const design = getDesignAtRevision(params.id, expected_revision)
+    const design = getUnarchivedDesignAtRevision(params.id, expected_revision)
     const { document } = getDesignVersion(design, restore_revision)
     return createSaveResponse(
       table.change(design.id, { document: { ...document }, ...createUpdatedAtField() }),
@@ -137,7 +141,7 @@ export default function designs(world: World): Table<StoredDesign> {
   })
   world.on('POST /api/creatives/designs/:id/export', async ({ params, json }) => {
     const { expected_revision, format = '', page = 0 } = json<ExportOrder>()
-    const { document } = getDesignAtRevision(params.id, expected_revision)
+    const { document } = getUnarchivedDesignAtRevision(params.id, expected_revision)
     const content = await renderExportFile({
       format,
       document,

@@ -18,7 +18,7 @@ const getTextElements = ({ elements }: DesignPage) =>
  * Returns the color behind an object on a page. Null if there is an image behind it, because images
  * have many colors.
  */
-function findColorBehind(
+function findColorBehindObject(
   { elements, background }: DesignPage,
   object: DesignElement,
 ): string | null {
@@ -32,7 +32,7 @@ function findColorBehind(
 /** Finds texts that have too little contrast with their background. */
 const findLowContrastTexts = (page: DesignPage) =>
   getTextElements(page).filter((element) => {
-    const behind = findColorBehind(page, element)
+    const behind = findColorBehindObject(page, element)
     return (contrastRatio(element.fill, behind ?? '') ?? MIN_CONTRAST) < MIN_CONTRAST
   })
 

@@ -33,7 +33,7 @@ export default function mockups(world: World) {
     document.interactive as Partial<Mockup> | undefined
   const addMockup = (title: string, mockupData: Partial<Mockup>) =>
     savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive: mockupData } })
-  const changeMockup = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
+  const replaceMockup = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
     savedDesigns.change(id, {
       document: { ...document, interactive },
       updated_at: new Date().toISOString(),
@@ -127,30 +127,30 @@ export default function mockups(world: World) {
           note: instructions,
         }
         return createMockupResponse(
-          changeMockup(known, { ...mockup, candidate: proposal }),
+          replaceMockup(known, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
         )
       }
       case 'accept':
         if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
         return createMockupResponse(
-          changeMockup(known, { origin, current: candidate }),
+          replaceMockup(known, { origin, current: candidate }),
           'This is the working version now.',
         )
       case 'discard':
         return createMockupResponse(
-          changeMockup(known, { origin, current: current ?? null }),
+          replaceMockup(known, { origin, current: current ?? null }),
           'The working version stays.',
         )
       case 'restore': {
         const version = known.versions.find(({ revision }) => revision === order.restore_revision)
         const before = version?.document.interactive as Partial<Mockup> | undefined
         if (!before) throw refuse(404, 'This version no longer exists.')
-        return createMockupResponse(changeMockup(known, before), 'Restored as a new version.')
+        return createMockupResponse(replaceMockup(known, before), 'Restored as a new version.')
       }
       case 'designer':
         return createMockupResponse(
-          changeMockup(
+          replaceMockup(
             { ...known, document: { ...known.document, ...convertMockupToLayout(current) } },
             mockup,
           ),

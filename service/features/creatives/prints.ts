@@ -10,7 +10,7 @@ import files from '../files/files.ts'
 import items, { type StoredItem } from './items.ts'
 import media from './media.ts'
 import {
-  getDimensions,
+  getSolidDimensions,
   readStl,
   scaleSolid,
   createSolid,
@@ -76,7 +76,7 @@ export default function prints(world: World) {
   }
 
   /** Returns the triangles of a 3D prototype's surface. Their coordinates are in millimeters. */
-  const createPrototypeSolid = async ({
+  const loadOrBuildPrototypeMesh = async ({
     mesh_file_id,
     units,
     shape,
@@ -90,7 +90,7 @@ export default function prints(world: World) {
       if (!stored) throw refuse(422, 'This file isn’t a binary STL.')
       const solid = scaleSolid(stored, unit)
       const { scale_height_mm: height } = design_brief
-      return height ? scaleSolid(solid, height / (getDimensions(solid)[2] || 1)) : solid
+      return height ? scaleSolid(solid, height / (getSolidDimensions(solid)[2] || 1)) : solid
     }
     const { wall = 0, ...sizes } = parameters
     if (Object.values(parameters).some((size) => !(size > 0)))
@@ -103,7 +103,7 @@ export default function prints(world: World) {
   }
   const getSolidMeasurements = (solid: Solid) => ({
     triangles: solid.length,
-    bounds_mm: getDimensions(solid),
+    bounds_mm: getSolidDimensions(solid),
   })
 
   const waited = new Set<string>()
@@ -116,7 +116,7 @@ export default function prints(world: World) {
       waited.add(key)
       return { preview_pending: true, message: 'Other models come first…', retry_after: 5 }
     }
-    const solid = await createPrototypeSolid(data)
+    const solid = await loadOrBuildPrototypeMesh(data)
     return {
       mesh: {
         stl_base64: encodeSolidAsStl(solid).toString('base64'),
@@ -152,26 +152,26 @@ export default function prints(world: World) {
   world.on('POST /api/creatives/cad/export', async ({ json }) => {
     const { workspace_id, expected_revision, format = 'stl' } = json<Order>()
     const { data, name } = getPrototype(workspace_id, expected_revision)
-    const createExportContent = async () => {
+    const createPrototypeExportContent = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
-      const solid = await createPrototypeSolid(data)
+      const solid = await loadOrBuildPrototypeMesh(data)
       return format === 'obj' ? convertSolidToObj(solid) : encodeSolidAsStl(solid)
     }
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {
       success: true,
-      file_id: storePrototypeFile(`${name}.${format}`, await createExportContent(), type),
+      file_id: storePrototypeFile(`${name}.${format}`, await createPrototypeExportContent(), type),
       response: `Your ${format.toUpperCase()} is ready. It’s in My Files, too.`,
     }
   })
 
-  const createModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
+  const createCadModelFiles = (item: { data: Prototype }, days = 0): CadModelFile[] => {
     const { mesh_quality = 'draft', target_height_mm } = item.data.design_brief
     const stl = encodeSolidAsStl(createVentModel(target_height_mm ?? 100, SIDES[mesh_quality]))
     const file_id = storePrototypeFile(`${item.data.title}.stl`, stl, 'model/stl', days)
     return [{ kind: 'mesh', file_id, format: 'stl', preferred: true }]
   }
-  const getDataWithModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
+  const getPrototypeDataWithModelFile = (data: Prototype, [model]: readonly CadModelFile[]) => ({
     data: { ...data, units: 'mm', mesh_file_id: model?.file_id ?? null },
   })
 
@@ -198,10 +198,10 @@ export default function prints(world: World) {
     world.job(MODEL_MS, () => {
       const now = prototypes.find(item.id) as (StoredItem & { data: Prototype }) | undefined
       const hasFailed = !now || /demo fail/i.test(description)
-      const made = hasFailed ? [] : createModelFiles(now)
+      const made = hasFailed ? [] : createCadModelFiles(now)
       const revision = hasFailed
         ? item.revision
-        : prototypes.change(item.id, getDataWithModelFile(now.data, made)).revision
+        : prototypes.change(item.id, getPrototypeDataWithModelFile(now.data, made)).revision
       jobs.change(job.id, {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
@@ -307,7 +307,10 @@ export default function prints(world: World) {
     -9,
   )
   const data = vent.data as unknown as Prototype
-  prototypes.change(vent.id, getDataWithModelFile(data, createModelFiles({ data }, -303)))
+  prototypes.change(
+    vent.id,
+    getPrototypeDataWithModelFile(data, createCadModelFiles({ data }, -303)),
+  )
   prototypes.change(vent.id, {
     data: { ...prototypes.get(vent.id).data, notes: 'Prints in one piece.' },
   })

@@ -15,7 +15,7 @@ import companyTemplates from '../companies/companyTemplates.ts'
 import companyDocuments from '../companies/documents.ts'
 import files from '../files/files.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
-import { convertPageToBlocks } from '../newsletters/email.ts'
+import { convertDesignPageToEmailBlocks } from '../newsletters/email.ts'
 import people from '../users/people.ts'
 import hostedMedia from '../websites/hostedMedia.ts'
 import designs, { createPageSvgRenderer, type StoredDesign } from './designs.ts'
@@ -77,7 +77,7 @@ export default function reviews(world: World) {
       comment_id: null,
       ...entry,
     })
-  const addSharedCopy = (
+  const addSharedDesignCopy = (
     { id, revision }: StoredDesign,
     destination: string,
     target: number,
@@ -117,7 +117,7 @@ export default function reviews(world: World) {
    * Returns the design that is being reviewed. If it was shared as a copy, it only includes the
    * shared page.
    */
-  function getReviewedDesign(designReference: {
+  function getReviewedDesignVersion(designReference: {
     design_id?: unknown
     handoff_id?: unknown
     revision?: unknown
@@ -140,7 +140,7 @@ export default function reviews(world: World) {
   }
 
   world.on('GET /api/creatives/reviews', ({ query }) => {
-    const { about, design, revision, pages } = getReviewedDesign(Object.fromEntries(query))
+    const { about, design, revision, pages } = getReviewedDesignVersion(Object.fromEntries(query))
     const matchingEntries = entries.all().filter((entry) => entry.about === about)
     const getAuthorName = (id: number) => world.use(people).getName(id) ?? ''
     const decisions = new Map(
@@ -198,7 +198,7 @@ export default function reviews(world: World) {
       comment_id = null,
       ...asked
     } = json<Entry & { design_id: number; handoff_id: number; revision: number }>()
-    const { about } = getReviewedDesign(asked)
+    const { about } = getReviewedDesignVersion(asked)
     if (action === 'comment' && !text.trim()) throw refuse(422, 'Write your feedback first.')
     addFeedback(about, { action, text, anchor, comment_id })
     const message = action === 'comment' ? 'Feedback saved.' : 'Saved with this version.'
@@ -243,7 +243,7 @@ export default function reviews(world: World) {
       return world.use(newsletterDrafts).add({
         subject: subject?.trim() || title,
         list_id: id,
-        blocks: convertPageToBlocks(getDesignPage(design, page)).blocks,
+        blocks: convertDesignPageToEmailBlocks(getDesignPage(design, page)).blocks,
         isFromStudio: true,
       }).id
     if (destination === 'document') {
@@ -299,7 +299,7 @@ export default function reviews(world: World) {
     const design = savedDesigns.getAtRevision(design_id, expected_revision)
     for (const target of targets) {
       const { destination, target_id, page } = target
-      addSharedCopy(
+      addSharedDesignCopy(
         design,
         destination,
         Number(target_id),
@@ -344,7 +344,7 @@ export default function reviews(world: World) {
             destination === 'project' && target_id === project && !revoked_at,
         ),
     shareWithProject: (designId: number, project: number) => {
-      const shared = addSharedCopy(savedDesigns.get(designId), 'project', project)
+      const shared = addSharedDesignCopy(savedDesigns.get(designId), 'project', project)
       if (tom && flyer?.id === designId)
         addFeedback(`copy ${shared.id}`, { text: 'Can we show the van, too?', user_id: tom.id })
       return shared

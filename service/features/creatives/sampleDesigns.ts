@@ -24,11 +24,13 @@ export interface SampleDesign {
 export const createSampleDesigns = (pictures: SamplePictures): SampleDesign[] => [
   { versions: [createLargeSampleDesign()] },
   { versions: [createWinterOfferDesign()], archived: true },
-  ...createSingleVersionDesigns(pictures).map((drawing): SampleDesign => ({ versions: [drawing] })),
+  ...createSingleVersionSampleDesigns(pictures).map((drawing): SampleDesign => ({
+    versions: [drawing],
+  })),
   { versions: createFlyerVersions(pictures) },
 ]
 
-const createSingleVersionDesigns = ({ house, logo }: SamplePictures): Drawing[] => [
+const createSingleVersionSampleDesigns = ({ house, logo }: SamplePictures): Drawing[] => [
   {
     title: 'Yard sign',
     width: 1728,

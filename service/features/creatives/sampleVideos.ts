@@ -23,14 +23,14 @@ export default function sampleVideos(world: World) {
     runOnFirstVisit,
   } = world.use(videos)
   const { addApprovedRecording } = world.use(videoAudio)
-  const addSampleVideo = (sample: Sample, days: number) =>
+  const addSampleVideo = (sample: Sample, daysFromNow: number) =>
     briefs.add({
       kind: 'video',
       name: sample.title,
       data: { ...newVideoProject(), ...sample },
-      updated_at: dateTimeFromNow(days),
+      updated_at: dateTimeFromNow(daysFromNow),
     })
-  const startRender = (
+  const createSampleVideoRender = (
     item: ReturnType<typeof addSampleVideo>,
     source?: ReturnType<typeof createRender>,
   ) => createRender(item, createPlan(getBrief(item), false), source)
@@ -50,10 +50,10 @@ export default function sampleVideos(world: World) {
   const harbor = addSampleVideo(HARBOR, -1)
 
   runOnFirstVisit(() => {
-    startRender(bakery)
-    finishRender(startRender(storm))
-    finishRender(startRender(tom))
-    const { id: current } = renders.change(startRender(gutters).id, {
+    createSampleVideoRender(bakery)
+    finishRender(createSampleVideoRender(storm))
+    finishRender(createSampleVideoRender(tom))
+    const { id: current } = renders.change(createSampleVideoRender(gutters).id, {
       status: 'rendering',
       message: 'Your video is being made.',
       progress: {
@@ -71,9 +71,9 @@ export default function sampleVideos(world: World) {
     const take = addApprovedRecording(harbor, data.script)
     // Change the data directly, because saving it would create another revision.
     harbor.data = { ...data, production: { ...data.production, speech_id: take.id } }
-    const first = finishRender(startRender(harbor))
-    const second = finishRender(startRender(harbor, first))
-    const third = finishRender(startRender(harbor, second))
+    const first = finishRender(createSampleVideoRender(harbor))
+    const second = finishRender(createSampleVideoRender(harbor, first))
+    const third = finishRender(createSampleVideoRender(harbor, second))
     const clip_review = { shot: 3, source_render_id: third.id }
     finishRender(createRender(harbor, { ...third.preview.production_plan, clip_review }, third))
     // Use old dates, so that these files aren't at the top of My Files.

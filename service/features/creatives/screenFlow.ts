@@ -8,7 +8,7 @@ import { escapeXml } from '../../company/xml.ts'
  */
 export async function renderPrototypeHtml(
   document: CreativeDocument,
-  draw: (page: DesignPage) => Promise<string>,
+  drawPage: (page: DesignPage) => Promise<string>,
 ): Promise<string> {
   const { start, screens, links } = document.prototype ?? SINGLE_SCREEN
   const pages = [document, ...(document.pages ?? [])]
@@ -22,12 +22,12 @@ export async function renderPrototypeHtml(
       const text = element.type === 'text' ? element.text : ''
       if (!link || to < 0) return text && `<p>${escapeXml(text)}</p>`
       const { x, y, width, height } = element
-      const toWidthPercent = (length: number) => `${(100 * length) / page.width}%`
-      const toHeightPercent = (length: number) => `${(100 * length) / page.height}%`
-      const place = `left:${toWidthPercent(x)};top:${toHeightPercent(y)};width:${toWidthPercent(width)};height:${toHeightPercent(height)}`
+      const toPercentOfPageWidth = (length: number) => `${(100 * length) / page.width}%`
+      const toPercentOfPageHeight = (length: number) => `${(100 * length) / page.height}%`
+      const place = `left:${toPercentOfPageWidth(x)};top:${toPercentOfPageHeight(y)};width:${toPercentOfPageWidth(width)};height:${toPercentOfPageHeight(height)}`
       return `<button style="${place}" onclick="go(${to})">${escapeXml(text || link.label)}</button>`
     })
-    const drawn = Buffer.from(await draw(page)).toString('base64')
+    const drawn = Buffer.from(await drawPage(page)).toString('base64')
     return `<section${id === start ? '' : ' hidden'} style="max-width:${page.width}px"><img alt="" src="data:image/svg+xml;base64,${drawn}">${parts.join('')}</section>`
   })
   return `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeXml(document.title)}</title><style>${STYLE}</style>${(await Promise.all(sections)).join('')}<script>function go(to){document.querySelectorAll('section').forEach((each,place)=>{each.hidden=place!==to})}</script></html>`

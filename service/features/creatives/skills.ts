@@ -1,4 +1,4 @@
-import { DESIGN_FORMATS, findFormatInBrief } from '../../../src/creatives/document/formats.ts'
+import { DESIGN_FORMATS, findDesignFormatInBrief } from '../../../src/creatives/document/formats.ts'
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../../../src/creatives/document/records.ts'
 import type { Answer } from '../../assistant/answer.ts'
@@ -89,7 +89,7 @@ ${screens.map((name, index) => `<section id="s${index}"><h1>${name}</h1><p>[What
 
 /** Creates a design from a brief. Its format, such as a card, depends on the words in `kind`. */
 export function createDesignFromBrief(world: World, brief: string, kind = brief): Answer {
-  const { key, width, height } = findFormatInBrief(kind) ?? DESIGN_FORMATS[0]
+  const { key, width, height } = findDesignFormatInBrief(kind) ?? DESIGN_FORMATS[0]
   return addDesignAndAnswer(world, buildDesignFromBrief(brief, width, height, key === 'card'))
 }
 

@@ -41,7 +41,7 @@ const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
  * Creates the flat surface between an outer and an inner outline. Both must have the same number of
  * corners.
  */
-const createRim = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
+const createFlatRing = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
   pairWithNext(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
     ([[one, oneInner], [next, nextInner]]) =>
       createQuad(
@@ -70,10 +70,10 @@ const createHollowPrism = (
 ): Solid => [
   ...(depth > 0
     ? [...createHorizontalFace(outer, 0, false), ...createHorizontalFace(inner, depth, true)]
-    : flipFaces(createRim(outer, inner, 0))),
+    : flipFaces(createFlatRing(outer, inner, 0))),
   ...createSideFaces(outer, 0, height),
   ...flipFaces(createSideFaces(inner, depth, height)),
-  ...createRim(outer, inner, height),
+  ...createFlatRing(outer, inner, height),
 ]
 
 const createCirclePolygon = (radius: number, sides: number): Corner[] =>
@@ -152,11 +152,11 @@ export function createVentModel(height: number, sides: number): Solid {
       ([[one, oneUp], [next, nextUp]]) => createQuad(one, next, nextUp, oneUp),
     )
   })
-  const toCorner = ([x, y]: Point): Corner => [x, y]
+  const dropZCoordinate = ([x, y]: Point): Corner => [x, y]
   return [
-    ...createHorizontalFace(outlines[0]!.map(toCorner), 0, false),
+    ...createHorizontalFace(outlines[0]!.map(dropZCoordinate), 0, false),
     ...rings,
-    ...createHorizontalFace(outlines.at(-1)!.map(toCorner), height, true),
+    ...createHorizontalFace(outlines.at(-1)!.map(dropZCoordinate), height, true),
   ]
 }
 
@@ -214,7 +214,7 @@ export const scaleSolid = (solid: Solid, factor: number): Solid =>
   )
 
 /** Returns the width, depth and height of a solid. */
-export function getDimensions(solid: Solid): number[] {
+export function getSolidDimensions(solid: Solid): number[] {
   const points = solid.flat()
   return [0, 1, 2].map((axis) => {
     let [least, most] = [Infinity, -Infinity]

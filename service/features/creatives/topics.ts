@@ -48,7 +48,7 @@ const proposeDesignChange = (
   })
 
 /** Suggests changing a design to the company's colors and fonts, in readable combinations. */
-function proposeBrandStyle({ world }: Turn, design: StoredDesign): Answer | null {
+function proposeApplyingBrandKit({ world }: Turn, design: StoredDesign): Answer | null {
   const kit = world
     .use(items)
     .all()
@@ -158,7 +158,7 @@ const acts: readonly Act[] = [
   createDesignAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
     proposeAnimation(design, sentence),
   ),
-  createDesignAction(/\b(?:contrast and text fit|visual style)\b/i, proposeBrandStyle),
+  createDesignAction(/\b(?:contrast and text fit|visual style)\b/i, proposeApplyingBrandKit),
   createDesignAction(/\bdestinations\b/i, ({ world }, { id, document }) => {
     const copies = world
       .use(reviews)

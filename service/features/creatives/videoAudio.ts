@@ -55,7 +55,7 @@ export default function videoAudio(world: World) {
     sort: (one, other) => other.id - one.id,
   })
   const removeWorkspaceId = ({ workspace_id: _, ...rest }: Take | SoundtrackItem) => rest
-  const storeSpeechRecording = (name: string, text: string, voice: string) =>
+  const generateAndStoreFakeSpeech = (name: string, text: string, voice: string) =>
     storedFiles.add({
       content: new File([createFakeSpeechWav(text, voice)], `${name}.wav`, { type: 'audio/wav' }),
       title: name,
@@ -78,7 +78,7 @@ export default function videoAudio(world: World) {
         status: 'preview',
         file_id:
           recording?.id ??
-          storeSpeechRecording(`${item.name}, narration`, script, order.persona ?? ''),
+          generateAndStoreFakeSpeech(`${item.name}, narration`, script, order.persona ?? ''),
         seconds,
         suggested_seconds: Math.min(60, Math.max(4, Math.ceil(seconds + 2))),
         message: '',
@@ -119,7 +119,7 @@ export default function videoAudio(world: World) {
             `${item.name}, new soundtrack`,
             shots.map(({ picture, seconds }) => ({ number: picture, seconds })),
           )
-        : storeSpeechRecording(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
+        : generateAndStoreFakeSpeech(`${item.name}, music`, `${prompt} `.repeat(6), 'marlow')
       items.change(id, { status: 'ready', file_id })
       if (source) renders.add({ ...source, file_id, message: UNMIXED })
     })
@@ -152,7 +152,7 @@ export default function videoAudio(world: World) {
       return takes.add({
         workspace_id: id,
         status: 'approved',
-        file_id: storeSpeechRecording(`${name}, narration`, script, 'quorvin'),
+        file_id: generateAndStoreFakeSpeech(`${name}, narration`, script, 'quorvin'),
         seconds,
         suggested_seconds: Math.ceil(seconds + 2),
         message: '',

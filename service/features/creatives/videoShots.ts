@@ -1,4 +1,4 @@
-import { getShotJpeg } from '../../company/movie.ts'
+import { getShotFrameAsJpeg } from '../../company/movie.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import videos from './videos.ts'
@@ -60,9 +60,13 @@ export default function videoShots(world: World) {
     }
     stills.set(id, newStill)
     world.job(STILL_MS, () => {
-      const content = new File([new Uint8Array(getShotJpeg(picture + 1))], 'draft-frame.jpg', {
-        type: 'image/jpeg',
-      })
+      const content = new File(
+        [new Uint8Array(getShotFrameAsJpeg(picture + 1))],
+        'draft-frame.jpg',
+        {
+          type: 'image/jpeg',
+        },
+      )
       const { id: file_id } = storedFiles.add({ content, title: 'Draft frame', origin: 'outputs' })
       stills.set(id, { status: 'completed', file_id, message: 'Your draft frame is ready.' })
     })

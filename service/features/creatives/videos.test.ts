@@ -5,17 +5,17 @@ import { openShotEdit } from '../../../src/creatives/video/shots/openEdits.ts'
 import { loadVideoOptions } from '../../../src/creatives/video/studio/handleVideoTabShown.ts'
 import { attachApprovedRecording } from '../../../src/creatives/video/studio/attachApprovedRecording.ts'
 import { selectMovieVersion } from '../../../src/creatives/video/studio/selectMovieVersion.ts'
-import { saveBriefAndPrepareConversation } from '../../../src/creatives/video/studio/conversation.ts'
+import { saveBriefAndGetConversationId } from '../../../src/creatives/video/studio/conversation.ts'
 import { createVideoStudio } from '../../../src/creatives/video/studio/createVideoStudio.ts'
 import { decideRender } from '../../../src/creatives/video/studio/decideRender.ts'
 import {
   loadRendersIntoStudio,
-  getSelectedRender,
+  getSelectedOrFirstRender,
 } from '../../../src/creatives/video/studio/loadRendersIntoStudio.ts'
 import { openVideo, startNewVideoBrief } from '../../../src/creatives/video/studio/openVideo.ts'
 import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRenderPlan.ts'
 import { RequestError } from '../../../src/lib/http.ts'
-import { createSafeStorage } from '../../../src/lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../src/lib/storage.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createServiceInstance } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
@@ -50,7 +50,7 @@ async function setUp() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createSafeStorage(() => null as unknown as Storage),
+    store: createStorageWithMemoryFallback(() => null as unknown as Storage),
     environment: {
       threadId: null,
       model: 'auto',
@@ -77,7 +77,7 @@ test('a video is planned, confirmed and rendered, and retrying after a lost resp
   startNewVideoBrief(studio)
   studio.changeDraft({ title: 'Gutters', brief: 'Clean gutters in the rain' })
   expect(await requestRenderPlan(studio)).toBe(true)
-  const planned = getSelectedRender(studio.getState())!
+  const planned = getSelectedOrFirstRender(studio.getState())!
   expect(planned.status).toBe('awaiting_confirmation')
   expect(await requestRenderPlan(studio)).toBe(false)
   expect(said.at(-1)).toContain('Nothing new has started.')
@@ -90,7 +90,7 @@ test('a video is planned, confirmed and rendered, and retrying after a lost resp
   await decideRender(studio, planned, 'confirm')
   world.jobs.finishAll()
   await loadRendersIntoStudio(studio)
-  expect(getSelectedRender(studio.getState())).toMatchObject({
+  expect(getSelectedOrFirstRender(studio.getState())).toMatchObject({
     status: 'completed',
     delivered_seconds: 8,
   })
@@ -126,7 +126,7 @@ test('a recording is added to its video brief, and a clip that is finished while
   startNewVideoBrief(studio, 'full')
   studio.changeDraft({ brief: 'A roof', script: 'Dry by tonight.' })
   const take = await studio.runExclusive(async () => {
-    const { saved, threadId } = await saveBriefAndPrepareConversation(studio)
+    const { saved, threadId } = await saveBriefAndGetConversationId(studio)
     const { id } = await studio.request<{ id: number }>('videos/speech', {
       workspace_id: saved.id,
       expected_revision: saved.revision,
@@ -141,14 +141,14 @@ test('a recording is added to its video brief, and a clip that is finished while
   })
 
   await requestRenderPlan(studio)
-  await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
+  await decideRender(studio, getSelectedOrFirstRender(studio.getState())!, 'confirm')
   world.jobs.finishAll()
   await loadRendersIntoStudio(studio)
-  const movie = getSelectedRender(studio.getState())!
+  const movie = getSelectedOrFirstRender(studio.getState())!
   openShotEdit(studio, movie, getRenderPlan(movie)!.shots[0]!)
   const { current: shotEdit } = studio.getState().shotEdit!
   await requestRenderPlan(studio, { resume: movie, replace: [1], shotEdit, clipShot: 1 })
-  await decideRender(studio, getSelectedRender(studio.getState())!, 'confirm')
+  await decideRender(studio, getSelectedOrFirstRender(studio.getState())!, 'confirm')
   const clip = made()[0]!.id
 
   // The user has selected the movie again and is editing one of its shots.

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { normalizeVideoProject, type VideoProject } from '../../../src/creatives/video/project.ts'
 import { makeFile } from '../../company/makeFile.ts'
-import { createSampleVideo, getShotJpeg } from '../../company/movie.ts'
+import { createSampleVideo, getShotFrameAsJpeg } from '../../company/movie.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesSearch } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -85,10 +85,13 @@ export default function videos(world: World) {
     return item
   }
   const getVideoProject = (item: StoredItem): VideoProject => normalizeVideoProject(item.data)
-  const getVideoRenders = (id: unknown) =>
-    renders.all().filter(({ workspace_id }) => workspace_id === Number(id))
-  const toRenderResponse = ({ workspace_id: _, ...render }: Render) => render
-  const getOrCreateVideoThread = (item: StoredItem, requestedThreadId?: number | null): number => {
+  const getVideoRenders = (videoId: unknown) =>
+    renders.all().filter(({ workspace_id }) => workspace_id === Number(videoId))
+  const toVideoRenderResponse = ({ workspace_id: _, ...render }: Render) => render
+  const getOrCreateVideoThreadId = (
+    item: StoredItem,
+    requestedThreadId?: number | null,
+  ): number => {
     const known = threads.get(item.id)
     const thread =
       chats.threads.find(known ?? requestedThreadId)?.id ??
@@ -149,7 +152,7 @@ export default function videos(world: World) {
     let end = 0
     const parts = pictures.get(Number(fileId)) ?? []
     const part = parts.find(({ seconds }) => (end += seconds) > timeInSeconds) ?? parts.at(-1)
-    return new Response(new Uint8Array(getShotJpeg(part?.number ?? 1)), {
+    return new Response(new Uint8Array(getShotFrameAsJpeg(part?.number ?? 1)), {
       headers: { 'Content-Type': 'image/jpeg' },
     })
   }
@@ -159,7 +162,7 @@ export default function videos(world: World) {
   world.on('GET /api/creatives/videos/assets/:id/frame', ({ params, query }) =>
     createVideoFrameResponse(params.id, Number(query.get('at'))),
   )
-  const createSampleVideoFile = (
+  const storeSampleVideoFile = (
     name: string,
     parts: { number: number; seconds: number }[],
     title = name,
@@ -175,11 +178,13 @@ export default function videos(world: World) {
 
   world.on('POST /api/creatives/videos/:id/conversation', ({ params, json }) => {
     const { expected_revision, thread_id } = json<Order>()
-    return { thread_id: getOrCreateVideoThread(getVideo(params.id, expected_revision), thread_id) }
+    return {
+      thread_id: getOrCreateVideoThreadId(getVideo(params.id, expected_revision), thread_id),
+    }
   })
   world.on('GET /api/creatives/videos/:id/renders', ({ params }) => {
     const found = getVideoRenders(getVideo(params.id).id)
-    return found.length > 0 ? { renders: found.map(toRenderResponse) } : {}
+    return found.length > 0 ? { renders: found.map(toVideoRenderResponse) } : {}
   })
 
   world.on('POST /api/creatives/workspace/:id/export', ({ params, json }) => {
@@ -229,7 +234,7 @@ export default function videos(world: World) {
       : createPlan(brief, order.sample_seconds === 8)
     const render = createUnconfirmedRender(item, wanted, source, thread_id)
     return {
-      render: toRenderResponse(render),
+      render: toVideoRenderResponse(render),
       message: 'Your plan is ready. Review it, then confirm.',
     }
   })
@@ -242,7 +247,7 @@ export default function videos(world: World) {
     item: StoredItem,
     production_plan: Plan,
     source?: Render | null,
-    thread_id = getOrCreateVideoThread(item),
+    thread_id = getOrCreateVideoThreadId(item),
   ): Render {
     const { brief, script, audio, aspect_ratio } = getVideoProject(item)
     return renders.add({
@@ -290,10 +295,10 @@ export default function videos(world: World) {
   world.on('POST /api/creatives/videos/renders/:id/decision', ({ params, json }) => {
     const render = renders.get(params.id)
     const { decision } = json<{ decision: string }>()
-    if (render.status !== 'awaiting_confirmation') return { render: toRenderResponse(render) }
+    if (render.status !== 'awaiting_confirmation') return { render: toVideoRenderResponse(render) }
     if (decision === 'cancel')
       return {
-        render: toRenderResponse(
+        render: toVideoRenderResponse(
           renders.change(render.id, {
             status: 'cancelled',
             message: 'The plan was cancelled. Nothing was made.',
@@ -316,7 +321,7 @@ export default function videos(world: World) {
       const { message, status } = renders.get(render.id)
       postStatusInChat(thread_id, message, status === 'completed' ? 'succeeded' : status, operation)
     })
-    return { render: { ...toRenderResponse(queued), conversation } }
+    return { render: { ...toVideoRenderResponse(queued), conversation } }
   })
 
   /** Simulates the rendering of a video: one shot after the other, then the complete movie. */
@@ -357,7 +362,7 @@ export default function videos(world: World) {
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
-      const file_id = createSampleVideoFile(`${item.name}, shot ${index}`, parts)
+      const file_id = storeSampleVideoFile(`${item.name}, shot ${index}`, parts)
       return { shot: index, file_id, seconds, native_seconds: seconds + 1 }
     })
     const endRender = (status: string, message: string, extraFields: Partial<Render> = {}) =>
@@ -408,7 +413,7 @@ export default function videos(world: World) {
       'completed',
       'Your video is ready. Its movie and source shots are in My Files.',
       {
-        file_id: createSampleVideoFile(item.name, parts),
+        file_id: storeSampleVideoFile(item.name, parts),
         delivered_seconds: plan.seconds,
         production: isDemoRequested('character')
           ? { warnings: ['Shot 2 used the supplied character image as this shot’s first frame.'] }
@@ -429,7 +434,7 @@ export default function videos(world: World) {
     getVideo,
     createRender: createUnconfirmedRender,
     finishRender,
-    createVideoFile: createSampleVideoFile,
+    createVideoFile: storeSampleVideoFile,
     getVideoFileIds: () => [...pictures.keys()],
   }
 }

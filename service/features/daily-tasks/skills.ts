@@ -154,8 +154,8 @@ function addTasksAndAnswer(turn: Turn, titles: readonly string[]): Answer {
   const [first = '', ...others] = titles
   if (others.length === 0) return addTaskAndAnswer(turn, { title: first })
   const tasks = titles.map((title) => createTaskFromText(turn, { title }))
-  const isLater = tasks.some((task) => describeDueDate(task))
-  const rows = tasks.map((task) => `- ${task.title}${describeDueDate(task)}`)
+  const isLater = tasks.some((task) => getDueDateSuffix(task))
+  const rows = tasks.map((task) => `- ${task.title}${getDueDateSuffix(task)}`)
   return {
     steps: ['Adding tasks…'],
     text: `These are on your list${isLater ? '' : ' for today'}:\n\n${rows.join('\n')}`,
@@ -170,7 +170,7 @@ function addTaskAndAnswer(turn: Turn, input: Partial<DailyTask>): Answer {
   const task = createTaskFromText(turn, input)
   return {
     steps: ['Adding a task…'],
-    text: `“${task.title}” is on your list${describeDueDate(task) || ' for today'}.`,
+    text: `“${task.title}” is on your list${getDueDateSuffix(task) || ' for today'}.`,
     events: [
       createOpenPanelEvent(turn, 'daily_tasks'),
       createResourceChangedEvent('daily_tasks', task.id),
@@ -178,7 +178,7 @@ function addTaskAndAnswer(turn: Turn, input: Partial<DailyTask>): Answer {
   }
 }
 
-const describeDueDate = ({ due_date }: DailyTask) =>
+const getDueDateSuffix = ({ due_date }: DailyTask) =>
   due_date && due_date > dateFromNow(0) ? `, due ${formatDate(due_date)}` : ''
 
 function createTaskFromText(

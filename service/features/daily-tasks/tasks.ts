@@ -39,7 +39,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
       priority: (priority) =>
         !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
     },
-    sort: compareTaskPosition,
+    sort: compareTasksByPriorityAndOrder,
   })
 
   world.on('GET /api/daily-tasks', () => ({ tasks: tasks.all(), stats: getTaskStats(tasks.all()) }))
@@ -85,12 +85,12 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   return tasks
 }
 
-const compareTaskPosition = (a: DailyTask, b: DailyTask) =>
+const compareTasksByPriorityAndOrder = (a: DailyTask, b: DailyTask) =>
   PRIORITIES.indexOf(a.priority) - PRIORITIES.indexOf(b.priority) || a.sort_order - b.sort_order
 
-function getTaskStats(all: DailyTask[]) {
-  const completed = all.filter((task) => task.completed_at).length
-  return { total: all.length, completed, pending: all.length - completed }
+function getTaskStats(tasksToCount: DailyTask[]) {
+  const completed = tasksToCount.filter((task) => task.completed_at).length
+  return { total: tasksToCount.length, completed, pending: tasksToCount.length - completed }
 }
 
 const SAMPLE: Partial<DailyTask>[] = [

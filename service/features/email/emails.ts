@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 
 /** An email in a mailbox, with the importance that the assistant's review has given it. */
 export interface Email {
@@ -30,7 +30,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(milton),
     subject: 'Water over the loading door',
-    received_at: minutesAgo(50),
+    received_at: getIsoTimeMinutesAgo(50),
     category: 'priority',
     priority_reason: 'a leak that can’t wait',
     summary: 'Water came in again last night. Joan asks whether Tom can look at it today.',
@@ -40,7 +40,7 @@ const importantEmails: (Pick<Email, 'from_name' | 'from_email' | 'subject' | 'su
   {
     ...toSenderFields(whitfield),
     subject: 'One more question about the roof',
-    received_at: minutesAgo(110),
+    received_at: getIsoTimeMinutesAgo(110),
     category: 'priority',
     priority_reason: `an open quote, ${harborStreet.quote.number}`,
     summary: 'Dana would sign this week if slate gray is still possible at the same price.',

@@ -1,5 +1,5 @@
 import { formatLocalDateTime } from '../../../src/lib/time.ts'
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { POSTER } from '../../company/photo.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -165,7 +165,7 @@ export default function emailManagement(world: World) {
       status: 'pending',
       summary: 'Reply to the question about gutters',
       content: DRAFT,
-      updated_at: minutesAgo(25),
+      updated_at: getIsoTimeMinutesAgo(25),
     })
     followups.add({
       inbox,
@@ -182,7 +182,7 @@ export default function emailManagement(world: World) {
     })
   }
 
-  const getSettingsResponse = (box: Mailbox) => {
+  const getMailboxSettingsResponse = (box: Mailbox) => {
     const { consents, ...own } = getOrCreateInboxSettings(box.uuid)
     return {
       ...own,
@@ -198,7 +198,7 @@ export default function emailManagement(world: World) {
       ),
       consent_warnings: WARNINGS,
       last_error: '',
-      last_checked_at: minutesAgo(4),
+      last_checked_at: getIsoTimeMinutesAgo(4),
     }
   }
   const toMailboxActionResponse = ({
@@ -213,7 +213,7 @@ export default function emailManagement(world: World) {
     result: { message },
   })
   const getMailboxAction = (id: string) => actions.get(id) as MailboxAction
-  const getPendingAction = (id: string, token: unknown) => {
+  const getPendingMailboxAction = (id: string, token: unknown) => {
     const action = getMailboxAction(id)
     if (action.status !== 'pending' || token !== `${action.id}-${action.revision}`)
       throw refuse(409, 'This action has changed since you opened it. Check it again.')
@@ -241,7 +241,7 @@ export default function emailManagement(world: World) {
     if (query.has('before')) return activity
     return {
       ...activity,
-      settings: getSettingsResponse(box),
+      settings: getMailboxSettingsResponse(box),
       pending: all.filter(({ status }) => status === 'pending').map(toMailboxActionResponse),
       rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
       followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
@@ -278,12 +278,12 @@ export default function emailManagement(world: World) {
       if (isGiven) consents[action] = getPermissionAndFolderKey(next, action)
     const missing = Object.keys(permissions).find(
       (action) =>
-        needsConsent(action, permissions[action]) &&
+        needsMailboxActionConsent(action, permissions[action]) &&
         consents[action] !== getPermissionAndFolderKey(next, action),
     )
     if (missing) throw refuse(422, 'Accept the warning for each action first.')
     settings.set(box.uuid, { ...next, consents })
-    return { settings: getSettingsResponse(box) }
+    return { settings: getMailboxSettingsResponse(box) }
   })
 
   world.on('GET /api/email-management/actions/:id', ({ params }) => ({
@@ -291,16 +291,16 @@ export default function emailManagement(world: World) {
   }))
   world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
     const { content, approval_token } = json<{ content: string; approval_token: string }>()
-    const { id } = getPendingAction(params.id, approval_token)
+    const { id } = getPendingMailboxAction(params.id, approval_token)
     if (!content?.trim()) throw refuse(422, 'Write something first.')
     return changeMailboxAction(id, { content })
   })
   world.on('POST /api/email-management/actions/:id/dismiss', ({ params, json }) => {
-    const { id } = getPendingAction(params.id, json()['approval_token'])
+    const { id } = getPendingMailboxAction(params.id, json()['approval_token'])
     return changeMailboxAction(id, { status: 'dismissed' })
   })
   world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
-    const { id } = getPendingAction(params.id, json()['approval_token'])
+    const { id } = getPendingMailboxAction(params.id, json()['approval_token'])
     return runMailboxAction(id)
   })
 
@@ -308,8 +308,8 @@ export default function emailManagement(world: World) {
    * Runs one of the assistant's mailbox actions, including what it changes in other tools, such as
    * adding a task.
    */
-  function runMailboxAction(id: number) {
-    const { action, item, folder, part, project_id } = actions.get(id)
+  function runMailboxAction(actionId: number) {
+    const { action, item, folder, part, project_id } = actions.get(actionId)
     if (action === 'task' && item)
       world.use(dailyTasks).add({ title: `Answer ${item.from_name}: ${item.subject}` })
     if (action === 'service_request' && item)
@@ -328,7 +328,7 @@ export default function emailManagement(world: World) {
     if (item && (action === 'mark_read' || action === 'mark_unread'))
       item.is_unread = action === 'mark_unread'
     const message = DONE_MESSAGES[action] ?? `The email is in ${folder}.`
-    return changeMailboxAction(id, { status: 'completed', message })
+    return changeMailboxAction(actionId, { status: 'completed', message })
   }
 
   world.on('POST /api/email-management/inbox/:uuid/rules', ({ params, json }) => {
@@ -347,7 +347,7 @@ export default function emailManagement(world: World) {
     const box = getMailbox(triage.getReview(run_uuid).mailbox.uuid)
     const { attachments } = triage.getReviewItem(run_uuid, item_id)
     return {
-      settings: getSettingsResponse(box),
+      settings: getMailboxSettingsResponse(box),
       folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
       attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
     }
@@ -459,14 +459,14 @@ export default function emailManagement(world: World) {
       if (version !== known.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
       settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
-      return getSettingsResponse(getMailbox(uuid))
+      return getMailboxSettingsResponse(getMailbox(uuid))
     },
   }
 }
 
 const MOVES = ['move', 'archive', 'junk', 'trash']
 
-const needsConsent = (action: string, mode: Mode = 'off') =>
+const needsMailboxActionConsent = (action: string, mode: Mode = 'off') =>
   mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
 
 /**

@@ -6,7 +6,7 @@ import contacts, { getContactName } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
 import { MAIL_FOLDERS, type Email } from './emails.ts'
-import { categorizeEmail } from './sorting.ts'
+import { categorizeEmailAndCountMatches } from './sorting.ts'
 
 interface Archived {
   id: number
@@ -165,8 +165,8 @@ export default function emailPreferences(world: World) {
       triage_scope_options: provider === 'gmail' ? SCOPES : [],
     }
   }
-  const refuseStalePreferences = (known: { version: number }, version: unknown) => {
-    if (known.version !== version)
+  const refuseStalePreferences = (storedRecord: { version: number }, expectedVersion: unknown) => {
+    if (storedRecord.version !== expectedVersion)
       throw refuse(409, 'This has changed since you opened it. Check it again.')
   }
 
@@ -215,7 +215,7 @@ export default function emailPreferences(world: World) {
   registerRoutes('sender-rules', rules)
   registerRoutes('priority-watches', watches)
 
-  const findPeopleAndContacts = (words: string) =>
+  const findPeopleAndContacts = (searchText: string) =>
     [
       ...contactTable.all().map((contact) => ({
         display_name: getContactName(contact),
@@ -234,7 +234,9 @@ export default function emailPreferences(world: World) {
           source_type: 'user',
           source_reference_id: id,
         })),
-    ].filter((it) => `${it.display_name} ${it.email}`.toLowerCase().includes(words.toLowerCase()))
+    ].filter((it) =>
+      `${it.display_name} ${it.email}`.toLowerCase().includes(searchText.toLowerCase()),
+    )
   world.on('GET /api/email-preferences/identity-search', ({ query }) => ({
     results: findPeopleAndContacts(query.get('q') ?? ''),
   }))
@@ -299,7 +301,11 @@ export default function emailPreferences(world: World) {
     categorizeEmail(letter: Email, inbox: string) {
       const isWatchForInbox = ({ inboxes: [only = inbox] }: PriorityWatch) =>
         only.toLowerCase() === inbox.toLowerCase()
-      return categorizeEmail(letter, rules.all(), watches.all().filter(isWatchForInbox))
+      return categorizeEmailAndCountMatches(
+        letter,
+        rules.all(),
+        watches.all().filter(isWatchForInbox),
+      )
     },
   }
 }

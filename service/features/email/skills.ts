@@ -18,7 +18,7 @@ import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
 import { EMAILS, toEmailEntry } from './topics.ts'
-import { toEmailBody, findContactByName, draftEmail } from './writing.ts'
+import { buildEmailBody, findContactByName, draftEmail } from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -202,7 +202,7 @@ const skills: Skill[] = [
         turn,
         readers,
         subject,
-        said ?? toEmailBody(turn.text, link, subject),
+        said ?? buildEmailBody(turn.text, link, subject),
         others,
       )
     },

@@ -3,7 +3,7 @@ import type { Email } from './emails.ts'
 import type { PriorityWatch, SenderRule } from './preferences.ts'
 
 /** Assigns a category to an email, based on the user's rules and watches for its sender. */
-export function categorizeEmail(
+export function categorizeEmailAndCountMatches(
   email: Email,
   rules: readonly SenderRule[],
   watches: readonly PriorityWatch[],

@@ -14,7 +14,10 @@ interface EmailDraft {
 }
 
 /** Shows an email in the answer, and offers to save it as a draft. The assistant never sends it. */
-export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: EmailDraft): Answer {
+export function showDraftAndOfferToSave(
+  { text: userRequest }: Turn,
+  { to, subject, text }: EmailDraft,
+): Answer {
   let content = text
   const answer = createDraftAnswer(
     `This would go to ${to}, about “${subject}”:`,
@@ -25,7 +28,7 @@ export function offerEmailDraft({ text: wish }: Turn, { to, subject, text }: Ema
   )
   return addYesNoQuestion(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
     const { saveDraft } = world.use(emailManagement)
-    const { label } = saveDraft(wish, { subject, sender: to, content })
+    const { label } = saveDraft(userRequest, { subject, sender: to, content })
     return {
       text: `It’s in the Drafts folder for ${label}. Nothing was sent. That’s up to you.`,
     }
@@ -49,7 +52,7 @@ export const draftEmail = (
   body: string,
   requestedChanges: readonly string[] = [],
 ): Answer =>
-  findRecipientsOrAsk(turn, recipients, (readers) =>
+  findRecipientsAndWriteEmail(turn, recipients, (readers) =>
     createEmailDraftAnswer(turn, readers, subject, body, requestedChanges),
   )
 
@@ -58,24 +61,24 @@ interface Recipient {
   email: string | undefined
 }
 
-function findRecipientsOrAsk(
+function findRecipientsAndWriteEmail(
   turn: Turn,
   [wanted, ...others]: readonly string[],
   writeEmail: (readers: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return writeEmail([])
   const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
-  const addRecipientAndContinue = (contact?: Contact) => {
+  const addRecipientAndWriteEmail = (contact?: Contact) => {
     const reader = {
       name: contact ? getContactName(contact) : capitalize(wanted),
       email: contact?.email,
     }
-    return findRecipientsOrAsk(turn, others, (readers) => writeEmail([reader, ...readers]))
+    return findRecipientsAndWriteEmail(turn, others, (readers) => writeEmail([reader, ...readers]))
   }
   return (
     performOrAskWhichRow(turn, found, getContactName, (_later, known) =>
-      addRecipientAndContinue(known),
-    ) ?? addRecipientAndContinue(findContactByName(turn, wanted))
+      addRecipientAndWriteEmail(known),
+    ) ?? addRecipientAndWriteEmail(findContactByName(turn, wanted))
   )
 }
 
@@ -95,18 +98,26 @@ function createEmailDraftAnswer(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,
   )
-  return offerEmailDraft(turn, { to, subject: shortenToTitle(subject.replace(ASKING, '')), text })
+  return showDraftAndOfferToSave(turn, {
+    to,
+    subject: shortenToTitle(subject.replace(ASKING, '')),
+    text,
+  })
 }
 
 /**
- * Turns the user's words into the text of an email. For example, "that we start on Monday" is used
- * unchanged, and "and ask for a date" becomes a question.
+ * Turns the user's request into the text of an email. "Email Dana that we start on Monday" results
+ * in "we start on Monday", and "Email Dana and ask for a date" in "could you give us a date?".
  */
-export function toEmailBody(userRequest: string, conjunction: string, messageText: string): string {
+export function buildEmailBody(
+  userRequest: string,
+  wordBeforeMessage: string,
+  messageText: string,
+): string {
   const phrase = messageText.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(userRequest)) return `thank you for ${phrase}`
-  if (conjunction.startsWith('that')) return messageText
-  if (conjunction === 'and')
+  if (wordBeforeMessage.startsWith('that')) return messageText
+  if (wordBeforeMessage === 'and')
     return messageText.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
   return `I’m writing about ${phrase === messageText ? `${messageText}. [What you want to say]` : phrase}`
 }

@@ -9,7 +9,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import expenses, {
   ALL,
-  createExpensesCsv,
+  createExpensesCsvFile,
   getRequestedDateRange,
   isExpense,
   formatExpenseList,
@@ -148,11 +148,11 @@ export default function receipts(world: World) {
     const existing = entry_id ? entries.get(entry_id) : undefined
     if (!existing && currency !== 'USD')
       throw refuse(422, 'Only receipts in US dollars can create a new expense.')
-    const isDuplicate = (entry: Expense) =>
+    const isDuplicateExpense = (entry: Expense) =>
       entry.vendor === typed.vendor &&
       entry.amount === typed.amount &&
       entry.transaction_date === typed.transaction_date
-    if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isDuplicate))
+    if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isDuplicateExpense))
       throw refuse(
         422,
         'There’s already an expense with this merchant, date and total. If this is a separate purchase, say so below.',
@@ -175,7 +175,7 @@ export default function receipts(world: World) {
     const missing_receipts = exportedExpenses.filter(
       (it) => formatReceiptNumbers(it) === 'missing',
     ).length
-    const list = createExpensesCsv('receipts.csv', exportedExpenses, formatReceiptNumbers)
+    const list = createExpensesCsvFile('receipts.csv', exportedExpenses, formatReceiptNumbers)
     const file =
       format === 'zip'
         ? await createReceiptsZip([{ name: list.name, file: list }, ...copies])

@@ -12,9 +12,9 @@ import { parseUserRequest } from '../../assistant/request.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parsePastDateRange, removeTimePhrases } from '../../assistant/spans.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
-import { capitalize, createWordMatcher, findNames } from '../../assistant/words.ts'
+import { capitalize, createWordMatcher, findNamesAndQuotedTexts } from '../../assistant/words.ts'
 import { parseAmount } from '../../company/numbers.ts'
-import expenses, { isExpense, sumAmounts, sumByCategory, type Expense } from './expenses.ts'
+import expenses, { isExpense, sumAmounts, sumExpensesByCategory, type Expense } from './expenses.ts'
 import receipts from './receipts.ts'
 import { VANS } from './sample.ts'
 import { EXPENSES } from './topics.ts'
@@ -69,10 +69,10 @@ const skills: Skill[] = [
     pattern:
       /^(?:how much\b.*\b(?:earn(?:ed)?|make|made)|(?:how|what|did|is|are)\b.*\b(?:income|profits?|revenues?|turnover))\b/i,
     answer(turn) {
-      if (findNames(turn.text).length > 0) return null
+      if (findNamesAndQuotedTexts(turn.text).length > 0) return null
       const times = turn.text.split(/\b(?:compared|than|against|versus)\b/i)
       const rows = times.map((text) => {
-        const spent = sumAmounts(getSpendingInPeriod(turn, text))
+        const spent = sumAmounts(getSpendingEntriesInPeriod(turn, text))
         const earned = sumAmounts(
           getOwnExpensesInMentionedPeriod(turn, text).filter((it) => !isExpense(it)),
         )
@@ -102,7 +102,7 @@ const skills: Skill[] = [
     pattern: /^compare this month with last month$/i,
     answer(turn) {
       const [now = [], before = []] = ['this month', 'last month'].map((it) =>
-        sumByCategory(getSpendingInPeriod(turn, it)),
+        sumExpensesByCategory(getSpendingEntriesInPeriod(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
         const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
@@ -191,7 +191,7 @@ function getOwnExpensesInMentionedPeriod({ world }: Turn, text: string) {
     .use(expenses)
     .getOwnExpenses(span ? { start: span.from, end: span.to } : getWeekOrMonthPeriod('month'))
 }
-const getSpendingInPeriod = (turn: Turn, text: string) =>
+const getSpendingEntriesInPeriod = (turn: Turn, text: string) =>
   getOwnExpensesInMentionedPeriod(turn, text).filter(isExpense)
 
 /**
@@ -202,11 +202,11 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
   const about = removeTimePhrases(words.replace(PERIOD_PATTERN, ''))
     .replace(/ ?\bsince$/i, '')
     .replace(/^the /i, '')
-  const spent = getSpendingInPeriod(turn, turn.text)
-  const findExpensesByFields = (...fields: (keyof Expense)[]) =>
+  const spent = getSpendingEntriesInPeriod(turn, turn.text)
+  const searchExpensesInFields = (...fields: (keyof Expense)[]) =>
     spent.filter((it) => createWordMatcher(fields.map((name) => it[name]).join(' '))(about))
   const found = about
-    ? (SEARCH_FIELDS.map((fields) => findExpensesByFields(...fields)).find(
+    ? (SEARCH_FIELDS.map((fields) => searchExpensesInFields(...fields)).find(
         ({ length }) => length > 0,
       ) ?? [])
     : spent
@@ -216,7 +216,7 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
         (it) =>
           `- ${formatDate(it.transaction_date, { year: false })}: ${[it.description, it.vendor, formatMoney(it.amount)].filter(Boolean).join(', ')}`,
       )
-    : sumByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
+    : sumExpensesByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
     text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),

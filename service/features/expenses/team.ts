@@ -1,6 +1,6 @@
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { OWNER, PEOPLE } from '../../company/company.ts'
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -8,12 +8,12 @@ import session, { isAccountOwner } from '../app/session.ts'
 import people from '../users/people.ts'
 import expenses, {
   ALL,
-  createExpensesCsv,
+  createExpensesCsvFile,
   getRequestedDateRange,
   isExpense,
   formatExpenseList,
   sumAmounts,
-  sumByCategory,
+  sumExpensesByCategory,
   type Days,
   type Expense,
 } from './expenses.ts'
@@ -79,7 +79,7 @@ export default function team(world: World) {
         .map(toExpenseWithReceiptIds),
     })
   addSampleExpenseSubmission(tom.id, 'Oak Lane, this week', dateTimeFromNow(-1, '17:20'), 0, 2)
-  addSampleExpenseSubmission(noor.id, 'Trade fair and office', minutesAgo(50), 0, 2)
+  addSampleExpenseSubmission(noor.id, 'Trade fair and office', getIsoTimeMinutesAgo(50), 0, 2)
   const first = addSampleExpenseSubmission(
     tom.id,
     'Oak Lane, first try',
@@ -96,7 +96,7 @@ export default function team(world: World) {
     if (!canReadSubmission(submission)) throw refuse(404, 'This submission no longer exists.')
     return submission
   }
-  const createDateFilter = ({ start, end }: Days) => {
+  const createExpensePeriodChecks = ({ start, end }: Days) => {
     const isExpenseInPeriod = ({ transaction_date: day }: Expense) => day >= start && day <= end
     return {
       isWithin: isExpenseInPeriod,
@@ -116,7 +116,7 @@ export default function team(world: World) {
       .map((entry) => ({ ...entry, currency: entry.currency ?? 'USD' })),
     ...getSubmittedExpenses(
       submissions.all().filter(({ status }) => status === 'submitted'),
-    ).filter(createDateFilter(days).isWithin),
+    ).filter(createExpensePeriodChecks(days).isWithin),
   ]
 
   world.on('GET /api/budget/team/access', () => ({
@@ -131,7 +131,7 @@ export default function team(world: World) {
     if (!isMine && !isFinanceUser()) throw refuse(403, 'Only Finance can see the team’s expenses.')
     const matches = submissions
       .all()
-      .filter(createDateFilter(days).has)
+      .filter(createExpensePeriodChecks(days).has)
       .filter(({ user_id }) => !isMine || user_id === currentSession.user.id)
     return {
       submissions: paginate(matches, query, PAGE_SIZE).rows.map(toSubmissionResponse),
@@ -173,7 +173,7 @@ export default function team(world: World) {
    * Returns the expenses that are exported: those of the selected submissions or, if none are
    * selected, those of the whole team.
    */
-  const getSelectedExpenses = ({
+  const getExpensesBySubmissionOrDate = ({
     submission_ids,
     ...days
   }: Partial<Days & { submission_ids: number[] }>) => {
@@ -186,7 +186,7 @@ export default function team(world: World) {
     const { format = 'csv', scope, ids, ...chosen } = input
     const isOfTeam = scope === 'team' || chosen.submission_ids !== undefined
     const listed = isOfTeam
-      ? getSelectedExpenses(chosen)
+      ? getExpensesBySubmissionOrDate(chosen)
       : getOwnExpenses({ ...ALL, ...chosen }).filter(isExpense)
     return createExport(
       format,
@@ -195,11 +195,11 @@ export default function team(world: World) {
   })
   world.on('POST /api/budget/team/export', ({ json }) => {
     const { format = 'csv', ...chosen } = json<Days & Exported>()
-    const listed = getSelectedExpenses(chosen)
+    const listed = getExpensesBySubmissionOrDate(chosen)
     const file =
       format === 'pdf'
         ? createPdf('team-expenses.pdf', formatExpenseList('Team expenses', listed))
-        : createExpensesCsv('team-expenses.csv', listed)
+        : createExpensesCsvFile('team-expenses.csv', listed)
     return { ...createDownloadLink(file), format, entries: listed.length }
   })
 }
@@ -225,7 +225,10 @@ function getTotalsByCurrency(entries: readonly Expense[]) {
       total_minor: Math.round(sumAmounts(currencyEntries) * 100),
       count: currencyEntries.length,
       by_category: Object.fromEntries(
-        sumByCategory(currencyEntries).map(([name, total]) => [name, Math.round(total * 100)]),
+        sumExpensesByCategory(currencyEntries).map(([name, total]) => [
+          name,
+          Math.round(total * 100),
+        ]),
       ),
     }
   })

@@ -1,6 +1,6 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { isQuestion } from '../../assistant/request.ts'
-import { asksForAmount, findBestSentence, getKeywords } from '../../assistant/words.ts'
+import { asksForAmount, findMostRelevantSentence, getKeywords } from '../../assistant/words.ts'
 import { truncateWithEllipsis } from '../../../src/lib/text.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
@@ -33,19 +33,19 @@ export function answerFromFiles(files: readonly StoredFile[], question: string):
 /** Answers a question with a sentence from a file, and shows the beginning of its text. */
 export function answerFromFile(file: StoredFile, question: string): Answer {
   const { content } = file
-  const name = createFileLink(file)
+  const name = createMarkdownFileLink(file)
   const { failed, message } = getFileReadingState(file)
   if (failed) return { text: `${name}: ${message}` }
   return {
     steps: ['Reading your documents…'],
     text: `This is ${name}.`,
     async read() {
-      const text = formatFileContent(content.name, await extractFileText(content))
+      const text = formatFileContentAsMarkdown(content.name, await extractFileText(content))
       if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
       const words = getQuestionKeywordsNotInTitle(question, file)
       const found =
-        findBestSentence(text, words) ??
-        (asksForAmount(question) && findBestSentence(text, 'how much total'))
+        findMostRelevantSentence(text, words) ??
+        (asksForAmount(question) && findMostRelevantSentence(text, 'how much total'))
       if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
       const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
@@ -54,10 +54,10 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
 }
 
 /** Compares files, and lists the lines that only one of them has. */
-export function compareFiles(files: readonly StoredFile[]): Answer {
+export function answerWithFileComparison(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
-    text: `I compare ${files.map(createFileLink).join(', ')}.`,
+    text: `I compare ${files.map(createMarkdownFileLink).join(', ')}.`,
     async read() {
       const texts = await Promise.all(files.map(({ content }) => extractFileText(content)))
       const lines = texts.map(
@@ -73,14 +73,14 @@ export function compareFiles(files: readonly StoredFile[]): Answer {
         const rows = uniqueLines
           .slice(0, MAX_ROWS)
           .map((line) => `- ${truncateWithEllipsis(line, 200)}`)
-        return `Only in ${createFileLink(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
+        return `Only in ${createMarkdownFileLink(file)}:${rows.length > 0 ? `\n\n${rows.join('\n')}${more}` : ' nothing.'}`
       })
       return { text: parts.join('\n\n') }
     },
   }
 }
 
-const createFileLink = ({ id, title, content }: StoredFile) =>
+const createMarkdownFileLink = ({ id, title, content }: StoredFile) =>
   `[${title ?? content.name}](/api/files/${id}/download)`
 
 /**
@@ -96,7 +96,7 @@ const getQuestionKeywordsNotInTitle = (question: string, { title, content }: Sto
 const WHOLE_FILE_PATTERN =
   'attached contain document explain files mean photo picture referencing summarize summary understand uploaded'
 
-function formatFileContent(name: string, text: string): string {
+function formatFileContentAsMarkdown(name: string, text: string): string {
   if (/\.(?:csv|xlsx?)$/i.test(name)) return formatMarkdownTable(parseCsvCells(text))
   if (/\.(?:css|js|json|php|py|sql|ts|xml)$/i.test(name)) return `\`\`\`\n${text}\n\`\`\``
   const words = /\.html$/i.test(name) ? htmlToText(text) : text.trim().replaceAll('\f', '\n\n')

@@ -10,7 +10,7 @@ export default function fileDeletion(world: World) {
   const storedFiles = world.use(files)
   const confirmations = new Map<number, string>()
 
-  const checkFileDeletion = (file: StoredFile) => {
+  const checkFileDeletionAndIssueToken = (file: StoredFile) => {
     const can_delete = file.inUse.length === 0
     const confirmation = can_delete ? randomUUID() : null
     if (confirmation) confirmations.set(file.id, confirmation)
@@ -30,7 +30,10 @@ export default function fileDeletion(world: World) {
     if (!Array.isArray(ids) || ids.length === 0 || ids.length > 100)
       throw refuse(422, 'Choose between 1 and 100 files.')
     const found = ids.flatMap((id) => storedFiles.find(id) ?? [])
-    return { files: found.map(checkFileDeletion), unavailable_count: ids.length - found.length }
+    return {
+      files: found.map(checkFileDeletionAndIssueToken),
+      unavailable_count: ids.length - found.length,
+    }
   })
   world.on('DELETE /api/files/:id', ({ params, json }) => {
     const { id } = storedFiles.get(params.id)

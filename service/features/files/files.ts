@@ -9,7 +9,7 @@ import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
-import { getFileTypeGroups, hasReadableText } from './groups.ts'
+import { getFileTypeGroups, canExtractTextFromFile } from './groups.ts'
 import { SAMPLES } from './sample.ts'
 
 export interface StoredFile {
@@ -83,7 +83,7 @@ export default function files(world: World): Table<StoredFile> {
     archived: file.archived,
     status: file.status,
     preview_url: `/api/files/${file.id}/preview`,
-    document: hasReadableText(file.content.name) ? getFileReadingState(file) : null,
+    document: canExtractTextFromFile(file.content.name) ? getFileReadingState(file) : null,
     review_id: file.review?.id ?? null,
     review_status: file.review?.status ?? null,
     review_risk: file.review?.risk ?? null,
@@ -236,7 +236,7 @@ export function getFileReadingState({ content, reading, index }: StoredFile) {
     failed,
     ready,
     whole_document_ready: ready && index === 'whole',
-    targeted_read_ready: ready && hasReadableText(content.name),
+    targeted_read_ready: ready && canExtractTextFromFile(content.name),
     reindex_allowed: !pending,
   }
 }

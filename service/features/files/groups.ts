@@ -25,7 +25,7 @@ export function getFileTypeGroups({ name }: File): string[] {
 }
 
 /** Returns whether the service can read the text of a file with this name. */
-export const hasReadableText = (fileName: string) =>
+export const canExtractTextFromFile = (fileName: string) =>
   ['pdf', 'document', 'spreadsheet', 'presentation'].includes(
     getFileTypeGroups({ name: fileName } as File)[0]!,
   )

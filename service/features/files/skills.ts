@@ -7,7 +7,7 @@ import { isWithinDateSpan } from '../../assistant/answerAboutEntries.ts'
 import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
-import { compareFiles, answerFromFile, answerFromFiles } from './answerFromFile.ts'
+import { answerWithFileComparison, answerFromFile, answerFromFiles } from './answerFromFile.ts'
 
 const skills: Skill[] = [
   {
@@ -33,7 +33,7 @@ const skills: Skill[] = [
         .all()
         .filter(({ title, content }) => isSaid(content.name) || (title && isSaid(title)))
       const all = [...new Set([...attached, ...namedFiles])]
-      return all.length > 1 ? compareFiles(all) : null
+      return all.length > 1 ? answerWithFileComparison(all) : null
     },
   },
   {

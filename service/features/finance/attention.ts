@@ -3,7 +3,7 @@ import { JOBS } from '../../company/company.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
-import expenses, { isExpense, sumAmounts, sumByCategory } from '../expenses/expenses.ts'
+import expenses, { isExpense, sumAmounts, sumExpensesByCategory } from '../expenses/expenses.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import people, { getFinanceRights } from '../users/people.ts'
@@ -32,7 +32,7 @@ export default function finance(world: World) {
   const { isConnected, getService } = world.use(integrations)
   const items = world.table<FinanceItem>({
     item: 'finance item',
-    blank: createDefaultFinanceFields,
+    blank: createDefaultFinanceItemFields,
     sample: SAMPLE,
     save: (item) => ({ ...item, item_uuid: `finance-item-${item.id}` }),
   })
@@ -107,7 +107,7 @@ export default function finance(world: World) {
         month_expenses: sumAmounts(spendingEntries),
         month_income: sumAmounts(month.filter((entry) => !isExpense(entry))),
         needs_review: month.filter(({ needs_review }) => needs_review === 1).length,
-        top_categories: sumByCategory(spendingEntries)
+        top_categories: sumExpensesByCategory(spendingEntries)
           .slice(0, 3)
           .map(([name, total]) => ({ name, total })),
       },
@@ -141,7 +141,7 @@ const READ_OPERATIONS = [
   'finance.failed_payments.list',
 ]
 
-const createDefaultFinanceFields = (): Partial<FinanceItem> => ({
+const createDefaultFinanceItemFields = (): Partial<FinanceItem> => ({
   item_state: 'open',
   provider: 'quickbooks',
   resource_type: 'invoice',

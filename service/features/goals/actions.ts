@@ -57,7 +57,7 @@ export default function goalActions(world: World) {
   }
 
   /** Adds a measured value to the plan log that the goal's progress comes from. */
-  function logMeasuredValue(
+  function logValueInLinkedPlan(
     { source }: StoredGoal,
     { value, note, recorded_at, unit }: Data,
   ): string {
@@ -100,7 +100,7 @@ export default function goalActions(world: World) {
       const { id, metric_unit: unit, source } = goal
       if (source)
         return [
-          saveGoalChange(id, () => {}, logMeasuredValue(goal, data)),
+          saveGoalChange(id, () => {}, logValueInLinkedPlan(goal, data)),
           'Reading added to your Plan log.',
         ]
       const reading = createGoalRecord('progress', {
@@ -194,7 +194,7 @@ export default function goalActions(world: World) {
     ],
   }
 
-  const updateCheckInReminder = (goal: StoredGoal) => {
+  const saveOrDeleteCheckInReminder = (goal: StoredGoal) => {
     const { saveReminder, deleteReminder } = world.use(reminders)
     const { id, title, status, next_check_at, check_every_days, check_bell, check_email } = goal
     if (status !== 'active' || !next_check_at) return deleteReminder(`goal ${id}`)
@@ -215,7 +215,7 @@ export default function goalActions(world: World) {
     const work = ACTIONS[action]
     if (!work) throw refuse(422, 'Goals don’t support this action.')
     const [saved, message] = work(goal, data)
-    updateCheckInReminder(saved)
+    saveOrDeleteCheckInReminder(saved)
     return [saved, message]
   }
   world.on('POST /api/goals/actions', ({ json }) => {

@@ -96,7 +96,7 @@ export default function goals(world: World) {
       history: createGoalHistory({ ...sample, readings: _ ?? [] }, world.nextId),
       ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
     })
-    if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
+    if (plan) linkResourceToGoal(goal.id, 'plan', plan.id, 'Progress source')
     if (isDeleted) changeGoalWithUndo(goal.id, () => ({ status: 'deleted' }))
   }
 
@@ -111,34 +111,34 @@ export default function goals(world: World) {
     return all
       .filter(({ parent_id }) => parent_id === source?.log)
       .map((entry) => {
-        const logFields = (entry.fields['log'] ?? {}) as Partial<Record<string, string>>
+        const progressLogFields = (entry.fields['log'] ?? {}) as Partial<Record<string, string>>
         return {
           id: entry.id,
           action: 'log',
           title: entry.title,
           note: entry.body ?? '',
-          value: logFields['value'] || null,
-          unit: logFields['unit'] ?? '',
-          mode: (logFields['mode'] ?? 'measurement') as GoalRecord['mode'],
-          recorded_at: logFields['recorded_at'] ?? null,
-          created_at: logFields['recorded_at'] ?? '',
+          value: progressLogFields['value'] || null,
+          unit: progressLogFields['unit'] ?? '',
+          mode: (progressLogFields['mode'] ?? 'measurement') as GoalRecord['mode'],
+          recorded_at: progressLogFields['recorded_at'] ?? null,
+          created_at: progressLogFields['recorded_at'] ?? '',
         }
       })
       .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
   }
 
-  const getGoalRecords = (goal: StoredGoal) =>
+  const getGoalProgressHistory = (goal: StoredGoal) =>
     goal.source ? (getLoggedValues(goal) ?? []) : goal.history
   const getSourceLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
-  const getChartData = (goal: StoredGoal) => ({
-    ...createGoalChartData(getGoalRecords(goal), goal, getSourceLogTitle(goal)),
+  const getGoalChartData = (goal: StoredGoal) => ({
+    ...createGoalChartData(getGoalProgressHistory(goal), goal, getSourceLogTitle(goal)),
     ...(goal.source && getLoggedValues(goal) === null && { available: false }),
   })
 
-  function getProgressSource(goal: StoredGoal) {
+  function getProgressLogDetails(goal: StoredGoal) {
     if (!goal.source) return null
     const entries = getLoggedValues(goal)
     const latestEntries = (entries ?? []).slice(0, 8)
@@ -168,7 +168,7 @@ export default function goals(world: World) {
   /** Converts a goal to the format that is sent to the app. */
   function toGoalResponse(goal: StoredGoal) {
     const { before, source: _, touched: __, support_help, history, ...facts } = goal
-    const graphics = getChartData(goal)
+    const graphics = getGoalChartData(goal)
     const latest = graphics.series[0]?.latest.value ?? null
     const { tracking_type, metric_start, metric_target } = goal
     const isNumber = tracking_type === 'number'
@@ -176,7 +176,7 @@ export default function goals(world: World) {
       ...facts,
       text_current:
         tracking_type === 'text'
-          ? (getGoalRecords(goal).find(({ value }) => value)?.value ?? null)
+          ? (getGoalProgressHistory(goal).find(({ value }) => value)?.value ?? null)
           : null,
       metric_current: isNumber ? latest : null,
       outcome_percent:
@@ -198,7 +198,7 @@ export default function goals(world: World) {
       })),
       outputs: goal.outputs.map((output) => ({ ...output, available: isOutputAvailable(output) })),
       creation_available: { plan: true, daily_task: true },
-      progress_source: getProgressSource(goal),
+      progress_source: getProgressLogDetails(goal),
       progress_graphics: graphics,
       support_help_json: JSON.stringify(support_help),
     }
@@ -214,7 +214,7 @@ export default function goals(world: World) {
     return table.change(id, { ...getChanges(table.get(id)), before: { goal, entry } })
   }
 
-  function addLink(
+  function linkResourceToGoal(
     goalId: number,
     kind: string,
     resource_id: number,
@@ -228,12 +228,12 @@ export default function goals(world: World) {
       kind,
       resource_id,
       relationship,
-      title: getResourceTitle(kind, resource_id),
+      title: getLinkedResourceTitle(kind, resource_id),
     }
     return table.change(goalId, { outputs: [...outputs.filter((it) => it !== existing), link] })
   }
 
-  function getResourceTitle(kind: string, id: number): string {
+  function getLinkedResourceTitle(kind: string, id: number): string {
     if (kind === 'plan') return planTable.get(id).name
     if (kind === 'daily_task') return tasks.get(id).title
     if (kind === 'reminder') return world.use(reminders).table.get(id).message
@@ -259,15 +259,15 @@ export default function goals(world: World) {
   world.on('GET /api/goals/:id', ({ params }) => ({ goal: toGoalResponse(table.get(params.id)) }))
   world.on('GET /api/goals/:id/progress', ({ params, query }) => {
     const goal = table.get(params.id)
-    const source_hash = `${goal.revision}-${getGoalRecords(goal).length}`
+    const source_hash = `${goal.revision}-${getGoalProgressHistory(goal).length}`
     const knownHash = query.get('source_hash')
     if (knownHash && knownHash !== source_hash)
       throw refuse(409, 'The history has changed. Refresh it to continue.')
     const offset = Number(query.get('offset')) || 0
-    const records = getGoalRecords(goal)
+    const records = getGoalProgressHistory(goal)
     const next = offset + PAGE_SIZE
     return {
-      ...getChartData(goal),
+      ...getGoalChartData(goal),
       source: goal.source
         ? `${planTable.find(goal.source.plan_id)?.name} → ${getSourceLogTitle(goal)}`
         : 'Your updates in Goals',
@@ -312,7 +312,7 @@ export default function goals(world: World) {
   return Object.assign(table, {
     toResponse: toGoalResponse,
     saveGoalChange: changeGoalWithUndo,
-    addLink,
+    addLink: linkResourceToGoal,
     getLog: getLoggedValues,
   })
 }

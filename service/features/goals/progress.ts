@@ -27,7 +27,7 @@ const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
 export function createGoalChartData(
   records: readonly GoalRecord[],
   goal: Measured,
-  name = 'Progress',
+  seriesName = 'Progress',
 ) {
   const readings = records
     .filter(({ value, recorded_at }) => value && recorded_at)
@@ -45,10 +45,10 @@ export function createGoalChartData(
       addPointToCurve('Systolic', record, Number(pair[1]))
       addPointToCurve('Diastolic', record, Number(pair[2]))
     } else if (!Number.isNaN(Number(record.value))) {
-      const before = curves.get(name)?.at(-1)?.value ?? 0
+      const before = curves.get(seriesName)?.at(-1)?.value ?? 0
       const amount = Number(record.value)
       addPointToCurve(
-        name,
+        seriesName,
         record,
         { measurement: amount, add: before + amount, subtract: before - amount }[record.mode],
       )

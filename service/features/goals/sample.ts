@@ -12,10 +12,10 @@ type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   isDeleted?: boolean
 }
 
-const createFinishedGoal = (title: string, daysFromToday: number): Sample => ({
+const createFinishedGoal = (title: string, targetDaysFromToday: number): Sample => ({
   title,
   status: 'completed',
-  target_date: dateFromNow(daysFromToday),
+  target_date: dateFromNow(targetDaysFromToday),
   steps: [
     ['Agree on it', true],
     ['Do it', true],

@@ -51,7 +51,7 @@ const skills: Skill[] = [
     example: 'How am I doing with my goal of ten new customers?',
     pattern: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
     answer: (turn, wanted) =>
-      performActionOnGoal(turn, wanted, (goal) => ({
+      findGoalAndPerformAction(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],
         text: `${getGoalProgressText(turn, goal)}${getNextGoalStepText(goal)}`,
         events: [createOpenPanelEvent(turn, 'goals')],
@@ -61,13 +61,13 @@ const skills: Skill[] = [
     example: 'Update my customer goal to 7',
     pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
     answer: (turn, wanted, value) =>
-      performActionOnGoal(turn, wanted, (goal) => recordGoalProgress(turn, goal, value)),
+      findGoalAndPerformAction(turn, wanted, (goal) => recordGoalProgressOrNote(turn, goal, value)),
   },
   {
     pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
     answer: (turn, value, wanted) =>
-      performActionOnGoal(turn, wanted, (goal) => recordGoalProgress(turn, goal, value)),
+      findGoalAndPerformAction(turn, wanted, (goal) => recordGoalProgressOrNote(turn, goal, value)),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
@@ -96,7 +96,7 @@ const skills: Skill[] = [
   {
     pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
     answer: (turn, name, wanted) =>
-      performActionOnGoal(turn, wanted, (goal) => {
+      findGoalAndPerformAction(turn, wanted, (goal) => {
         const [plan] = findRowsByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
         if (!plan) return { text: `I can’t find a plan like “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
@@ -129,7 +129,7 @@ const skills: Skill[] = [
   {
     pattern: /^help me decide the next useful step toward my goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      performActionOnGoal(turn, wanted, (goal) => {
+      findGoalAndPerformAction(turn, wanted, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
         const steps = ['Reading your goal…', 'Looking at what is open…']
         if (!next) {
@@ -149,7 +149,7 @@ const skills: Skill[] = [
   {
     pattern: /^help me schedule my saved goal "(.+?)"/i,
     answer: (turn, wanted) =>
-      performActionOnGoal(turn, wanted, (goal) => {
+      findGoalAndPerformAction(turn, wanted, (goal) => {
         const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title
         const link = { link_kind: 'goal', link_id: String(goal.id) } as const
         return proposeAppointmentTimes(
@@ -175,12 +175,12 @@ function addGoalAndAnswer(turn: Turn, input: Partial<StoredGoal>): Answer {
   }
 }
 
-function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: number): Answer {
+function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, stepId?: number): Answer {
   const table = world.use(goals)
   const task = world.use(dailyTasks).add({ title })
-  if (step)
+  if (stepId)
     table.saveGoalChange(id, ({ steps }) => ({
-      steps: steps.map((it) => (it.id === step ? { ...it, task_id: task.id } : it)),
+      steps: steps.map((it) => (it.id === stepId ? { ...it, task_id: task.id } : it)),
     }))
   table.addLink(id, 'daily_task', task.id)
   return {
@@ -196,7 +196,7 @@ function addGoalTask({ world }: Turn, { id }: StoredGoal, title: string, step?: 
  * Records what the user says about a goal: a number is saved as progress, and anything else as a
  * note.
  */
-function recordGoalProgress({ world }: Turn, goal: StoredGoal, words = ''): Answer {
+function recordGoalProgressOrNote({ world }: Turn, goal: StoredGoal, words = ''): Answer {
   const act = world.use(goalActions)
   const [value] = /\d[\d.,]*/.exec(words) ?? []
   const isReading = value !== undefined && goal.tracking_type === 'number'
@@ -209,20 +209,24 @@ function recordGoalProgress({ world }: Turn, goal: StoredGoal, words = ''): Answ
   }
 }
 
-function performActionOnGoal(turn: Turn, goalName = '', act: (goal: StoredGoal) => Answer): Answer {
+function findGoalAndPerformAction(
+  turn: Turn,
+  goalName = '',
+  act: (goal: StoredGoal) => Answer,
+): Answer {
   const known = turn.world
     .use(goals)
     .all()
     .filter(({ status }) => status !== 'deleted')
-  const getTitle = ({ title }: StoredGoal) => title
-  const called = findRowsByName(known, goalName, getTitle)
+  const getGoalTitle = ({ title }: StoredGoal) => title
+  const called = findRowsByName(known, goalName, getGoalTitle)
   const activeGoals = called.filter(({ status }) => status === 'active')
   const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
     performOrAskWhichRow(
       turn,
       activeGoals.length > 0 ? activeGoals : called,
-      getTitle,
+      getGoalTitle,
       (_later, goal) => act(goal),
     ) ?? {
       text: `I can’t find a goal like “${goalName}”. These are yours:\n\n${titles.join('\n')}`,

@@ -25,14 +25,14 @@ export default function dashboard(world: World) {
   })
 
   const getCurrentUserId = () => world.use(session).user.id
-  const refreshSectionVersions = () =>
+  const refreshAndGetSectionVersions = () =>
     Object.fromEntries(
       [...sections].map(([name, entry]) => [name, updateSectionVersionIfChanged(entry)]),
     )
 
   world.on('GET /api/dashboard/changes', () => ({
     actor: getCurrentUserId(),
-    versions: refreshSectionVersions(),
+    versions: refreshAndGetSectionVersions(),
   }))
   world.on('GET /api/dashboard/workspace', ({ query }) => {
     const requestedSections = query.getAll('sections[]')
@@ -41,7 +41,7 @@ export default function dashboard(world: World) {
     )
     return {
       ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
-      _refresh: { actor: getCurrentUserId(), versions: refreshSectionVersions() },
+      _refresh: { actor: getCurrentUserId(), versions: refreshAndGetSectionVersions() },
     }
   })
 

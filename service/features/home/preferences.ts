@@ -23,9 +23,9 @@ interface Body extends Partial<Layout> {
   calendar_source_key?: string
 }
 
-const createDashboardLayout = (template: string) => ({
-  active_template_key: template,
-  selected_modules: TEMPLATES[template]?.modules ?? [],
+const createDashboardLayout = (templateKey: string) => ({
+  active_template_key: templateKey,
+  selected_modules: TEMPLATES[templateKey]?.modules ?? [],
   mobile_selected_modules: null as string[] | null,
   layout_columns: 3,
   mobile_layout: 'compact',
@@ -52,7 +52,7 @@ export function dashboardPreferences(world: World) {
     return preset
   }
 
-  function saveDashboardLayout({ modules, mobile_modules, ...body }: Body) {
+  function saveDashboardLayoutAndPreset({ modules, mobile_modules, ...body }: Body) {
     if (modules?.length === 0 || mobile_modules?.length === 0)
       throw refuse(422, 'Choose at least one module.')
     const layoutChanges = Object.fromEntries(
@@ -75,7 +75,7 @@ export function dashboardPreferences(world: World) {
     presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
   }
 
-  function applyDashboardPreferences(body: Body) {
+  function handleDashboardPreferencesRequest(body: Body) {
     if (body.calendar_source_key) calendar = body.calendar_source_key
     else if (body.use_recommended_defaults) {
       layout = createDashboardLayout('basic')
@@ -94,7 +94,7 @@ export function dashboardPreferences(world: World) {
       const { id } = getLayoutPreset(body.delete_preset_id)
       presets = presets.filter((preset) => preset.id !== id)
       if (active === id) active = null
-    } else saveDashboardLayout(body)
+    } else saveDashboardLayoutAndPreset(body)
   }
 
   const getDashboardPreferences = () => ({
@@ -116,7 +116,7 @@ export function dashboardPreferences(world: World) {
   let getDefaultRoutines = (): number[] => []
 
   world.on('PUT /api/dashboard/preferences', ({ json }) => {
-    applyDashboardPreferences(json<Body>())
+    handleDashboardPreferencesRequest(json<Body>())
     const { custom_presets, active_preset_id } = getDashboardPreferences()
     return { success: true, preferences: { custom_presets, active_preset_id } }
   })

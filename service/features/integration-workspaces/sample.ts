@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
-import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 
 /** A record of an external service, and the view that lists it. */
 export interface OutsideRecord {
@@ -119,7 +119,7 @@ const createSampleMessage = (id: string, author: string, ageInMinutes: number, t
   id,
   name: text,
   assignee: author,
-  created_at: minutesAgo(ageInMinutes),
+  created_at: getIsoTimeMinutesAgo(ageInMinutes),
 })
 
 const slack: OutsideSource = {
@@ -158,13 +158,13 @@ const slack: OutsideSource = {
         {
           id: 'r1',
           author: maya.name,
-          at: minutesAgo(80),
+          at: getIsoTimeMinutesAgo(80),
           text: 'Ordered. Alder brings them at 2.',
         },
         {
           id: 'r2',
           author: tom.name,
-          at: minutesAgo(74),
+          at: getIsoTimeMinutesAgo(74),
           text: 'Good, we start with the north side.',
         },
       ],
@@ -179,13 +179,13 @@ const slack: OutsideSource = {
   ],
 }
 
-const createBoardCard = (id: string, name: string, list: string, extraFields: object = {}) => ({
+const createBoardCard = (id: string, name: string, listId: string, extraFields: object = {}) => ({
   in: 'cards:crew',
   id,
   name,
-  status: LISTS[list],
-  group: LISTS[list],
-  list_id: list,
+  status: LISTS[listId],
+  group: LISTS[listId],
+  list_id: listId,
   updated_at: dateTimeFromNow(-1, '16:10'),
   ...extraFields,
 })

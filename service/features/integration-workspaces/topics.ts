@@ -28,8 +28,8 @@ const SAME_KIND: Record<string, string> = {
  * Returns the kind of records that a view of an external service lists: "messages" for
  * "messages:jobs", and "files" for "recent".
  */
-const getRecordKindOfScope = (scope: string) => {
-  const view = scope.replace(/:.*/, '')
+const getRecordKindInView = (viewKey: string) => {
+  const view = viewKey.replace(/:.*/, '')
   return SAME_KIND[view] ?? view
 }
 
@@ -37,10 +37,10 @@ const getRecordKindOfScope = (scope: string) => {
  * Returns the kinds of records that an external service has, the most frequent one first. The
  * assistant assumes the first kind if a sentence names only the service.
  */
-function getRecordKinds({ views, records }: OutsideSource): string[] {
+function getRecordKindsByFrequency({ views, records }: OutsideSource): string[] {
   const countRecords = (kind: string) =>
-    records.filter((it) => getRecordKindOfScope(it.in) === kind).length
-  const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKindOfScope))
+    records.filter((it) => getRecordKindInView(it.in) === kind).length
+  const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKindInView))
   return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
 }
 
@@ -79,7 +79,7 @@ function createIntegrationTopic(provider: string, source: OutsideSource, kind: s
   const serviceName = SERVICES.find(([other]) => other === key)?.[1].name ?? provider
   // "Monday" alone is a day of the week, not the service.
   const name = serviceName === 'Monday' ? 'Monday.com' : serviceName
-  const records = source.records.filter((it) => getRecordKindOfScope(it.in) === kind)
+  const records = source.records.filter((it) => getRecordKindInView(it.in) === kind)
   return {
     called: name.toLowerCase().endsWith(kind) ? name : `${name} ${KIND_NAMES[kind] ?? kind}`,
     pattern: new RegExp(`\\b${getSingularOrPluralPattern(kind)}\\b`, 'i'),
@@ -154,9 +154,9 @@ function proposeLeaveRequest(turn: Turn, provider: string, span: Span | null): A
 const STATES = ['open', 'active', 'waiting', 'overdue', 'assigned to me']
 const CLOSED = /^(?:done|completed|closed|approved|declined)$/i
 
-const getFirstTextField = (record: OutsideRecord, ...names: string[]) =>
+const getFirstTextFieldValue = (record: OutsideRecord, ...names: string[]) =>
   names.map((name) => record[name]).find((it) => typeof it === 'string')
-const getRecordStatus = (record: OutsideRecord) => getFirstTextField(record, 'status')
+const getRecordStatus = (record: OutsideRecord) => getFirstTextFieldValue(record, 'status')
 const getUniqueStatuses = (records: readonly OutsideRecord[]) => [
   ...new Set(records.flatMap((it) => getRecordStatus(it) ?? [])),
 ]
@@ -168,7 +168,7 @@ const getUniqueStatuses = (records: readonly OutsideRecord[]) => [
 function getRecordEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
   const scopes = new Set(
-    source.records.map((it) => it.in).filter((it) => getRecordKindOfScope(it) === kind),
+    source.records.map((it) => it.in).filter((it) => getRecordKindInView(it) === kind),
   )
   const records = [...scopes].flatMap((scope) => views.get(scope)?.records ?? findRecords(scope))
   const currentUserName = world.use(session).user.name
@@ -182,8 +182,8 @@ const isOverdueEntry = ({ is = [] }: Entry) => is.includes('overdue')
 
 function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
   const status = getRecordStatus(record)
-  const due = getFirstTextField(record, 'due_at', 'from_date')
-  const person = getFirstTextField(record, 'assignee', 'owner')
+  const due = getFirstTextFieldValue(record, 'due_at', 'from_date')
+  const person = getFirstTextFieldValue(record, 'assignee', 'owner')
   const description = record.details?.['description']
   const isOpen = !CLOSED.test(status ?? '')
   const isOverdue = isOpen && due !== undefined && due.slice(0, 10) < dateFromNow(0)
@@ -197,21 +197,21 @@ function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
       status === 'Pending' && 'waiting',
       person === currentUserName && 'assigned to me',
     ],
-    on: due ?? getFirstTextField(record, 'created_at'),
-    changed: getFirstTextField(record, 'updated_at', 'created_at'),
+    on: due ?? getFirstTextFieldValue(record, 'created_at'),
+    changed: getFirstTextFieldValue(record, 'updated_at', 'created_at'),
     about: [
-      getFirstTextField(record, 'number'),
-      getFirstTextField(record, 'project'),
-      getFirstTextField(record, 'email'),
+      getFirstTextFieldValue(record, 'number'),
+      getFirstTextFieldValue(record, 'project'),
+      getFirstTextFieldValue(record, 'email'),
     ],
     facts: {
       By: person,
-      Phone: getFirstTextField(record, 'phone'),
-      Workflow: getFirstTextField(record, 'workflow'),
-      Size: getFirstTextField(record, 'size_formatted'),
+      Phone: getFirstTextFieldValue(record, 'phone'),
+      Workflow: getFirstTextFieldValue(record, 'workflow'),
+      Size: getFirstTextFieldValue(record, 'size_formatted'),
     },
     next:
-      isOpen && getFirstTextField(record, 'due_at')
+      isOpen && getFirstTextFieldValue(record, 'due_at')
         ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
@@ -342,5 +342,5 @@ function createRecordActions(
 
 /** One topic for each kind of record of an external service, for example "Trello cards". */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
-  getRecordKinds(source).map((kind) => createIntegrationTopic(provider, source, kind)),
+  getRecordKindsByFrequency(source).map((kind) => createIntegrationTopic(provider, source, kind)),
 )

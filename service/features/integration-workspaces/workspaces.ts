@@ -65,9 +65,10 @@ export default function workspaces(world: World) {
       retention_days: 7,
       scopes: [source.views[0]],
     }
-    const findRecords = (scope: string) => source.records.filter((record) => record.in === scope)
+    const findRecordsInView = (scope: string) =>
+      source.records.filter((record) => record.in === scope)
     const addSavedView = (descriptor: Descriptor, syncedAt: string | null) => {
-      const scope = getViewScope(descriptor)
+      const scope = getWorkspaceViewKey(descriptor)
       const within = scope.split(':')[1]
       const view: SavedView = {
         scope,
@@ -75,7 +76,7 @@ export default function workspaces(world: World) {
         name: source.records.find(({ id }) => id === within)?.name ?? null,
         syncedAt,
         state: 'idle',
-        records: syncedAt ? structuredClone(findRecords(scope)) : [],
+        records: syncedAt ? structuredClone(findRecordsInView(scope)) : [],
       }
       views.set(scope, view)
       return view
@@ -87,7 +88,7 @@ export default function workspaces(world: World) {
       views,
       actions,
       history,
-      findRecords,
+      findRecords: findRecordsInView,
       addView: addSavedView,
       isConnected: () => isConnected(source.integration ?? provider),
       getView(scope: string | null) {
@@ -193,7 +194,7 @@ export default function workspaces(world: World) {
     const source = workspace.findRecords(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
       throw refuse(422, 'This record doesn’t lead there.')
-    const scope = getViewScope(descriptor)
+    const scope = getWorkspaceViewKey(descriptor)
     return { scope: (workspace.views.get(scope) ?? workspace.addView(descriptor, null)).scope }
   })
 
@@ -212,7 +213,7 @@ export default function workspaces(world: World) {
     return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
   })
 
-  const prepareAction = (provider: string, request: Partial<ActionRequest>) => {
+  const createActionForApproval = (provider: string, request: Partial<ActionRequest>) => {
     const workspace = getOrCreateWorkspace(provider)
     const { action = '', scope = '', arguments: given = {} } = request
     const prepared: PreparedAction = {
@@ -241,7 +242,7 @@ export default function workspaces(world: World) {
     return action
   }
   world.on(`POST ${PATH}/actions`, ({ params: { provider }, json }) =>
-    prepareAction(provider, json<ActionRequest>()),
+    createActionForApproval(provider, json<ActionRequest>()),
   )
   const getPreparedAction = ({ provider, id }: { provider: string; id: string }) => {
     const action = getOrCreateWorkspace(provider).actions.get(id)
@@ -309,7 +310,7 @@ export default function workspaces(world: World) {
   return {
     getWorkspace: getOrCreateWorkspace,
     refresh: refreshSavedView,
-    prepareAction,
+    prepareAction: createActionForApproval,
     approveOrReject: approveOrRejectAction,
   }
 }
@@ -323,7 +324,7 @@ const DRIVES = [
  * Returns the key of an external service's view: its name and the id of the folder, channel or
  * project that it shows, for example "files:photos".
  */
-function getViewScope({ view, ...where }: Descriptor): string {
+function getWorkspaceViewKey({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
 }
@@ -380,45 +381,45 @@ function applyActionToRecords(
       .find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
   const record = records.find(({ id }) => id === getFirstTextArgument(...RECORD_ID_FIELDS))
-  const changeRecordAndGetScope = (values: object) =>
+  const updateRecordAndGetListKey = (values: object) =>
     record ? Object.assign(record, values, { updated_at: now }).in : scope
   const comment = getFirstTextArgument('comment', 'text', 'content', 'note')
   if (comment && record) {
     const comments = (record.details?.['comments'] ?? []) as object[]
     const all = [...comments, { author: 'You', created_at: now, text: comment }]
     record.details = { ...record.details, comments: all, comments_count: all.length }
-    return changeRecordAndGetScope({})
+    return updateRecordAndGetListKey({})
   }
   const status =
     getFirstTextArgument('new_status') ?? getFirstColumnLabel(actionArguments['column_values'])
-  if (status) return changeRecordAndGetScope({ status })
+  if (status) return updateRecordAndGetListKey({ status })
   if (action === 'complete')
-    return changeRecordAndGetScope(
+    return updateRecordAndGetListKey(
       actionArguments['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
   if (action === 'rename')
-    return changeRecordAndGetScope({ name: getFirstTextArgument('new_name') })
-  if (action === 'confirm') return changeRecordAndGetScope({ status: 'Confirmed' })
+    return updateRecordAndGetListKey({ name: getFirstTextArgument('new_name') })
+  if (action === 'confirm') return updateRecordAndGetListKey({ status: 'Confirmed' })
   const list = getFirstTextArgument('list_id', 'group_id')
   const availableLists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   const group = availableLists.find(({ id }) => id === list)?.name
   const inList = list ? { list_id: list, group, status: group } : {}
   if (action === 'move')
-    return changeRecordAndGetScope(
+    return updateRecordAndGetListKey(
       list ? inList : { in: `files:${getFirstTextArgument('destination_id')}` },
     )
   const due = getFirstTextArgument('due', 'due_on', 'date_due', 'appointment_at')
   const chair = actionArguments['operatory_id']
   if (due)
-    return changeRecordAndGetScope({
+    return updateRecordAndGetListKey({
       due_at: due,
       ...(chair ? { owner: `Chair ${Number(chair)}` } : {}),
     })
   const [hours, end] = [actionArguments['duration_hours'], getFirstTextArgument('end_at')]
   const newRecord: OutsideRecord = {
-    in: getScopeOfNewRecord(action, scope, record),
+    in: getListShowingNewRecord(action, scope, record),
     id: randomUUID().slice(0, 8),
     name:
       getFirstTextArgument(
@@ -466,7 +467,7 @@ const RECORD_ID_FIELDS = [
  * which the user has created the record: a message to a channel is listed among the channel's
  * messages.
  */
-function getScopeOfNewRecord(
+function getListShowingNewRecord(
   action: string,
   scope: string,
   parentRecord: OutsideRecord | undefined,
@@ -475,5 +476,5 @@ function getScopeOfNewRecord(
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 
-const getFirstColumnLabel = (values: unknown) =>
-  Object.values((values ?? {}) as Record<string, { label?: string }>)[0]?.label
+const getFirstColumnLabel = (columnValues: unknown) =>
+  Object.values((columnValues ?? {}) as Record<string, { label?: string }>)[0]?.label

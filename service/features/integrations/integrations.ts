@@ -123,7 +123,7 @@ export default function integrations(world: World) {
     ensureDefaultMailbox('email', 'is_default_email')
     ensureDefaultMailbox('calendar', 'is_default_calendar')
   }
-  const isConnected = (key: string) =>
+  const isIntegrationConnected = (key: string) =>
     ['connected', 'active'].includes(getIntegrationWithStatus(key).connection_status)
   const getServices = (scope: OutsideService['scope']) =>
     Object.fromEntries(
@@ -132,18 +132,18 @@ export default function integrations(world: World) {
         .filter(([, it]) => it.scope === scope),
     )
 
-  const getServicesByScope = () => ({
+  const getIntegrationsByScope = () => ({
     user_integrations: getServices('personal'),
     company_integrations: getServices('company'),
   })
-  world.on('GET /api/settings/status', getServicesByScope)
+  world.on('GET /api/settings/status', getIntegrationsByScope)
   world.on('GET /settings/integrations', () => ({
     user: { email_provider: mailboxes.all().find((it) => it.is_default_email)?.provider ?? null },
     role: currentSession.role,
     account_id: currentSession.accountId,
-    google_connected: isConnected('gmail'),
+    google_connected: isIntegrationConnected('gmail'),
     finance_permissions: getFinanceRights(world.use(people).logins.get(currentSession.user.id)),
-    ...getServicesByScope(),
+    ...getIntegrationsByScope(),
   }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {
     getIntegrationWithStatus(params.key)
@@ -182,7 +182,7 @@ export default function integrations(world: World) {
     getService: getIntegrationWithStatus,
     getAllServices: () =>
       [...services.keys()].map((key) => ({ ...getIntegrationWithStatus(key), key })),
-    isConnected,
+    isConnected: isIntegrationConnected,
     changeService(key: string, change: Partial<OutsideService>) {
       services.set(key, { ...getIntegrationWithStatus(key), ...change })
     },

@@ -137,7 +137,7 @@ export default function leadTracker(world: World) {
     (isTeamMember() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
     leads.all().filter((lead) => isTeamMember() || lead.assigned_user_id === currentSession.user.id)
-  const getVisibleLead = (id: unknown) => {
+  const getVisibleLeadOrThrow = (id: unknown) => {
     const lead = leads.get(id)
     if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
     return lead
@@ -191,7 +191,7 @@ export default function leadTracker(world: World) {
     }
   })
   world.on('GET /api/lead-tracker/:id', ({ params }) => {
-    const lead = getVisibleLead(params.id)
+    const lead = getVisibleLeadOrThrow(params.id)
     const person = contactTable.find(lead.contact_id)
     return { lead: toLeadResponse(lead), linked_people: person ? [person] : [] }
   })
@@ -207,7 +207,7 @@ export default function leadTracker(world: World) {
     return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
   }
   const getChangeableLead = (id: unknown) => {
-    const lead = getVisibleLead(id)
+    const lead = getVisibleLeadOrThrow(id)
     if (!canChangeLead(lead))
       throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
     return lead
@@ -232,7 +232,7 @@ export default function leadTracker(world: World) {
       changes.stage ?? details,
     )
   }
-  const saveLeadTrackerSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
+  const saveSettingsAndImportNewLeads = ({ settings, expected_revision }: Partial<Mutation>) => {
     const storedPreferences = getTrackerPreferences(currentSession.user.id)
     if (storedPreferences.revision !== expected_revision)
       throw refuse(409, 'These preferences were changed in another window.')
@@ -315,7 +315,7 @@ export default function leadTracker(world: World) {
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
     const asked = json<Mutation>()
-    if (asked.action === 'settings') return saveLeadTrackerSettings(asked)
+    if (asked.action === 'settings') return saveSettingsAndImportNewLeads(asked)
     if (asked.action === 'target') return saveSalesTarget(asked)
     const lead = runLeadAction(asked)
     return {
@@ -477,9 +477,9 @@ const VIEWS: Record<string, (lead: Lead) => boolean> = {
  * Returns a month relative to the current one. In December 2026, it returns "2026-12" for 0, and
  * "2026-11" for -1.
  */
-function getMonthFromNow(months: number): string {
+function getMonthFromNow(monthOffset: number): string {
   const now = new Date()
-  const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
+  const first = new Date(now.getFullYear(), now.getMonth() + monthOffset, 1)
   return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
 }
 

@@ -4,7 +4,7 @@ import type { World } from '../../world/world.ts'
 import companyDocuments from '../companies/documents.ts'
 import { listAccessibleContacts } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
-import serviceRequests, { needsResponse } from '../service-requests/requests.ts'
+import serviceRequests, { isOpenInboxRequest } from '../service-requests/requests.ts'
 
 /**
  * The dashboard's section about potential sales: requests for a quote, leads, and documents that
@@ -16,7 +16,7 @@ export default function salesPipeline(world: World) {
   world.use(dashboard).registerSection('sales', () => {
     const quotes = requests
       .all()
-      .filter((request) => request.request_type === 'quote' && needsResponse(request))
+      .filter((request) => request.request_type === 'quote' && isOpenInboxRequest(request))
     const people = listAccessibleContacts(world)
     const sent = world
       .use(companyDocuments)

@@ -6,7 +6,7 @@ import { parseDateRange } from '../../assistant/spans.ts'
 import { parseAmount } from '../../company/numbers.ts'
 import { answerWithEntryList } from '../../assistant/answerAboutEntries.ts'
 import leadTracker, { isOpen } from './leads.ts'
-import { LEADS, getCompanyLeads, proposeSendingToCrm } from './topics.ts'
+import { LEADS, getCompanyLeads, proposeSendingLeadsToCrm } from './topics.ts'
 
 const skills: Skill[] = [
   {
@@ -43,7 +43,7 @@ const skills: Skill[] = [
     example: 'Send my open leads to JobNimbus',
     pattern: /\b(?:send|export)\b.*\bleads\b.*\b(?:crm|jobnimbus|hubspot|zoho)\b/i,
     answer: (turn) =>
-      proposeSendingToCrm(turn, getCompanyLeads(turn.world).filter(isOpen), turn.text),
+      proposeSendingLeadsToCrm(turn, getCompanyLeads(turn.world).filter(isOpen), turn.text),
   },
   {
     pattern: /\bnext follow-ups?\b/i,

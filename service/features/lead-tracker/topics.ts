@@ -8,7 +8,7 @@ import { describeEntry } from '../../assistant/answerAboutEntries.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
 import { createWordMatcher, containsWords } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
-import { offerEmailDraft } from '../email/writing.ts'
+import { showDraftAndOfferToSave } from '../email/writing.ts'
 import leadTracker, { isFollowUpDue, isOpen, STAGES, type Crm, type Lead } from './leads.ts'
 
 const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\\b`, 'i')
@@ -35,7 +35,7 @@ export const LEADS: Topic = {
         const isNamed = createWordMatcher(sentence)
         const namedLeads = getCompanyLeads(turn.world).filter((lead) => isNamed(`lead ${lead.id}`))
         const { leads } = turn.world.use(leadTracker)
-        return proposeSendingToCrm(
+        return proposeSendingLeadsToCrm(
           turn,
           namedLeads.length > 0 ? namedLeads : [leads.get(id)],
           sentence,
@@ -86,7 +86,7 @@ export const LEADS: Topic = {
       pattern: /\b(?:write|draft|prepare)\b.*\b(?:follow-up|message|reminder|e?mail|letter)\b/i,
       answer(turn, { id, title }) {
         const { contact_name, email } = turn.world.use(leadTracker).leads.get(id)
-        return offerEmailDraft(turn, {
+        return showDraftAndOfferToSave(turn, {
           to: [contact_name, email].filter(Boolean).join(', ') || '[name]',
           subject: title,
           text: createLetter(
@@ -106,17 +106,21 @@ export const getCompanyLeads = (world: World): Lead[] =>
   world.use(leadTracker).findLeads(new URLSearchParams({ scope: 'company', view: 'all' }))
 
 /** Shows which of these leads can be sent to a CRM, and asks whether to send them. */
-export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence: string): Answer {
+export function proposeSendingLeadsToCrm(
+  turn: Turn,
+  leads: readonly Lead[],
+  userRequest: string,
+): Answer {
   const { getCrms, sendToCrm: send } = turn.world.use(leadTracker)
   const crms = getCrms()
-  const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(sentence)?.[0]
+  const asked = /\b(?:jobnimbus|hubspot|zoho)\b/i.exec(userRequest)?.[0]
   const crm = asked ? crms.find(({ provider }) => containsWords(asked, provider)) : crms[0]
   if (!crm)
     return {
       text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
       events: [createOpenPanelEvent(turn, 'integrations')],
     }
-  const all = leads.map((lead) => ({ lead, lacks: getCrmSendError(lead, crm) }))
+  const all = leads.map((lead) => ({ lead, lacks: getReasonLeadCannotBeSent(lead, crm) }))
   const ready = all.filter(({ lacks }) => !lacks).map(({ lead }) => lead)
   const rows = all.map(({ lead, lacks }) => {
     const { title, contact_name, company, email, phone } = lead
@@ -139,7 +143,10 @@ export function proposeSendingToCrm(turn: Turn, leads: readonly Lead[], sentence
 }
 
 /** Returns why a lead can't be sent to the CRM, or null. */
-function getCrmSendError({ sources, contact_name, email, phone }: Lead, { key, provider }: Crm) {
+function getReasonLeadCannotBeSent(
+  { sources, contact_name, email, phone }: Lead,
+  { key, provider }: Crm,
+) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
     return `is in ${provider} already`
   if (!contact_name) return 'doesn’t have a contact name'

@@ -12,7 +12,7 @@ import type { Business, DeepDive, Person, Place, ResearchRun, SavedList } from '
 import marketRuns from './runs.ts'
 import {
   DIVE_TEXT,
-  getBusinessWithResearchDetails,
+  addSampleResearchDetails,
   LOOKUPS,
   createSamplePerson,
   SUMMARY,
@@ -105,7 +105,7 @@ export default function marketIntelligence(world: World) {
         updated_at: new Date().toISOString(),
         results: results.map((business) =>
           ids.includes(business.id)
-            ? { ...getBusinessWithResearchDetails(business), id: business.id }
+            ? { ...addSampleResearchDetails(business), id: business.id }
             : business,
         ),
       })
@@ -164,16 +164,16 @@ export default function marketIntelligence(world: World) {
       : saveBusinessesAsList(input)
   })
 
-  const removeResultsFromList = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
+  const toListWithoutResults = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
   world.on('GET /api/mi/jobs', ({ query }) => {
     resumeBusinessResearch()
     const company = query.get('company_id')
     const matches = lists.all().filter((list) => !company || list.company_id === Number(company))
-    return { jobs: matches.map(removeResultsFromList) }
+    return { jobs: matches.map(toListWithoutResults) }
   })
   world.on('GET /api/mi/jobs/:id', ({ params }) => {
     const list = lists.get(params.id)
-    return { job: removeResultsFromList(list), results: list.results }
+    return { job: toListWithoutResults(list), results: list.results }
   })
   world.on('DELETE /api/mi/jobs/:id', ({ params }) => {
     const { id } = lists.get(params.id)
@@ -296,14 +296,14 @@ export default function marketIntelligence(world: World) {
   world.on('GET /api/mi/deep-dive/status', ({ query }) => {
     const requestedRunIds = (query.get('ids') ?? '').split(',')
     const requestedRuns = diveRuns.filter(({ id }) => requestedRunIds.includes(String(id)))
-    const countByStatus = (expectedStatus: string) =>
+    const countRunsByStatus = (expectedStatus: string) =>
       requestedRuns.filter(({ status }) => status === expectedStatus).length
     return {
-      status: countByStatus('running') === 0 ? 'complete' : 'running',
+      status: countRunsByStatus('running') === 0 ? 'complete' : 'running',
       note: null,
-      complete: countByStatus('complete'),
+      complete: countRunsByStatus('complete'),
       total: requestedRuns.length,
-      failed: countByStatus('cancelled'),
+      failed: countRunsByStatus('cancelled'),
     }
   })
   world.on('GET /api/mi/deep-dive/results', ({ query }) => ({
@@ -338,7 +338,10 @@ export default function marketIntelligence(world: World) {
   world.on('POST /api/mi/import', async ({ files, form }) => {
     const file = files('csv_file')[0]
     const rows = await readBusinessRows(file)
-    const columns = JSON.parse(getJsonText(form.get('column_map'))) as Record<string, string>
+    const columns = JSON.parse(getJsonTextOrEmptyObject(form.get('column_map'))) as Record<
+      string,
+      string
+    >
     if (!columns['name']) throw refuse(422, 'Choose the column with the names.')
     const results = rows
       .map((row): Business =>
@@ -388,7 +391,8 @@ export default function marketIntelligence(world: World) {
   }
 }
 
-const getJsonText = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
+const getJsonTextOrEmptyObject = (value: FormDataEntryValue | null) =>
+  typeof value === 'string' ? value : '{}'
 
 const isBusinessResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
 
@@ -419,7 +423,7 @@ function createSampleBusinessLists(): SampleList[] {
     source: 'import',
   }))
   const crowded = {
-    ...getBusinessWithResearchDetails({
+    ...addSampleResearchDetails({
       name: 'Old Cannery Lofts',
       city: 'Port Alder',
       state: 'OR',
@@ -435,14 +439,14 @@ function createSampleBusinessLists(): SampleList[] {
     {
       title: 'Property managers in Port Alder',
       updated_at: dateTimeFromNow(-2, '15:10'),
-      found: managers.map(getBusinessWithResearchDetails),
+      found: managers.map(addSampleResearchDetails),
     },
     {
       title: LANDLORDS,
       updated_at: dateTimeFromNow(-5, '10:40'),
       found: [
         ...managers.slice(0, 4).map((business, index) => ({
-          ...getBusinessWithResearchDetails(business),
+          ...addSampleResearchDetails(business),
           ...(index === 0 && {
             team_members: JSON.stringify(LOOKUPS),
             email: 'hugo@quayside.example',
@@ -472,7 +476,7 @@ function createSampleBusinessLists(): SampleList[] {
       title: 'Roofers within 20 miles',
       updated_at: dateTimeFromNow(-9, '11:00'),
       search_mode: 'competitive',
-      found: findBusinesses('roofers').map(getBusinessWithResearchDetails),
+      found: findBusinesses('roofers').map(addSampleResearchDetails),
     },
   ]
 }

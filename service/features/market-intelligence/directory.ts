@@ -32,12 +32,12 @@ export function findCompaniesByFilters(query: URLSearchParams): Business[] {
         isInRange(getFilterText('revenue_ranges'), size * REVENUE_PER_EMPLOYEE)
       )
     })
-    .map(toCompanyResult)
+    .map(toApolloSearchResult)
 }
 
 const REVENUE_PER_EMPLOYEE = 120_000
 
-const toCompanyResult = ({ google_place_id, ...business }: TownBusiness): Business => ({
+const toApolloSearchResult = ({ google_place_id, ...business }: TownBusiness): Business => ({
   ...business,
   ...getCompanyDetails(business),
   apollo_org_id: `apollo-${google_place_id}`,

@@ -44,9 +44,9 @@ function createFakeMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.
   const page = window as any
   const L = page.L
-  const toLatLngWithMethods = (found: { lat: number; lng: number }) => ({
-    lat: () => found.lat,
-    lng: () => found.lng,
+  const toGoogleLatLng = (coordinates: { lat: number; lng: number }) => ({
+    lat: () => coordinates.lat,
+    lng: () => coordinates.lng,
   })
   class Map {
     leafletMap
@@ -58,17 +58,17 @@ function createFakeMapLibrary() {
       L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.leafletMap)
     }
     getCenter() {
-      return toLatLngWithMethods(this.leafletMap.getCenter())
+      return toGoogleLatLng(this.leafletMap.getCenter())
     }
     getBounds() {
-      return { getNorthEast: () => toLatLngWithMethods(this.leafletMap.getBounds().getNorthEast()) }
+      return { getNorthEast: () => toGoogleLatLng(this.leafletMap.getBounds().getNorthEast()) }
     }
     fitBounds(bounds: object, margin: number) {
       this.leafletMap.fitBounds(bounds, { padding: [margin, margin], animate: false })
     }
     addListener(name: string, listener: (event: object) => void) {
       const handleMapEvent = (event: { latlng: { lat: number; lng: number } }) =>
-        listener({ latLng: toLatLngWithMethods(event.latlng) })
+        listener({ latLng: toGoogleLatLng(event.latlng) })
       this.leafletMap.on(name, handleMapEvent)
       return { remove: () => this.leafletMap.off(name, handleMapEvent) }
     }

@@ -29,7 +29,7 @@ export default function marketNearby(world: World) {
     sample: [
       {
         title: 'Harbor round, December',
-        items: findNearbyBusinesses(TOWN, 25).slice(0, 25).map(toUnvisitedVisit),
+        items: findNearbyBusinesses(TOWN, 25).slice(0, 25).map(toUnvisitedPlace),
       },
     ],
     check: { title: (title) => !title?.trim() && 'Give the list a name.' },
@@ -67,7 +67,7 @@ export default function marketNearby(world: World) {
 
   const writeActions: Record<string, (sent: Partial<NearbyWrite>) => object | void> = {
     visit_save: ({ title = '', results = [] }) => ({
-      id: visitLists.add({ title, items: results.map(toUnvisitedVisit) }).id,
+      id: visitLists.add({ title, items: results.map(toUnvisitedPlace) }).id,
     }),
     visit_update({ list_id, place_id, status = 'not_visited', note = '' }) {
       const { id, items } = visitLists.get(list_id)
@@ -92,7 +92,7 @@ export default function marketNearby(world: World) {
   }
 }
 
-const toUnvisitedVisit = (place: Place): Visit => ({
+const toUnvisitedPlace = (place: Place): Visit => ({
   ...place,
   place_id: place.google_place_id,
   business_status: 'OPERATIONAL',

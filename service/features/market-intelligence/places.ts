@@ -65,7 +65,7 @@ export const createSampleZipAreas = (firstZip: number, count: number): ZipArea[]
 
 const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']
 
-const createGroupShare = (label: string, percent: number) => ({ label, percent })
+const toLabeledPercent = (label: string, percent: number) => ({ label, percent })
 
 export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
   const seed = Number(zip) % 10
@@ -94,22 +94,22 @@ export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
       median_household_income: 61_000 + seed * 2400,
       income_moe: 3900,
       age: [
-        createGroupShare('Under 18', 21),
-        createGroupShare('18 to 34', 22.5),
-        createGroupShare('35 to 64', 38),
-        createGroupShare('65 and over', 18.5),
+        toLabeledPercent('Under 18', 21),
+        toLabeledPercent('18 to 34', 22.5),
+        toLabeledPercent('35 to 64', 38),
+        toLabeledPercent('65 and over', 18.5),
       ],
       income: [
-        createGroupShare('Under $50,000', 34),
-        createGroupShare('$50,000 to $99,999', 33),
-        createGroupShare('$100,000 and more', 33),
+        toLabeledPercent('Under $50,000', 34),
+        toLabeledPercent('$50,000 to $99,999', 33),
+        toLabeledPercent('$100,000 and more', 33),
       ],
       occupation: [
-        createGroupShare('Management and science', 38),
-        createGroupShare('Service', 18),
-        createGroupShare('Sales and office', 21),
-        createGroupShare('Construction and repair', 11),
-        createGroupShare('Production and transport', 12),
+        toLabeledPercent('Management and science', 38),
+        toLabeledPercent('Service', 18),
+        toLabeledPercent('Sales and office', 21),
+        toLabeledPercent('Construction and repair', 11),
+        toLabeledPercent('Production and transport', 12),
       ],
       estimate_period: '2020–2024',
       limits: 'Small areas have wide margins of error.',

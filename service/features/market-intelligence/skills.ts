@@ -44,7 +44,7 @@ const skills: Skill[] = [
     example: 'Compare us with Ridgeline Roofing',
     pattern:
       /^(?:compare (?:us|our company) (?:with|to)|what do (?:people|customers) (?:praise|like|say) about) (?!us\b)(.+)$/i,
-    answer: describeCompetitor,
+    answer: describeCompetitorRanking,
   },
   {
     pattern: /\breferral partner categories\b/i,
@@ -91,7 +91,7 @@ function suggestOutreachInArea({ world }: Turn, service = '', zip = ''): Answer 
 }
 
 /** Describes a competitor, with its rank by rating among the roofers of the town. */
-function describeCompetitor(turn: Turn, competitorName = ''): Answer | null {
+function describeCompetitorRanking(turn: Turn, competitorName = ''): Answer | null {
   const business = BUSINESSES.find(({ name }) => containsWords(name, competitorName))
   if (!business) return null
   const competitors = BUSINESSES.filter(({ kind }) => kind === 'roofing').toSorted(
@@ -155,7 +155,7 @@ function searchBusinesses(turn: Turn, businessKind = ''): Answer | null {
     'Should I save them as a list, and look each of them up?',
     saveMatchingBusinesses,
   )
-  const saveMatchesIfRequested = (nextTurn: Turn, wish: string) =>
+  const saveMatchingBusinessesIfRequested = (nextTurn: Turn, wish: string) =>
     /^save\b/i.test(wish) ? saveMatchingBusinesses(nextTurn) : null
-  return { ...answer, next: { ...answer.next, handleCommand: saveMatchesIfRequested } }
+  return { ...answer, next: { ...answer.next, handleCommand: saveMatchingBusinessesIfRequested } }
 }

@@ -212,7 +212,7 @@ export const fillMissingFields = <Known extends Business>(
 const generateSampleEmployeeCount = ({ name }: Business) => 3 + ((name?.length ?? 0) % 40)
 
 /** Returns the business with all details that research adds to it. */
-export function getBusinessWithResearchDetails(business: Business): Business {
+export function addSampleResearchDetails(business: Business): Business {
   const name = business.name ?? ''
   const domain = `${toSlug(name)}.example`
   const seed = name.length

@@ -2,7 +2,7 @@ import type { World } from '../../world/world.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import { offerEmailDraft } from '../email/writing.ts'
+import { showDraftAndOfferToSave } from '../email/writing.ts'
 import meetings from './meetings.ts'
 
 const skills: Skill[] = [
@@ -43,7 +43,7 @@ const skills: Skill[] = [
       const meeting = getLatestMeetingWithActionItems(turn.world)
       if (!meeting) return null
       const { title, attendees, follow_up_email: text } = meeting
-      return offerEmailDraft(turn, { to: attendees.join(' and '), subject: title, text })
+      return showDraftAndOfferToSave(turn, { to: attendees.join(' and '), subject: title, text })
     },
   },
 ]

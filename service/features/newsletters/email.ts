@@ -51,7 +51,7 @@ const MIN_HEADING_SIZE = 60
  * Converts a page of a design into texts and images, from top to bottom. Shapes and drawings are
  * left out, and mentioned in a warning.
  */
-export function convertPageToBlocks({ elements }: DesignPage): {
+export function convertDesignPageToEmailBlocks({ elements }: DesignPage): {
   blocks: Block[]
   warnings: string[]
 } {

@@ -5,7 +5,7 @@ import designs from '../creatives/designs.ts'
 import teamAccess from '../publishing/access.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
-import { convertPageToBlocks, renderNewsletterEmail, type Block } from './email.ts'
+import { convertDesignPageToEmailBlocks, renderNewsletterEmail, type Block } from './email.ts'
 
 interface Template {
   id: number
@@ -42,7 +42,7 @@ export default function newsletterTemplates(world: World) {
       name: 'Spring roof check',
       source_revision: flyer.revision,
       source_page: 0,
-      blocks: convertPageToBlocks(flyer.document).blocks,
+      blocks: convertDesignPageToEmailBlocks(flyer.document).blocks,
     })
     const [customers] = lists.all()
     if (customers) defaultTemplates.set(customers.id, id)
@@ -62,7 +62,7 @@ export default function newsletterTemplates(world: World) {
     const shown = page ? document.pages?.[page - 1] : document
     if (!shown) throw refuse(404, 'This page no longer exists.')
     return {
-      ...convertPageToBlocks(shown),
+      ...convertDesignPageToEmailBlocks(shown),
       title: document.title,
       hash: `${design_id}-${revision}-${page}`,
     }

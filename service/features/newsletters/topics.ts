@@ -43,7 +43,7 @@ export const NEWSLETTERS: Topic = {
     const { id } = world.use(newsletterDrafts).add({
       subject,
       list_id: customers?.id ?? null,
-      blocks: [{ kind: 'text', text: subject, isHeading: true }, ...toParagraphs(text)],
+      blocks: [{ kind: 'text', text: subject, isHeading: true }, ...splitIntoParagraphBlocks(text)],
     })
     return {
       steps: ['Writing the newsletter…'],
@@ -52,14 +52,14 @@ export const NEWSLETTERS: Topic = {
         createOpenPanelEvent(turn, 'newsletters'),
         createResourceChangedEvent('newsletters', id),
       ],
-      next: { draft: getDraftFollowUpContext(id, text) },
+      next: { draft: getNewsletterDraftForFollowUp(id, text) },
     }
   },
   acts: [
     {
       pattern: /\b(?:change|replace|rewrite|set) (?:the |its )?(?:text|words)\b/i,
       answer(turn, { id, title }) {
-        if (!findDraftInReview(turn, id)) return null
+        if (!findNewsletterDraftInReview(turn, id)) return null
         if (!canEditNewsletters(turn)) return NO_ACCESS
         const replaceNewsletterText = (nextTurn: Turn, text: string): Answer => {
           replaceNewsletterDraftText(nextTurn, id, text)
@@ -69,7 +69,7 @@ export const NEWSLETTERS: Topic = {
               createOpenPanelEvent(nextTurn, 'newsletters'),
               createResourceChangedEvent('newsletters', Number(id)),
             ],
-            next: { draft: getDraftFollowUpContext(id, text) },
+            next: { draft: getNewsletterDraftForFollowUp(id, text) },
           }
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
@@ -93,7 +93,7 @@ export const NEWSLETTERS: Topic = {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
-        const buildNewsletterDraftEvents = () => [
+        const buildEventsToShowNewsletterDraft = () => [
           createOpenPanelEvent(turn, 'newsletters'),
           createResourceChangedEvent('newsletters', draft.id),
         ]
@@ -101,13 +101,13 @@ export const NEWSLETTERS: Topic = {
         if (!audience)
           return {
             text: `“${title}” is approved. It doesn’t have an audience yet.`,
-            events: buildNewsletterDraftEvents(),
+            events: buildEventsToShowNewsletterDraft(),
           }
         const to = `${audience.name}, ${formatCountWithNoun(audience.member_count, 'subscriber')}`
         return addYesNoQuestion(
           {
             text: `“${title}” is approved but hasn’t been sent yet.`,
-            events: buildNewsletterDraftEvents(),
+            events: buildEventsToShowNewsletterDraft(),
           },
           `Should I send it to ${to}?`,
           (nextTurn) => {
@@ -115,7 +115,7 @@ export const NEWSLETTERS: Topic = {
             nextTurn.world.use(newsletterDrafts).remove(draft.id)
             return {
               text: `“${title}” is on its way to ${to}.`,
-              events: buildNewsletterDraftEvents(),
+              events: buildEventsToShowNewsletterDraft(),
             }
           },
         )
@@ -128,7 +128,7 @@ const canEditNewsletters = ({ world }: Turn) =>
   world.use(teamAccess).getPermission('newsletters') === 'work'
 const NO_ACCESS: Answer = { text: 'Ask an administrator for Work access to make changes.' }
 
-const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
+const findNewsletterDraftInReview = ({ world }: Turn, id: Entry['id']) => {
   const draft = world.use(newsletterDrafts).find(id)
   return draft?.status === 'review' ? draft : undefined
 }
@@ -137,26 +137,26 @@ const findDraftInReview = ({ world }: Turn, id: Entry['id']) => {
  * Returns the follow-up context with which the next message can change a newsletter draft: "make it
  * shorter" then changes the saved draft, and not only the text in the conversation.
  */
-const getDraftFollowUpContext = (id: Entry['id'], text: string) => ({
+const getNewsletterDraftForFollowUp = (id: Entry['id'], text: string) => ({
   text,
   keep: (turn: Turn, shorter: string) => replaceNewsletterDraftText(turn, id, shorter),
 })
 
-const toParagraphs = (text: string): Block[] =>
+const splitIntoParagraphBlocks = (text: string): Block[] =>
   text.split(/\n\s*\n/).map((paragraph) => ({ kind: 'text', text: paragraph.trim() }))
 
 /** Replaces the text of a newsletter draft. The draft's headings and images are kept. */
 function replaceNewsletterDraftText(turn: Turn, id: Entry['id'], text: string): void {
-  const draft = findDraftInReview(turn, id)
+  const draft = findNewsletterDraftInReview(turn, id)
   if (!draft) return
   const old = draft.blocks.filter((block) => block.kind === 'text' && !block.isHeading)
   const blocks = draft.blocks.flatMap((block) => {
-    if (block === old[0]) return toParagraphs(text)
+    if (block === old[0]) return splitIntoParagraphBlocks(text)
     return old.includes(block) ? [] : block
   })
-  turn.world
-    .use(newsletterDrafts)
-    .change(draft.id, { blocks: old.length > 0 ? blocks : [...blocks, ...toParagraphs(text)] })
+  turn.world.use(newsletterDrafts).change(draft.id, {
+    blocks: old.length > 0 ? blocks : [...blocks, ...splitIntoParagraphBlocks(text)],
+  })
 }
 
 const getTextOfBlocks = (blocks: readonly Block[]) =>

@@ -1,6 +1,6 @@
 import { refuse } from '../../world/world.ts'
 import {
-  createBlankEntry,
+  createBlankPlanEntry,
   getEntryWithDescendants,
   type StoredComponent,
   type StoredEntry,
@@ -38,7 +38,7 @@ export function applyPlanOperation(
     if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
     return found
   }
-  const changeEntry = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
+  const getEntriesAfterChange = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
     const changed = getPlanEntryOrThrow(operation.node_id)
     return entries.map((entry) => (entry === changed ? { ...entry, ...getChanges(entry) } : entry))
   }
@@ -48,17 +48,20 @@ export function applyPlanOperation(
       if (entries.some((entry) => entry.uuid === uuid))
         throw refuse(422, 'This entry is already there.')
       if (node.parent_id) getPlanEntryOrThrow(node.parent_id)
-      return [...entries, { ...createBlankEntry(), ...node, id: nextId(), uuid } as StoredEntry]
+      return [...entries, { ...createBlankPlanEntry(), ...node, id: nextId(), uuid } as StoredEntry]
     }
     case 'update_node':
-      return changeEntry(() => operation.changes)
+      return getEntriesAfterChange(() => operation.changes)
     case 'move_node': {
       const inside = getEntryWithDescendants(getPlanEntryOrThrow(operation.node_id), entries).map(
         ({ uuid }) => uuid,
       )
       if (operation.parent_id && inside.includes(operation.parent_id))
         throw refuse(422, 'An entry can’t go inside itself.')
-      return changeEntry(() => ({ parent_id: operation.parent_id, position: operation.position }))
+      return getEntriesAfterChange(() => ({
+        parent_id: operation.parent_id,
+        position: operation.position,
+      }))
     }
     case 'remove_node': {
       const removedEntries = getEntryWithDescendants(
@@ -68,26 +71,28 @@ export function applyPlanOperation(
       return entries.filter((entry) => !removedEntries.includes(entry))
     }
     case 'set_node_status':
-      return changeEntry(() => ({ status: operation.status }))
+      return getEntriesAfterChange(() => ({ status: operation.status }))
     case 'add_supply': {
       const { id: uuid, name, quantity, unit, component_id } = operation.supply
       const supply = { id: nextId(), uuid, name, quantity, unit, notes: null, component_id }
-      return changeEntry(({ supplies }) => ({ supplies: [...supplies, supply] }))
+      return getEntriesAfterChange(({ supplies }) => ({ supplies: [...supplies, supply] }))
     }
     case 'update_supply':
-      return changeEntry(({ supplies }) => ({
+      return getEntriesAfterChange(({ supplies }) => ({
         supplies: supplies.map((supply) =>
           supply.uuid === operation.supply_id ? { ...supply, ...operation.changes } : supply,
         ),
       }))
     case 'remove_supply':
-      return changeEntry(({ supplies }) => ({
+      return getEntriesAfterChange(({ supplies }) => ({
         supplies: supplies.filter(({ uuid }) => uuid !== operation.supply_id),
       }))
     case 'add_component':
-      return changeEntry(({ components }) => ({ components: [...components, operation.component] }))
+      return getEntriesAfterChange(({ components }) => ({
+        components: [...components, operation.component],
+      }))
     case 'update_component':
-      return changeEntry(({ components }) => ({
+      return getEntriesAfterChange(({ components }) => ({
         components: components.map((component) =>
           component.id === operation.component_id
             ? { ...component, ...operation.changes }
@@ -95,7 +100,7 @@ export function applyPlanOperation(
         ),
       }))
     case 'remove_component':
-      return changeEntry((entry) => removeEntryComponent(entry, operation.component_id))
+      return getEntriesAfterChange((entry) => removeEntryComponent(entry, operation.component_id))
     default:
       throw refuse(422, `Plans don’t support the operation “${operation.type}”.`)
   }

@@ -3,7 +3,7 @@ import { refuse, type World } from '../../world/world.ts'
 import { removeEntryComponent } from './changes.ts'
 import plans from './plans.ts'
 import {
-  createBlankEntry,
+  createBlankPlanEntry,
   getChildEntries,
   type StoredComponent,
   type StoredEntry,
@@ -57,7 +57,12 @@ export default function plansEntries(world: World) {
   const addPlanEntry = (planId: string, input: Partial<StoredEntry>) => {
     const known = getEntries(planId)
     const position = `a${String(known.length + 1).padStart(6, '0')}`
-    const entry = { ...createBlankEntry(), ...input, id: world.nextId(), position } as StoredEntry
+    const entry = {
+      ...createBlankPlanEntry(),
+      ...input,
+      id: world.nextId(),
+      position,
+    } as StoredEntry
     planStore.entries.set(Number(planId), [...known, entry])
     return entry.id
   }

@@ -12,10 +12,10 @@ import supplies from '../shopping/supplies.ts'
 import { applyPlanOperation, type Operation } from './changes.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
 import {
-  createBlankEntry,
+  createBlankPlanEntry,
   getChildEntries,
   toFlatPlanItem,
-  toTreeNode,
+  toPlanTreeNode,
   getPlanText,
   type StoredEntry,
 } from './storedEntries.ts'
@@ -59,7 +59,7 @@ export default function plans(world: World) {
     check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
   })
   const entries = world.map<number, readonly StoredEntry[]>()
-  const getEntries = (planId: unknown) => entries.get(Number(planId)) ?? []
+  const getPlanEntries = (planId: unknown) => entries.get(Number(planId)) ?? []
 
   /**
    * Saves a change to a plan as a new version. A change that is based on an older version is
@@ -90,7 +90,7 @@ export default function plans(world: World) {
     samples.forEach(({ inside = [], needs = [], ...sample }, index) => {
       const uuid = randomUUID()
       const entry = {
-        ...createBlankEntry(),
+        ...createBlankPlanEntry(),
         ...sample,
         id: world.nextId(),
         uuid,
@@ -106,7 +106,7 @@ export default function plans(world: World) {
           component_id,
         })),
       } as StoredEntry
-      entries.set(planId, [...getEntries(planId), entry])
+      entries.set(planId, [...getPlanEntries(planId), entry])
       addSamplePlanEntries(planId, inside, uuid)
     })
 
@@ -119,7 +119,7 @@ export default function plans(world: World) {
     logId: string,
     { value, unit, note = '', recorded_at = new Date().toISOString() }: MeasuredValue,
   ): string {
-    const before = getEntries(id).findLast(({ parent_id }) => parent_id === logId)
+    const before = getPlanEntries(id).findLast(({ parent_id }) => parent_id === logId)
     const { mode = 'measurement' } = (before?.fields['log'] ?? {}) as { mode?: string }
     const entry = {
       title: (note || value).slice(0, 120),
@@ -131,7 +131,7 @@ export default function plans(world: World) {
       },
     }
     savePlanChange(id, table.get(id).row_version, () => addSamplePlanEntries(id, [entry], logId))
-    return getEntries(id).at(-1)?.uuid ?? ''
+    return getPlanEntries(id).at(-1)?.uuid ?? ''
   }
 
   /** Creates a plan with an entry for each line of its text. */
@@ -146,7 +146,7 @@ export default function plans(world: World) {
     addSamplePlanEntries(table.add({ updated_at, ...sample }).id, samples)
   })
 
-  const getLinkedRecords = ({ id, name }: Plan) => ({
+  const getRecordsLinkedToPlan = ({ id, name }: Plan) => ({
     calendar: events
       .all()
       .filter(({ link_kind, link_id }) => link_kind === 'plan' && Number(link_id) === id)
@@ -182,7 +182,7 @@ export default function plans(world: World) {
    * Functions that find the records that belong to a plan, such as calendar events. Other features
    * can add their own functions.
    */
-  const linkedRecordFinders = [getLinkedRecords]
+  const linkedRecordFinders = [getRecordsLinkedToPlan]
   const getAllLinkedRecords = (plan: Plan) => {
     const groups = linkedRecordFinders.map((find) => find(plan))
     return {
@@ -202,7 +202,7 @@ export default function plans(world: World) {
         item_count:
           plan.structure_mode === 'source_only' || plan.product_state
             ? null
-            : getEntries(plan.id).filter(({ kind }) => kind !== 'section').length,
+            : getPlanEntries(plan.id).filter(({ kind }) => kind !== 'section').length,
         linked_counts: Object.fromEntries(
           Object.entries(getAllLinkedRecords(plan)).map(([group, found]) => [group, found.length]),
         ),
@@ -217,7 +217,7 @@ export default function plans(world: World) {
   world.on('GET /api/plans/:id', ({ params }) => ({
     plan: {
       ...table.get(params.id),
-      rendered_text: markdownToText(getPlanText(getEntries(params.id))),
+      rendered_text: markdownToText(getPlanText(getPlanEntries(params.id))),
     },
   }))
   world.on('PATCH /api/plans/:id', ({ params, json }) => {
@@ -233,7 +233,7 @@ export default function plans(world: World) {
       for (const { id, plan_name } of shopping.all())
         if (plan_name === before.name) shopping.change(id, { plan_name: name })
     })
-    const upcoming = getLinkedRecords(before).calendar.length
+    const upcoming = getRecordsLinkedToPlan(before).calendar.length
     const hasMoved =
       (input.start_date !== undefined && input.start_date !== before.start_date) ||
       (input.end_date !== undefined && input.end_date !== before.end_date)
@@ -242,7 +242,7 @@ export default function plans(world: World) {
   world.on('DELETE /api/plans/:id', ({ params, query }) => {
     const plan = table.get(params.id)
     const cleanup = query.get('cleanup_mode') ?? 'none'
-    const found = getLinkedRecords(plan)
+    const found = getRecordsLinkedToPlan(plan)
     if (cleanup !== 'none') {
       for (const { id, fire_at } of found.calendar)
         if (Date.parse(fire_at) > Date.now()) events.remove(id)
@@ -263,7 +263,7 @@ export default function plans(world: World) {
   world.on('GET /api/plans/:id/items', ({ params }) => {
     const plan = table.get(params.id)
     const { structure_mode: mode, product_state: state } = plan
-    const all = getEntries(plan.id)
+    const all = getPlanEntries(plan.id)
     const isTree = mode === 'canonical_v2' || mode === 'canonical_v1'
     if (state) return { items: [], product_view: { structure_mode: mode, state, editable: false } }
     const sorted = isTree ? all : getChildEntries(null, all)
@@ -278,7 +278,9 @@ export default function plans(world: World) {
               editable: mode === 'canonical_v2',
               source_text: plan.full_text,
               entry_types: DEFAULT_PLAN_ENTRY_TYPES,
-              tree: isTree ? getChildEntries(null, all).map((entry) => toTreeNode(entry, all)) : [],
+              tree: isTree
+                ? getChildEntries(null, all).map((entry) => toPlanTreeNode(entry, all))
+                : [],
             },
     }
   })
@@ -292,7 +294,7 @@ export default function plans(world: World) {
     const answer = savePlanChange(plan.id, set?.plan_ref.version, () => {
       // Save the entries only after all operations have succeeded. If one fails, the plan stays
       // unchanged.
-      let now = getEntries(plan.id)
+      let now = getPlanEntries(plan.id)
       for (const step of steps)
         if (step.type !== 'spawn_supplies') now = applyPlanOperation(now, step, world.nextId)
       for (const { type, node_ids = [] } of steps)
@@ -324,13 +326,13 @@ export default function plans(world: World) {
     { params, json }: Call<'id' | 'item'>,
     getChanges: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
-    const found = getEntries(params.id).find(({ id }) => id === Number(params.item))
+    const found = getPlanEntries(params.id).find(({ id }) => id === Number(params.item))
     if (!found) throw refuse(404, 'This entry no longer exists.')
     return savePlanChange(params.id, json()['row_version'], () => {
       const input = getChanges(found, table.get(params.id))
       entries.set(
         Number(params.id),
-        getEntries(params.id).flatMap((entry) => {
+        getPlanEntries(params.id).flatMap((entry) => {
           if (entry !== found) return [entry]
           return input ? [{ ...entry, ...input }] : []
         }),
@@ -354,7 +356,7 @@ export default function plans(world: World) {
   )
 
   return Object.assign(table, {
-    getEntries,
+    getEntries: getPlanEntries,
     entries,
     savePlanChange,
     addSuppliesToShoppingList,

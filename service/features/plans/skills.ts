@@ -136,12 +136,12 @@ function createPlan({ world }: Turn, subject: string): Answer {
   }
 }
 
-function addPlanStep(turn: Turn, name = '', title = ''): Answer {
+function addPlanStep(turn: Turn, planName = '', stepTitle = ''): Answer {
   const { addEntries, savePlanChange } = turn.world.use(plans)
-  const step = capitalize(title)
-  const day = parseDateRange(title)?.from
+  const step = capitalize(stepTitle)
+  const day = parseDateRange(stepTitle)?.from
   const schedule = day ? { item_date: day } : {}
-  return performActionOnPlan(turn, name, ({ id, name: found, row_version }) => {
+  return performActionOnPlan(turn, planName, ({ id, name: found, row_version }) => {
     savePlanChange(id, row_version, () =>
       addEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )

@@ -48,7 +48,7 @@ export interface StoredSupply {
   component_id: string | null
 }
 
-export const createBlankEntry = (): Partial<StoredEntry> => ({
+export const createBlankPlanEntry = (): Partial<StoredEntry> => ({
   uuid: randomUUID(),
   parent_id: null,
   position: 'a000001',
@@ -111,7 +111,7 @@ export function toFlatPlanItem(entry: StoredEntry, isTree: boolean) {
 }
 
 /** Converts an entry of a plan and its descendants to a node of the tree in the response. */
-export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): object {
+export function toPlanTreeNode(entry: StoredEntry, allEntries: readonly StoredEntry[]): object {
   const type = getPlanEntryType(entry)
   return {
     id: entry.uuid,
@@ -136,7 +136,9 @@ export function toTreeNode(entry: StoredEntry, all: readonly StoredEntry[]): obj
     components: entry.components,
     supplies: entry.supplies.map(({ uuid, ...supply }) => ({ ...supply, id: uuid })),
     projected_item_id: entry.id,
-    children: getChildEntries(entry.uuid, all).map((child) => toTreeNode(child, all)),
+    children: getChildEntries(entry.uuid, allEntries).map((child) =>
+      toPlanTreeNode(child, allEntries),
+    ),
   }
 }
 

@@ -3,7 +3,7 @@ import type { World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import meetings from '../meeting-notes/meetings.ts'
-import serviceRequests, { needsResponse } from '../service-requests/requests.ts'
+import serviceRequests, { isOpenInboxRequest } from '../service-requests/requests.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
@@ -34,7 +34,7 @@ export default function operations(world: World) {
         on_hold: jobs.all().filter(({ status }) => status === 'on_hold').length,
       },
       service_requests: {
-        open: received.filter(needsResponse).length,
+        open: received.filter(isOpenInboxRequest).length,
         unread: received.filter((it) => !it.read_at && !it.is_spam && !it.is_archived).length,
       },
       meetings: {

@@ -62,10 +62,11 @@ export default function projects(world: World) {
       const person = team.all().find(({ id }) => id === member)
       return person ? [{ ...person, project_role: index === 0 ? 'lead' : 'member' }] : []
     })
-  const isProjectMember = ({ members }: Project) => members.includes(currentSession.user.id)
+  const isCurrentUserProjectMember = ({ members }: Project) =>
+    members.includes(currentSession.user.id)
   const canEditProjects = () => currentSession.role !== 'client'
   const getVisibleProjects = () =>
-    table.all().filter((project) => canEditProjects() || isProjectMember(project))
+    table.all().filter((project) => canEditProjects() || isCurrentUserProjectMember(project))
   const getVisibleProject = (id: string) => {
     const project = table.get(id)
     if (!getVisibleProjects().includes(project)) throw refuse(404, 'This project no longer exists.')
@@ -91,7 +92,7 @@ export default function projects(world: World) {
   }))
   world.on('GET /api/projects/list', ({ query }) => {
     const candidates = getVisibleProjects().filter(
-      (project) => query.get('mode') !== 'mine' || isProjectMember(project),
+      (project) => query.get('mode') !== 'mine' || isCurrentUserProjectMember(project),
     )
     const matches = candidates.filter(
       (project) =>

@@ -28,7 +28,7 @@ export default function projectResources(world: World) {
   /** Designs are shared with a project as copies that its members can comment on. */
   const { copies, getProjectCopies, shareWithProject: shareDesign } = world.use(reviews)
   /** Returns the brand kits or designs that can be shared with a project. */
-  const getShareableItems = (kind: string) =>
+  const getShareableBrandsOrDesigns = (kind: string) =>
     kind === 'brand'
       ? kits
           .all()
@@ -61,7 +61,7 @@ export default function projectResources(world: World) {
       return design ? [{ ...toSharedDesign(design), id, revision, can_remove }] : []
     }
     if (kind === 'brand') {
-      const creative = getShareableItems(kind).find(({ id }) => id === item)
+      const creative = getShareableBrandsOrDesigns(kind).find(({ id }) => id === item)
       return creative ? [{ ...creative, can_remove }] : []
     }
     const file = storedFiles.find(item)
@@ -80,7 +80,7 @@ export default function projectResources(world: World) {
       },
     ]
   }
-  const shareItem = (project: number, kind: Kind, item: number) => {
+  const shareItemWithProject = (project: number, kind: Kind, item: number) => {
     const isShared =
       kind === 'design'
         ? getProjectCopies(project).some(({ design_id }) => design_id === item)
@@ -102,9 +102,9 @@ export default function projectResources(world: World) {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
     const project = getAccessibleProject(params.id)
     if (kind === 'file') storedFiles.get(resource_id)
-    else if (!getShareableItems(kind).some(({ id }) => id === resource_id))
+    else if (!getShareableBrandsOrDesigns(kind).some(({ id }) => id === resource_id))
       throw refuse(404, 'This item no longer exists.')
-    shareItem(project.id, kind, resource_id)
+    shareItemWithProject(project.id, kind, resource_id)
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
   })
   world.on('GET /api/projects/:id/resource-choices', ({ params, query }) => {
@@ -114,11 +114,15 @@ export default function projectResources(world: World) {
     const items =
       kind === 'file'
         ? storedFiles.all().map(({ id, title, content }) => ({ id, name: title || content.name }))
-        : getShareableItems(kind).map(({ id, name, revision }) => ({ id, name, revision }))
+        : getShareableBrandsOrDesigns(kind).map(({ id, name, revision }) => ({
+            id,
+            name,
+            revision,
+          }))
     const matches = items.filter(({ name }) => matchesSearch(query, name))
     return { items: matches.slice(offset, offset + 30), more: matches.length > offset + 30 }
   })
-  const getSharedItem = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
+  const getItemSharedWithProject = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
     const found = getItemsSharedWithProject(getAccessibleProject(id).id).find(
       (it) => it.kind === kind && it.item === Number(item),
     )
@@ -126,13 +130,13 @@ export default function projectResources(world: World) {
     return found
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = getSharedItem(params)
+    const found = getItemSharedWithProject(params)
     const [item] = toSharedItemRecords(found)
     const { project_name } = getAccessibleProject(params.id)
     return { ...item, project_name, can_review: found.kind === 'design' }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = getSharedItem(params)
+    const found = getItemSharedWithProject(params)
     if (found.kind === 'design') copies.change(found.item, { revoked_at: new Date().toISOString() })
     else shared.splice(shared.indexOf(found), 1)
   })
@@ -148,15 +152,23 @@ export default function projectResources(world: World) {
     ),
   }))
   world.on('POST /api/projects/:id/files', ({ params, json }) => {
-    shareItem(getAccessibleProject(params.id).id, 'file', storedFiles.get(json()['file_id']).id)
+    shareItemWithProject(
+      getAccessibleProject(params.id).id,
+      'file',
+      storedFiles.get(json()['file_id']).id,
+    )
   })
 
   const [first] = projectTable.all()
-  if (first && photo) shareItem(first.id, 'file', photo.id)
-  for (const { id, kind, name } of [...getShareableItems('brand'), ...getShareableItems('design')])
-    if (first && ['Brightwater brand', 'Yard sign'].includes(name)) shareItem(first.id, kind, id)
+  if (first && photo) shareItemWithProject(first.id, 'file', photo.id)
+  for (const { id, kind, name } of [
+    ...getShareableBrandsOrDesigns('brand'),
+    ...getShareableBrandsOrDesigns('design'),
+  ])
+    if (first && ['Brightwater brand', 'Yard sign'].includes(name))
+      shareItemWithProject(first.id, kind, id)
   return {
-    shareItem,
+    shareItem: shareItemWithProject,
     getFileIds: (projectId: number) =>
       getItemsSharedWithProject(projectId).flatMap(({ kind, item }) =>
         kind === 'file' ? item : [],

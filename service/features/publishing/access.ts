@@ -17,9 +17,9 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
  */
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()
-  const getAccessKey = (type: string, id: unknown) => `${type} ${Number(id)}`
+  const getToolKey = (type: string, id: unknown) => `${type} ${Number(id)}`
   const getAccessGrants = (toolType: string, id: unknown) =>
-    accessByTool.get(getAccessKey(toolType, id)) ?? { version: 0, grants: [] }
+    accessByTool.get(getToolKey(toolType, id)) ?? { version: 0, grants: [] }
   const getStaff = () =>
     world
       .use(people)
@@ -68,7 +68,7 @@ export default function teamAccess(world: World) {
       getStaff().some((person) => person.id === user_id) && ['view', 'work'].includes(given)
     if (!grants.every(isValidGrant))
       throw refuse(422, 'Choose View or Work for active staff members.')
-    accessByTool.set(getAccessKey(type, id), { version: version + 1, grants })
+    accessByTool.set(getToolKey(type, id), { version: version + 1, grants })
     return getToolAccessResponse(type, id)
   })
 
@@ -77,7 +77,7 @@ export default function teamAccess(world: World) {
       user_id: Number(user),
       permission: given,
     }))
-    accessByTool.set(getAccessKey(type, id), { version: 1, grants })
+    accessByTool.set(getToolKey(type, id), { version: 1, grants })
   }
   setAccessGrants('newsletters', 0, { 12: 'view' })
   setAccessGrants('website_chats', 0, { 12: 'work' })

@@ -1,5 +1,5 @@
 import { addDaysToIsoDate, getNoonInUtc, zonedDateKey } from '../../../src/lib/timeZones.ts'
-import { toInstant } from '../../company/localTimes.ts'
+import { convertLocalTimeToDate } from '../../company/localTimes.ts'
 
 export interface Cadence {
   frequency: 'weekly' | 'monthly'
@@ -37,7 +37,7 @@ export function getScheduledTimes(
   let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
   for (; moments.length < count; date = addDaysToIsoDate(date, step))
     if (isScheduledDay(date, cadence))
-      moments.push(toInstant(`${date}T${cadence.time}`, zone).toISOString())
+      moments.push(convertLocalTimeToDate(`${date}T${cadence.time}`, zone).toISOString())
   return moments
 }
 

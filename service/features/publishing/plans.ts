@@ -2,7 +2,7 @@ import { zonedDateKey } from '../../../src/lib/timeZones.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
-import { createArticleFields } from '../blog/sample.ts'
+import { createSampleArticleFields } from '../blog/sample.ts'
 import blogSites from '../blog/sites.ts'
 import marketing from '../home/marketing.ts'
 import newsletterDrafts from '../newsletters/drafts.ts'
@@ -11,7 +11,7 @@ import mailingService from '../newsletters/mailing.ts'
 import teamAccess from './access.ts'
 import audiences from './audiences.ts'
 import { isValidPublishingSchedule, getScheduledTimes, type Cadence } from './cadence.ts'
-import { createSamplePrograms } from './samplePrograms.ts'
+import { createSamplePublishingPrograms } from './samplePrograms.ts'
 
 export type Channel = 'mailchimp' | 'wordpress'
 
@@ -94,7 +94,7 @@ export default function publishingPlans(world: World) {
       return program
     },
   })
-  const sample = createSamplePrograms(
+  const sample = createSamplePublishingPrograms(
     sites.all()[0]?.id,
     lists.all(),
     newsletters.all(),
@@ -104,7 +104,7 @@ export default function publishingPlans(world: World) {
     const { id, occurrences } = programs.add(program)
     for (const issue of occurrences)
       if (issue.status === 'executing')
-        world.job(SAMPLE_MS, () => changeOccurrence(id, issue.id, { status: 'published' }))
+        world.job(SAMPLE_MS, () => changeProgramOccurrence(id, issue.id, { status: 'published' }))
   }
 
   const getChannelPrograms = (channel: string) =>
@@ -125,7 +125,7 @@ export default function publishingPlans(world: World) {
     channel: _channel,
     ...program
   }: Program) {
-    const next = occurrences.find(isUpcoming)
+    const next = occurrences.find(isOccurrenceUpcoming)
     return {
       ...program,
       list_name: lists.find(program.list_id)?.name,
@@ -143,7 +143,7 @@ export default function publishingPlans(world: World) {
       summary: {
         active: countByStatus(found, 'active'),
         needs_attention: countWaitingOccurrences(issues),
-        scheduled: countByStatus(issues.filter(isUpcoming), 'scheduled'),
+        scheduled: countByStatus(issues.filter(isOccurrenceUpcoming), 'scheduled'),
         completed: countByStatus(found, 'completed'),
       },
       ...(channel === 'mailchimp'
@@ -193,9 +193,9 @@ export default function publishingPlans(world: World) {
   )
 
   /** Approves a newsletter or article, which is then published on its date. */
-  function approveProgramOccurrence(programId: number, issueId: unknown): Occurrence {
+  function approveProgramOccurrence(programId: number, occurrenceId: unknown): Occurrence {
     const { name, occurrences, events } = getEditableProgram(programId)
-    const issue = occurrences.find((it) => it.id === issueId)
+    const issue = occurrences.find((it) => it.id === occurrenceId)
     if (issue?.status !== 'awaiting_approval') throw refuse(409, 'This isn’t waiting for approval.')
     if (issue.post_id) world.use(blogPosts).change(issue.post_id, { status: 'approved' })
     if (issue.draft_id) newsletters.change(issue.draft_id, { status: 'approved' })
@@ -292,11 +292,11 @@ export default function publishingPlans(world: World) {
     const next = occurrences.find((it) => it.status === 'planned')
     const isWriting = occurrences.some((it) => it.status === 'preparing')
     if (!next || isWriting || status !== 'active') return
-    changeOccurrence(programId, next.id, { status: 'preparing' })
+    changeProgramOccurrence(programId, next.id, { status: 'preparing' })
     world.job(8000, () => {
       const program = programs.get(programId)
       const isActive = program.status === 'active'
-      changeOccurrence(
+      changeProgramOccurrence(
         programId,
         next.id,
         isActive ? createDraftForOccurrence(program, next) : { status: 'planned' },
@@ -334,12 +334,16 @@ export default function publishingPlans(world: World) {
       scheduled_date: zonedDateKey(new Date(scheduled_for), timezone),
       status: state,
       requires_review: !isPreapproved,
-      ...createArticleFields(topic, LESSON, objective),
+      ...createSampleArticleFields(topic, LESSON, objective),
     })
     return { status, post_id }
   }
 
-  function changeOccurrence(programId: number, occurrenceId: number, change: Partial<Occurrence>) {
+  function changeProgramOccurrence(
+    programId: number,
+    occurrenceId: number,
+    change: Partial<Occurrence>,
+  ) {
     const { occurrences } = programs.get(programId)
     programs.change(programId, {
       occurrences: occurrences.map((it) => (it.id === occurrenceId ? { ...it, ...change } : it)),
@@ -353,7 +357,7 @@ export default function publishingPlans(world: World) {
   function setOccurrenceStatusByPost(postId: number, status: 'published' | 'cancelled') {
     for (const { id, occurrences } of programs.all())
       for (const issue of occurrences)
-        if (issue.post_id === postId) changeOccurrence(id, issue.id, { status })
+        if (issue.post_id === postId) changeProgramOccurrence(id, issue.id, { status })
   }
 
   world.use(marketing).registerCounts('newsletters', () => {
@@ -376,14 +380,14 @@ export default function publishingPlans(world: World) {
  * Returns whether a newsletter or article still has to be published. If it is scheduled, this is
  * true until its date has passed.
  */
-export const isUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
+export const isOccurrenceUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
 const countByStatus = (records: readonly { status: string }[], wanted: string) =>
   records.filter(({ status }) => status === wanted).length
 
-const countWaitingOccurrences = (issues: readonly Occurrence[]) =>
-  issues.filter(({ status }) => WAITING_STATUSES.includes(status)).length
+const countWaitingOccurrences = (programOccurrences: readonly Occurrence[]) =>
+  programOccurrences.filter(({ status }) => WAITING_STATUSES.includes(status)).length
 
 const createToolResult = (status: string, response: string) => ({
   tool_result: { status, legacy_response: { response } },

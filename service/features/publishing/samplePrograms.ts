@@ -1,4 +1,4 @@
-import { dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import type { NewsletterDraft } from '../newsletters/drafts.ts'
 import type { Audience } from './audiences.ts'
 import { getScheduledTimes, type Cadence } from './cadence.ts'
@@ -11,7 +11,7 @@ const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
 type SampleOccurrence = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
 
 /** Creates sample publishing plans: an active, a paused and a completed one for each channel. */
-export function createSamplePrograms(
+export function createSamplePublishingPrograms(
   siteId: number | undefined,
   [customers, neighbors]: Audience[],
   drafts: NewsletterDraft[],
@@ -137,7 +137,7 @@ export function createSamplePrograms(
           },
         ],
         [
-          { topic: 'Ice dams', status: 'executing', scheduled_for: minutesAgo(1) },
+          { topic: 'Ice dams', status: 'executing', scheduled_for: getIsoTimeMinutesAgo(1) },
           { topic: 'Reading a roofing quote', status: 'scheduled', provider_status: 'future' },
           { topic: 'Moss: harmless or not?', status: 'planned' },
         ],

@@ -7,7 +7,7 @@ import type { World } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import audiences from './audiences.ts'
 import publishingPlans, {
-  isUpcoming,
+  isOccurrenceUpcoming,
   TOPICS,
   WAITING_STATUSES,
   type Occurrence,
@@ -124,7 +124,7 @@ export const topics: readonly Topic[] = [
 
 function getProgramFactsForAssistant(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
-  const next = occurrences.find(isUpcoming)
+  const next = occurrences.find(isOccurrenceUpcoming)
   const audience = world.use(audiences).find(program.list_id)?.name
   return {
     id,

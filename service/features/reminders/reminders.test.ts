@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
-import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { createServiceInstance, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
@@ -138,8 +138,8 @@ test('reminders by email count as delivered once they are due, and reminders for
     end: dateTimeFromNow(2),
   })
   table.add({ message: 'Boots', event_id: event.id })
-  table.add({ message: 'Papers', remind_at: minutesAgo(5), delivery_type: 'email' })
-  table.add({ message: 'Ladder', remind_at: minutesAgo(5) })
+  table.add({ message: 'Papers', remind_at: getIsoTimeMinutesAgo(5), delivery_type: 'email' })
+  table.add({ message: 'Ladder', remind_at: getIsoTimeMinutesAgo(5) })
   const list = async () => {
     const { body } = await sendRequest(here, 'GET /api/reminders/list')
     const found = body['reminders'] as { message: string; delivered_at: string | null }[]

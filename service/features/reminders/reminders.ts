@@ -7,7 +7,7 @@ import {
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
 import { formatDateAndTime, dateTimeFromNow } from '../../company/dates.ts'
-import { toInstant } from '../../company/localTimes.ts'
+import { convertLocalTimeToDate } from '../../company/localTimes.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendarWorkspace.ts'
 import calendar from '../calendar/calendar.ts'
@@ -150,9 +150,12 @@ export default function reminders(world: World) {
     const getSortTime = (reminder: StoredReminder) =>
       Date.parse(getNextReminderTime(reminder) ?? '9999')
     const byTime = reminders.toSorted((one, other) => getSortTime(one) - getSortTime(other))
-    const isDelivered = (it: StoredReminder) =>
+    const isDeliveredSingleReminder = (it: StoredReminder) =>
       it.resource_kind !== 'series' && it.delivered_at !== null
-    return [...byTime.filter((it) => !isDelivered(it)), ...byTime.filter(isDelivered).toReversed()]
+    return [
+      ...byTime.filter((it) => !isDeliveredSingleReminder(it)),
+      ...byTime.filter(isDeliveredSingleReminder).toReversed(),
+    ]
   }
 
   const toReminderResponse = (reminder: StoredReminder) => {
@@ -199,7 +202,10 @@ export default function reminders(world: World) {
    * Creates or updates the reminder that another feature has requested for a record, and returns
    * its time. If the request hasn't changed, the existing reminder is kept.
    */
-  function saveReminderForRecord(request: RequestedReminder, onDeleted = () => {}): string | null {
+  function saveReminderAndGetNextTime(
+    request: RequestedReminder,
+    onDeleted = () => {},
+  ): string | null {
     const known = findReminderOfRecord(request.recordKey)
     if (known && sameJsonContent(known.requestedReminder, request))
       return getNextReminderTime(known)
@@ -211,7 +217,7 @@ export default function reminders(world: World) {
       message,
       delivery_type,
       requestedReminder: request,
-      remind_at: toInstant(start, localTimeZone).toISOString(),
+      remind_at: convertLocalTimeToDate(start, localTimeZone).toISOString(),
       resource_kind: frequency === 'once' ? 'reminder' : 'series',
       schedule: { ...defaultReminderSchedule(localTimeZone), frequency, interval, start },
     })
@@ -238,7 +244,9 @@ export default function reminders(world: World) {
   }
 
   const getCalendarEventOptions = (source: string, startDate: string) => {
-    const first = startDate ? toInstant(`${startDate}T00:00`, localTimeZone).getTime() : Date.now()
+    const first = startDate
+      ? convertLocalTimeToDate(`${startDate}T00:00`, localTimeZone).getTime()
+      : Date.now()
     return world
       .use(calendarWorkspace)
       .getCalendarEvents(source, { from: first, to: first + YEAR })
@@ -286,7 +294,7 @@ export default function reminders(world: World) {
     const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }
     const at = event
       ? new Date(Date.parse(event.start) - advance_minutes * MINUTE_MS)
-      : toInstant(remind_at, plan.timezone)
+      : convertLocalTimeToDate(remind_at, plan.timezone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     const isSeries = !event && plan.frequency !== 'once'
     return table.add({
@@ -359,7 +367,7 @@ export default function reminders(world: World) {
     changeReminderAndHistory(id, { remind_at, delivered_at: null, event_id: null }, 'rescheduled')
   // The request has no time zone, so the local one is used.
   world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
-    const at = toInstant(json<{ remind_at: string }>().remind_at ?? '', localTimeZone)
+    const at = convertLocalTimeToDate(json<{ remind_at: string }>().remind_at ?? '', localTimeZone)
     if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
     rescheduleReminder(params.id, at.toISOString())
     return { response: 'The reminder has been rescheduled.' }
@@ -459,7 +467,7 @@ export default function reminders(world: World) {
     getNextReminderTime,
     reschedule: rescheduleReminder,
     createReminder,
-    saveReminder: saveReminderForRecord,
+    saveReminder: saveReminderAndGetNextTime,
     deleteReminder,
     /** Posts a reminder in a conversation without storing it, for demonstrations. */
     presentDueReminder: (thread: number, text: string) =>

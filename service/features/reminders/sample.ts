@@ -1,5 +1,5 @@
 import { CUSTOMERS } from '../../company/company.ts'
-import { dateFromNow, dateTimeFromNow, minutesAgo } from '../../company/dates.ts'
+import { dateFromNow, dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import type { StoredReminder } from './reminders.ts'
 
 const [whitfield, milton] = CUSTOMERS
@@ -15,10 +15,10 @@ type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
 export const createSampleReminders = (): Sample[] => [
   {
     message: 'Send the insurance papers to Milton Bakery',
-    remind_at: minutesAgo(20),
+    remind_at: getIsoTimeMinutesAgo(20),
     delivery_type: 'email',
   },
-  { message: `Call ${whitfield.name} about the quote`, remind_at: minutesAgo(-40) },
+  { message: `Call ${whitfield.name} about the quote`, remind_at: getIsoTimeMinutesAgo(-40) },
   {
     message: 'Order the chimney flashing',
     remind_at: dateTimeFromNow(2, '08:30'),

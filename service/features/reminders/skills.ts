@@ -7,10 +7,10 @@ import { askToIgnoreDateException, parseRepeatSchedule } from '../../assistant/r
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
-  parseDateRangeWithoutTime,
+  parseDateRangeIfNoTime,
   HOLIDAY,
   parseFutureTime,
-  findInvalidHour,
+  findInvalidTime,
   NUMBER,
   parseDateRange,
   parseTimeOfDay,
@@ -56,7 +56,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
   )
   const offered = askToIgnoreDateException(words, createReminder)
   if (offered) return offered
-  const noHour = findInvalidHour(words) ?? MEAL.exec(words)?.[0]
+  const noHour = findInvalidTime(words) ?? MEAL.exec(words)?.[0]
   if (noHour)
     return askForDetails([`which hour is “${noHour}”`], (nextTurn, hour) => {
       const when = [hour, `at ${hour}`].find((it) => parseTimeOfDay(it) && !removeTimePhrases(it))
@@ -79,7 +79,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
     return askForDetails([`which day is “${unclear}”`], (nextTurn, day) =>
-      (parseDateRangeWithoutTime(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
+      (parseDateRangeIfNoTime(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
         ? createReminder(
             nextTurn,
             `${day} at ${parseTimeOfDay(day) ?? parseTimeOfDay(said) ?? '9:00'} to ${what || unclear}`,

@@ -1,6 +1,6 @@
 import { addDaysToIsoDate, isIsoDate, getNoonInUtc } from '../../../src/lib/timeZones.ts'
 import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
-import { addMinutes, toInstant } from '../../company/localTimes.ts'
+import { addMinutes, convertLocalTimeToDate } from '../../company/localTimes.ts'
 
 const MAX_STEPS = 5000
 
@@ -25,7 +25,7 @@ export function getNextScheduledTime(
         isTimeAllowed(schedule, local.slice(11))
       if (!isWanted) continue
       if (max_count !== null && ++count > max_count) return null
-      const instant = toInstant(local, timezone)
+      const instant = convertLocalTimeToDate(local, timezone)
       if (instant > after && !skipped.includes(day)) return instant
     }
   return null
@@ -96,8 +96,8 @@ function isTimeAllowed(schedule: ReminderSchedule, time: string): boolean {
 
 const getWeekday = (date: string) => getNoonInUtc(date).getUTCDay()
 
-function getMonthAfter(date: string, months: number): string {
+function getMonthAfter(date: string, monthCount: number): string {
   const noon = getNoonInUtc(`${date.slice(0, 7)}-01`)
-  noon.setUTCMonth(noon.getUTCMonth() + months)
+  noon.setUTCMonth(noon.getUTCMonth() + monthCount)
   return noon.toISOString().slice(0, 7)
 }

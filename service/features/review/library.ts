@@ -45,7 +45,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   })
   for (const sample of SAMPLE_REVIEWS) {
     const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
-    const findDocumentLinks = (fileNames: string[], direction: 'input' | 'output') =>
+    const getDocumentReferences = (fileNames: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => fileNames.includes(content.name))
@@ -53,7 +53,10 @@ export default function documentReviews(world: World): Table<SavedReview> {
     const { id, documents } = reviews.add({
       ...review,
       isOwn: !isForeign,
-      documents: [...findDocumentLinks(inputs, 'input'), ...findDocumentLinks(outputs, 'output')],
+      documents: [
+        ...getDocumentReferences(inputs, 'input'),
+        ...getDocumentReferences(outputs, 'output'),
+      ],
       thread_id: conversation ? getSampleThread(conversation).id : null,
     })
     const reviewed = storedFiles.find(documents[0]?.file)
@@ -88,7 +91,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   /** Converts the run of a routine to a document review, if the routine has compared documents. */
-  const convertRunToReview = (run: RoutineRun | undefined): SavedReview | [] => {
+  const convertComparisonRunToReview = (run: RoutineRun | undefined): SavedReview | [] => {
     const routine = run && routineTable.find(run.routine_id)
     if (!routine || !isComparisonRoutine(routine) || run.deleted_at) return []
     return {
@@ -103,12 +106,12 @@ export default function documentReviews(world: World): Table<SavedReview> {
     }
   }
   const getAllReviews = () =>
-    [...reviews.all(), ...runs.all().flatMap(convertRunToReview)].toSorted((one, other) =>
+    [...reviews.all(), ...runs.all().flatMap(convertComparisonRunToReview)].toSorted((one, other) =>
       other.happened_at.localeCompare(one.happened_at),
     )
   const getReview = (kind: string, id: string) => {
     const [review] = [
-      kind === 'comparison' ? convertRunToReview(runs.find(id)) : reviews.get(id),
+      kind === 'comparison' ? convertComparisonRunToReview(runs.find(id)) : reviews.get(id),
     ].flat()
     if (review?.kind !== kind) throw refuse(404, 'This review no longer exists.')
     return review

@@ -267,8 +267,8 @@ export default function reviewResults(world: World) {
     return { status: 'queued', annotated_pdf: null }
   })
 
-  const createAnnotatedPdf = async (id: string) => {
-    const { annotation, findings, paper } = await getReviewResultsById(id)
+  const createAnnotatedPdf = async (reviewId: string) => {
+    const { annotation, findings, paper } = await getReviewResultsById(reviewId)
     if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
     return createPdf('clouded.pdf', ...renderDocumentPages(paper, toConcernHighlights(findings)))
   }

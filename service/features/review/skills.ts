@@ -16,7 +16,7 @@ const skills: Skill[] = [
       // contain quotes, and the user's own text can have several paragraphs.
       const clauses = decisions.split(/\n(?=- “)/).flatMap((written) => {
         const [, clause, decision = ''] = /^- “([^]+?)”: ([^]+)$/.exec(written) ?? []
-        return clause ? createRedline(clause, decision) : []
+        return clause ? formatClauseWithChanges(clause, decision) : []
       })
       if (clauses.length === 0) return null
       return {
@@ -77,10 +77,12 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function createRedline(clause: string, decision: string): string {
-  if (/^accept(?:ed)?\b.{0,4}$/i.test(decision)) return `${clause} *(stays as it is)*`
+function formatClauseWithChanges(clause: string, decisionOrNewText: string): string {
+  if (/^accept(?:ed)?\b.{0,4}$/i.test(decisionOrNewText)) return `${clause} *(stays as it is)*`
   const old = wrapEachParagraph(clause, '~~')
-  return /^delete\b.{0,4}$/i.test(decision) ? old : `${old} ${wrapEachParagraph(decision, '**')}`
+  return /^delete\b.{0,4}$/i.test(decisionOrNewText)
+    ? old
+    : `${old} ${wrapEachParagraph(decisionOrNewText, '**')}`
 }
 
 /**

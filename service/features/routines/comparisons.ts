@@ -240,7 +240,7 @@ export default function routineComparisons(world: World) {
   })
   const getOutputOrFirstDocument = (documents: Comparison['documents']) =>
     documents.find(({ direction }) => direction === 'output') ?? documents[0]
-  const createAnnotatedPdf = async ({ documents, rows }: Comparison) => {
+  const createPdfWithMarkedDeviations = async ({ documents, rows }: Comparison) => {
     const { content } = storedFiles.get(getOutputOrFirstDocument(documents)?.file)
     const renderedDocument =
       (await renderPdfPages(content)) ?? layOutTextPages(await extractFileText(content))
@@ -259,7 +259,7 @@ export default function routineComparisons(world: World) {
       runs.change(id, { comparison: { ...comparison, ...part } })
     updateComparison({ clouds: 'processing' })
     // Creating the marked copy fails if one of the compared files was deleted in the meantime.
-    const made = await createAnnotatedPdf(comparison).catch(() => null)
+    const made = await createPdfWithMarkedDeviations(comparison).catch(() => null)
     world.job(CLOUDS_MS, () => {
       if (!made) return updateComparison({ clouds: 'failed' })
       const { content, clouded } = made
@@ -270,7 +270,7 @@ export default function routineComparisons(world: World) {
       })
     })
   }
-  const compareFiles = async (documents: Comparison['documents']) => {
+  const compareNumbersInFiles = async (documents: Comparison['documents']) => {
     const target = getOutputOrFirstDocument(documents)
     // Use an empty text for a compared file that was deleted in the meantime.
     const readDocumentText = async (document: typeof target) => {
@@ -280,7 +280,7 @@ export default function routineComparisons(world: World) {
     const references = documents.filter((document) => document !== target).map(readDocumentText)
     return compareNumbersInDocuments(await Promise.all(references), await readDocumentText(target))
   }
-  provideComparison(compareFiles, (id) => void annotateTargetDocument(id))
+  provideComparison(compareNumbersInFiles, (id) => void annotateTargetDocument(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
     const { run, comparison } = getRunWithComparison(params.id)
     if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are already being drawn.')

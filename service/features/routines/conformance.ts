@@ -19,19 +19,19 @@ const MAX_ROWS = 40
  * numbers.
  */
 export function compareNumbersInDocuments(
-  references: readonly string[],
+  referenceTexts: readonly string[],
   checkedText: string,
 ): Row[] {
-  const wanted = references.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
+  const wanted = referenceTexts.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
   const lines = findLinesWithNumbers(checkedText).map((line) => ({
     line,
     words: getNormalizedWords(line),
   }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
-  const isInOnlyOneWantedLine = (word: string) =>
+  const isInOnlyOneReferenceLine = (word: string) =>
     wanted.filter((line) => getNormalizedWords(line).includes(word)).length === 1
   return wanted.map((line): Row => {
-    const uniqueWords = getNormalizedWords(line).filter(isInOnlyOneWantedLine)
+    const uniqueWords = getNormalizedWords(line).filter(isInOnlyOneReferenceLine)
     const sharedCounts = lines.map(
       ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
     )
@@ -73,7 +73,7 @@ ${resultText}
 Every position of the target was looked up in the references.`
 
 /** Returns the title, summary and report for a run that has compared documents. */
-export function summarizeComparison(rows: readonly Row[]): Partial<RoutineRun> {
+export function summarizeDocumentComparison(rows: readonly Row[]): Partial<RoutineRun> {
   const deviations = rows.flatMap(({ verdict, wanted, found }) =>
     verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
   )
@@ -100,17 +100,17 @@ const VERDICT_REASONS: Record<Row['verdict'], string> = {
   cannot_verify: 'The target says nothing of this.',
 }
 
-const toEvidenceFields = (quote: string | null, row: number) =>
+const toEvidenceFields = (quote: string | null, rowNumber: number) =>
   quote === null
     ? {}
-    : { evidence_ids: [`ev-${row}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
+    : { evidence_ids: [`ev-${rowNumber}`], quote, anchor_status: 'exact_match', rectangle_count: 1 }
 
 /**
  * Converts a document comparison to the format of the response: the expected and the actual value
  * in each row, with the verdict.
  */
 export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
-  const countRows = (wantedVerdict: Row['verdict']) =>
+  const countRowsWithVerdict = (wantedVerdict: Row['verdict']) =>
     rows.filter(({ verdict }) => verdict === wantedVerdict).length
   return {
     verification_mode: 'reviewer_confirmation',
@@ -119,9 +119,9 @@ export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
       matrix_rows: rows.length,
       excluded_requirements: 0,
       target_evidence: rows.filter(({ found }) => found).length,
-      conforms: countRows('conforms'),
-      does_not_conform: countRows('does_not_conform'),
-      cannot_verify: countRows('cannot_verify'),
+      conforms: countRowsWithVerdict('conforms'),
+      does_not_conform: countRowsWithVerdict('does_not_conform'),
+      cannot_verify: countRowsWithVerdict('cannot_verify'),
       clarification_needed: 0,
     },
     requirements: rows.map((_, index) => ({

@@ -108,7 +108,10 @@ export default function routineEditor(world: World) {
    * Saves the steps of a routine. Each step is done by another routine, which is created if it
    * doesn't exist yet.
    */
-  function saveSteps(existingSteps: readonly Step[], submittedSteps: readonly SentStep[]): Step[] {
+  function saveStepsAsRoutines(
+    existingSteps: readonly Step[],
+    submittedSteps: readonly SentStep[],
+  ): Step[] {
     return submittedSteps.map((step) => {
       const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
       const place = { task_key, step_role, depends_on, reviews }
@@ -185,7 +188,7 @@ export default function routineEditor(world: World) {
         team_audience: (getFormFieldText('team_audience') || null) as Routine['team_audience'],
       }),
       ...prompts,
-      steps: saveSteps(existingRoutine?.steps ?? [], sent),
+      steps: saveStepsAsRoutines(existingRoutine?.steps ?? [], sent),
     }
     return existingRoutine
       ? table.change(existingRoutine.id, input)
@@ -285,7 +288,7 @@ export default function routineEditor(world: World) {
         depends_on: step.depends_on.filter((key) => !gone.includes(key)),
         reviews: step.reviews.filter((key) => !gone.includes(key)),
       }))
-    const added = saveSteps(
+    const added = saveStepsAsRoutines(
       [],
       (plan.new_steps ?? []).map(({ suggested_tools, ...step }) => ({
         reuse_existing_id: null,

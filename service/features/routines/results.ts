@@ -120,14 +120,14 @@ export default function routineResults(world: World) {
         return memory_id !== null && routine && isMine(routine)
       })
       .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
-  const isRunInScope = (query: URLSearchParams, { routine_id }: RoutineRun) =>
+  const isOwnRunOrAllRunsRequested = (query: URLSearchParams, { routine_id }: RoutineRun) =>
     query.get('scope') === 'account' || table.find(routine_id)?.owner_id === currentSession.user.id
-  const findRunResults = (query: URLSearchParams) =>
+  const findRunsWithResults = (query: URLSearchParams) =>
     getVisibleRunsWithResults().filter((run) => {
       const routine = table.find(run.routine_id)
       return (
         (query.get('include_archived') === '1' || !run.result_deleted_at) &&
-        isRunInScope(query, run) &&
+        isOwnRunOrAllRunsRequested(query, run) &&
         matchesFilter(query, 'significance', run.significance) &&
         matchesFilter(query, 'routine_id', run.routine_id) &&
         isRunInPeriod(query, run) &&
@@ -160,9 +160,9 @@ export default function routineResults(world: World) {
   }
   world.on('GET /api/routines/results', ({ query }) => {
     const known = getVisibleRunsWithResults().filter(
-      (run) => !run.result_deleted_at && isRunInScope(query, run),
+      (run) => !run.result_deleted_at && isOwnRunOrAllRunsRequested(query, run),
     )
-    const { rows, pagination } = paginate(findRunResults(query), query, 25)
+    const { rows, pagination } = paginate(findRunsWithResults(query), query, 25)
     const countResultsBySignificance = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
     const producing = [...new Set(getVisibleRunsWithResults().map(({ routine_id }) => routine_id))]
@@ -192,7 +192,7 @@ export default function routineResults(world: World) {
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {
     const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
-    const selectedRuns = findRunResults(query)
+    const selectedRuns = findRunsWithResults(query)
       .filter((run) => canManage(table.find(run.routine_id)))
       .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
     if (selectedRuns.length === 0) throw refuse(422, 'Select at least one result.')

@@ -8,7 +8,7 @@ import { createServiceInstance } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
-import { compareNumbersInDocuments, summarizeComparison } from './conformance.ts'
+import { compareNumbersInDocuments, summarizeDocumentComparison } from './conformance.ts'
 import routineEditor from './editor.ts'
 import routineResults from './results.ts'
 import routines from './routines.ts'
@@ -121,7 +121,7 @@ test('a routine that the assistant creates belongs to the user who has asked for
 
 test('documents that have nothing in common aren’t reported as matching', () => {
   const rows = compareNumbersInDocuments(['Slate, 94, piece'], 'Meet at 9 on Harbor Street.')
-  expect(summarizeComparison(rows).title).toBe('Nothing could be compared')
+  expect(summarizeDocumentComparison(rows).title).toBe('Nothing could be compared')
 })
 
 test('starting a routine lists its run as in progress and changes the list’s version stamp, and the finished run has a result', async () => {

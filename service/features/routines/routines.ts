@@ -4,7 +4,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import { summarizeComparison, type Row } from './conformance.ts'
+import { summarizeDocumentComparison, type Row } from './conformance.ts'
 import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, getSampleRunResult } from './sample.ts'
 
 export interface Routine {
@@ -221,7 +221,10 @@ export default function routines(world: World) {
         if (!isComparisonRoutine(routine)) return finishRun(getSampleRunResult(routine.slug))
         const documents = getComparedDocuments(routine)
         void compareFiles(documents).then((rows) => {
-          finishRun({ ...summarizeComparison(rows), comparison: { ...NO_CLOUDS, documents, rows } })
+          finishRun({
+            ...summarizeDocumentComparison(rows),
+            comparison: { ...NO_CLOUDS, documents, rows },
+          })
           if (rows.length > 0 && runs.find(run.id)?.comparison) onCompared(run.id)
         })
       })

@@ -337,9 +337,9 @@ const createPartialResultMessage = (
 ) =>
   `[partial_result] ${completedSteps}/${completedSteps + stoppedSteps + failedSteps} steps completed; ${stoppedSteps} stopped at limits, ${failedSteps} failed, 0 skipped. See the report for remaining gaps.`
 
-const createUnusualSampleRun = (days: number, run: Partial<RoutineRun>): SampleRun => ({
+const createShinglePriceRun = (dayOffset: number, run: Partial<RoutineRun>): SampleRun => ({
   routine: 'shingle-prices',
-  started_at: dateTimeFromNow(days, '06:30'),
+  started_at: dateTimeFromNow(dayOffset, '06:30'),
   ...getSampleRunResult('shingle-prices'),
   ...run,
 })
@@ -353,7 +353,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   ...repeatTimes(4, (at) => createScheduledSampleRun('roofing-news', at, 2, '17:00')),
   createScheduledSampleRun('ladder-inspections', 2, 5, '09:00'),
   createScheduledSampleRun('shingle-prices', 0, 1, '06:30'),
-  createUnusualSampleRun(-2, {
+  createShinglePriceRun(-2, {
     status: 'success',
     error_message: '[delivery:email] The mailbox of the recipient is full.',
     fallback_chain: [
@@ -361,41 +361,41 @@ export const SAMPLE_RUNS: SampleRun[] = [
       { model: 'Balanced', status: 'succeeded' },
     ],
   }),
-  createUnusualSampleRun(-3, {
+  createShinglePriceRun(-3, {
     status: 'success',
     error_message:
       '[review_unresolved] The price of Calder Building comes from an old list, and could not be confirmed.',
   }),
-  createUnusualSampleRun(-4, {
+  createShinglePriceRun(-4, {
     status: 'aborted_time',
     error_message: createPartialResultMessage(3, 1),
     output: `⚠ Some requested work did not finish. Partial output and limitations follow.\n\n---\n\n${PRICES_REPORT}`,
   }),
-  createUnusualSampleRun(-5, {
+  createShinglePriceRun(-5, {
     status: 'aborted_cost',
     error_message: 'The run reached its limit of $5.00.',
     output: null,
     summary: null,
     title: null,
   }),
-  createUnusualSampleRun(-6, {
+  createShinglePriceRun(-6, {
     status: 'aborted_iterations',
     error_message: `[partial_result] [research_coverage] Two of three suppliers answered.`,
   }),
-  createUnusualSampleRun(-8, {
+  createShinglePriceRun(-8, {
     status: 'failure',
     error_message: createPartialResultMessage(2, 0, 2),
     significance: 'minor',
   }),
-  createUnusualSampleRun(-9, {
+  createShinglePriceRun(-9, {
     status: 'failure',
     error_message: 'Northyard’s website did not answer.',
     output: null,
     summary: null,
     title: null,
   }),
-  createUnusualSampleRun(-10, { status: 'cancelled', output: null, summary: null, title: null }),
-  createUnusualSampleRun(-11, {
+  createShinglePriceRun(-10, { status: 'cancelled', output: null, summary: null, title: null }),
+  createShinglePriceRun(-11, {
     status: 'planning_complete',
     output: null,
     summary: null,

@@ -22,7 +22,7 @@ import { formatDateAndTime, dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
 import { buildRoutineDraftResponse } from './drafts.ts'
 import routines, { IN_FLIGHT, type Routine, type RoutineRun } from './routines.ts'
-import { ROUTINES, startRoutineRun } from './topics.ts'
+import { ROUTINES, startRoutineOrAskToActivate } from './topics.ts'
 
 const WEEK_MS = 7 * 86_400_000
 const SIGNIFICANT_LEVELS = ['major', 'minor']
@@ -53,7 +53,7 @@ const skills: Skill[] = [
     example: 'What did my routine find about Harbor Street?',
     pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
-      const all = findRoutineResults(turn)
+      const all = getRoutineRunsWithSummary(turn)
       const namedRoutines = all.filter(({ name }) => containsWords(who, name))
       if (namedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
       const matchingRoutines = (namedRoutines.length > 0 ? namedRoutines : all).filter(
@@ -78,7 +78,7 @@ const skills: Skill[] = [
   {
     pattern: /\broutines\b.*\bf(?:ind|ound)\b/i,
     answer(turn) {
-      const matches = findRoutineResults(turn)
+      const matches = getRoutineRunsWithSummary(turn)
         .filter(
           (run) =>
             run.summary &&
@@ -173,7 +173,7 @@ function startRoutineByPhrase(turn: Turn, phrase: string, canMatchName: boolean)
         (known) => known.toLowerCase() === wanted,
       ),
     )
-  return routine ? startRoutineRun(turn, routine) : null
+  return routine ? startRoutineOrAskToActivate(turn, routine) : null
 }
 
 /**
@@ -244,7 +244,7 @@ const FREQUENCIES: Record<string, ScheduleFrequency> = {
 }
 
 /** Returns the results of all routines that the user can see, newest first. */
-function findRoutineResults({ world }: Turn) {
+function getRoutineRunsWithSummary({ world }: Turn) {
   const { getVisibleRoutines, getRuns } = world.use(routines)
   return getVisibleRoutines()
     .flatMap(({ id, name }) => getRuns(id).map((run) => ({ ...run, name })))

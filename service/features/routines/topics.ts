@@ -42,7 +42,8 @@ export const ROUTINES: Topic = {
     },
     {
       pattern: /\b(?:run|start) (?:it|this|the routine)\b/i,
-      answer: (turn, { id }) => startRoutineRun(turn, turn.world.use(routines).routines.get(id)),
+      answer: (turn, { id }) =>
+        startRoutineOrAskToActivate(turn, turn.world.use(routines).routines.get(id)),
     },
     {
       pattern: /\b(?:pause|resume|activate)\b/i,
@@ -76,14 +77,14 @@ export const ROUTINES: Topic = {
 
 export const topics: readonly Topic[] = [ROUTINES]
 
-export function startRoutineRun(turn: Turn, routine: Routine): Answer {
+export function startRoutineOrAskToActivate(turn: Turn, routine: Routine): Answer {
   const { id, name, status } = routine
   if (status !== 'active')
     return addYesNoQuestion(
       { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
       'Should I activate it, and run it now?',
       (nextTurn) =>
-        startRoutineRun(
+        startRoutineOrAskToActivate(
           nextTurn,
           nextTurn.world.use(routines).routines.change(id, { status: 'active' }),
         ),

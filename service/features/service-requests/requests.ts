@@ -278,7 +278,7 @@ export const isRequestClosed = ({ status }: Pick<ServiceRequest, 'status'>) =>
   CLOSED_STATUSES.has(status)
 
 /** Returns whether a team member still has to respond to the customer's request. */
-export const needsResponse = (request: ServiceRequest) =>
+export const isOpenInboxRequest = (request: ServiceRequest) =>
   !isRequestClosed(request) && !request.is_spam && !request.is_archived
 
 /** Filters for the list of customers' requests, by the value of the `status` parameter. */
@@ -321,7 +321,7 @@ function getInboxStatistics(requests: ServiceRequest[]) {
   const inbox = requests.filter(({ is_spam }) => !is_spam)
   const unreadRequests = inbox.filter(({ read_at }) => !read_at)
   const types = [...new Set(inbox.map(({ request_type }) => request_type))]
-  const createTypeFilter = (type: string) => (request: ServiceRequest) =>
+  const createRequestTypeFilter = (type: string) => (request: ServiceRequest) =>
     request.request_type === type
   return {
     ...getRequestCounts(inbox),
@@ -332,8 +332,8 @@ function getInboxStatistics(requests: ServiceRequest[]) {
       types.map((type) => [
         type,
         {
-          unread: unreadRequests.filter(createTypeFilter(type)).length,
-          total: inbox.filter(createTypeFilter(type)).length,
+          unread: unreadRequests.filter(createRequestTypeFilter(type)).length,
+          total: inbox.filter(createRequestTypeFilter(type)).length,
         },
       ]),
     ),
@@ -350,13 +350,13 @@ function toRequestListItem({
   conversation: ___,
   ...request
 }: ServiceRequest) {
-  const ageInHours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
+  const requestAgeInHours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
   const colorThresholds: [hours: number, colour: string][] = [
     [72, 'red'],
     [24, 'orange'],
     [4, 'yellow'],
   ]
-  const colour = colorThresholds.find(([from]) => ageInHours >= from)?.[1] ?? 'green'
+  const colour = colorThresholds.find(([from]) => requestAgeInHours >= from)?.[1] ?? 'green'
   return { ...request, age_indicator: isRequestClosed(request) ? 'gray' : colour }
 }
 

@@ -5,7 +5,7 @@ import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import people from '../users/people.ts'
-import serviceRequests, { needsResponse, type ServiceRequest } from './requests.ts'
+import serviceRequests, { isOpenInboxRequest, type ServiceRequest } from './requests.ts'
 import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import unknownCallers from './unknownCallers.ts'
 
@@ -70,7 +70,7 @@ export default function requestSettings(world: World) {
     if (!isReceptionManager()) throw refuse(403, 'Your reception administrator handles this.')
   }
 
-  function getAlertDeliveries() {
+  function getAlertDeliveryStatuses() {
     const { recipients } = reception
     return recipients.phone.flatMap(({ user_id, email }) => {
       const name = getName(user_id) ?? 'Somebody'
@@ -86,7 +86,7 @@ export default function requestSettings(world: World) {
   const getReceptionAlerts = () => [
     ...requests
       .all()
-      .filter(needsResponse)
+      .filter(isOpenInboxRequest)
       .map(({ id, claimed }) =>
         createReceptionAlert(`request-${id}`, { service_request_id: id }, claimed),
       ),
@@ -103,11 +103,11 @@ export default function requestSettings(world: World) {
       acknowledged_at: claim?.at ?? null,
       acknowledged_by: getName(claim?.by),
       can_acknowledge: currentSession.role !== 'client',
-      deliveries: getAlertDeliveries(),
+      deliveries: getAlertDeliveryStatuses(),
     }
   }
 
-  const getIntegrationDestination = (kind: Kind) => ({
+  const getDestinationWithAvailableServices = (kind: Kind) => ({
     ...destinations[kind],
     configured: destinations[kind].provider !== null,
     available: Object.fromEntries(
@@ -147,10 +147,10 @@ export default function requestSettings(world: World) {
             can_change: isReceptionManager(),
           },
           availability_schedule: schedule,
-          calendar: getIntegrationDestination('calendar'),
-          ticketing: getIntegrationDestination('ticketing'),
+          calendar: getDestinationWithAvailableServices('calendar'),
+          ticketing: getDestinationWithAvailableServices('ticketing'),
           crm: {
-            ...getIntegrationDestination('crm'),
+            ...getDestinationWithAvailableServices('crm'),
             contact_default: contactDefault,
             jobs_enabled: true,
             rep_policy: repPolicy && {
@@ -195,7 +195,8 @@ export default function requestSettings(world: World) {
   world.on('PUT /api/service-requests/settings', ({ json }) => {
     const patch = json<Patch>()
     if (patch.phone_availability) return changePhoneAvailability(patch.phone_availability)
-    if (patch.acknowledge_reception_alert) return claimAlert(patch.acknowledge_reception_alert)
+    if (patch.acknowledge_reception_alert)
+      return claimReceptionAlert(patch.acknowledge_reception_alert)
     requireReceptionManager()
     if (patch.reception) changeReceptionSettings(patch.reception)
     if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
@@ -217,7 +218,7 @@ export default function requestSettings(world: World) {
     presence.set(currentSession.user.id, { away, revision: revision + 1 })
     return { success: true, verified: true, away, revision: revision + 1 }
   }
-  function claimAlert(id: string) {
+  function claimReceptionAlert(id: string) {
     const alert = getReceptionAlerts().find((it) => it.id === id)
     if (!alert) throw refuse(404, 'This request no longer needs a response.')
     if (alert.acknowledged_by && alert.acknowledged_by !== currentSession.user.name)
@@ -300,7 +301,7 @@ export default function requestSettings(world: World) {
     return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
   })
   return {
-    getDestination: getIntegrationDestination,
+    getDestination: getDestinationWithAvailableServices,
     getAvailability: getPhoneTransferAvailability,
     changePresence: changePhoneAvailability,
   }

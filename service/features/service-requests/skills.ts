@@ -71,8 +71,8 @@ function setAwayFromPhone(turn: Turn, away: boolean) {
   return { text, events: [createOpenPanelEvent(turn, 'service_requests')] }
 }
 
-function describePhoneAvailability(away: boolean, hasAgent: boolean): string {
-  if (!hasAgent)
+function describePhoneAvailability(away: boolean, hasPhoneAgent: boolean): string {
+  if (!hasPhoneAgent)
     return 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'
   return away
     ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'

@@ -28,7 +28,7 @@ export const REQUESTS: Topic = {
   states: ['open', 'waiting', 'closed', 'urgent', 'unread', 'quote', 'appointment', 'complaint'],
   panel: 'service_requests',
   example: 'Which requests are open?',
-  entries: (world) => getServiceRequestsByUrgency(world).map(toRequestEntry),
+  entries: (world) => getRequestsSortedByUrgency(world).map(toRequestEntry),
   acts: [
     {
       pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
@@ -108,7 +108,7 @@ export const CALLS: Topic = {
   example: 'Who called today?',
   entries(world) {
     const calls: Entry[] = [
-      ...getServiceRequestsByUrgency(world)
+      ...getRequestsSortedByUrgency(world)
         .filter(({ source }) => source === 'phone')
         .map(toRequestEntry),
       ...world
@@ -134,7 +134,7 @@ export const topics: readonly Topic[] = [REQUESTS, CALLS]
  * Returns the customers' requests, sorted by importance: open requests come first, and urgent ones
  * before others. Then those come first whose customers have waited longest.
  */
-const getServiceRequestsByUrgency = (world: World) =>
+const getRequestsSortedByUrgency = (world: World) =>
   world
     .use(serviceRequests)
     .all()

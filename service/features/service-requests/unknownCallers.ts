@@ -32,8 +32,8 @@ export default function unknownCallers(world: World): Table<UnknownCall> {
   const calls = world.table<UnknownCall>({ item: 'call', blank: DEFAULT_FIELDS, sample: SAMPLE })
   const getRecentUnknownCalls = () =>
     calls.all().filter(({ created_at }) => Date.now() - Date.parse(created_at) < KEPT_MS)
-  const getRecordingUrl = ({ id }: UnknownCall, link: number) =>
-    link ? `/api/phone/unknown-callers/${id}/recording?link=${link}` : ''
+  const getRecordingUrl = ({ id }: UnknownCall, linkNumber: number) =>
+    linkNumber ? `/api/phone/unknown-callers/${id}/recording?link=${linkNumber}` : ''
 
   world.on('GET /api/phone/unknown-callers', ({ query }) => {
     const id = query.get('recording_id')

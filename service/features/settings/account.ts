@@ -57,7 +57,7 @@ export default function accountSettings(world: World) {
   function applyAccountSettings(input: Partial<AccountSettings>): void {
     storeAccountSettings(input)
     currentSession.persona = settings.persona || 'quorvin'
-    currentSession.personaProfile = getPersonaProfile(settings)
+    currentSession.personaProfile = getSelectedPersonaProfile(settings)
     currentSession.chatAvatarEnabled = settings.show_assistant_avatar
     currentSession.displayName = settings.display_name
     currentSession.logoUrl = settings.logo_url ?? ''
@@ -147,19 +147,19 @@ export default function accountSettings(world: World) {
     return changeChatBackground({})
   })
 
-  const changeThemeTemplates = (changeTemplates: () => unknown) => {
+  const changeThemeTemplatesAsOwner = (changeTemplates: () => unknown) => {
     requireAccountOwner()
     changeTemplates()
     return { success: true, theme_templates: templates.all() }
   }
   world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
-    changeThemeTemplates(() => templates.add(json<Template>())),
+    changeThemeTemplatesAsOwner(() => templates.add(json<Template>())),
   )
   world.on(`PUT ${PATH}/theme-templates/:id`, ({ params, json }) =>
-    changeThemeTemplates(() => templates.change(params.id, json<Template>())),
+    changeThemeTemplatesAsOwner(() => templates.change(params.id, json<Template>())),
   )
   world.on(`DELETE ${PATH}/theme-templates/:id`, ({ params }) =>
-    changeThemeTemplates(() => templates.remove(params.id)),
+    changeThemeTemplatesAsOwner(() => templates.remove(params.id)),
   )
 
   world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
@@ -228,7 +228,7 @@ const CHECKS = {
 }
 
 /** Returns the assistant's persona in the format that the chat expects. */
-function getPersonaProfile({
+function getSelectedPersonaProfile({
   persona,
   persona_name_preferences: names,
   persona_name_mode: usual,

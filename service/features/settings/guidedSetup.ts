@@ -138,7 +138,7 @@ const parseProfileAnswers = (text: string): Item[] =>
     if (field) return [createItem('field', { [field]: answer }, { quote: answer })]
     return answer.split(/\s*[;\n]\s*/).map((said) => {
       const [, label = '', value = ''] = /^(.+?)(?::| is) (.+)$/.exec(said) ?? []
-      const fact = parsePersonalFact(label, value) ?? { kind: 'preference', value: said }
+      const fact = parseRelationshipOrDate(label, value) ?? { kind: 'preference', value: said }
       return createItem('fact', fact, { quote: said })
     })
   })
@@ -163,7 +163,7 @@ function parseSetupLine(section: string, line: string, context: Run['context']):
   }
   const [, label, value] = /^([^:?]+):\s*(.+)$/.exec(line) ?? []
   if (label && value && ['profile', 'company', 'policies'].includes(section)) {
-    const fact = section === 'profile' && parsePersonalFact(label, value)
+    const fact = section === 'profile' && parseRelationshipOrDate(label, value)
     if (fact) return [createItem('fact', fact, { quote: line })]
     const normalizedLabel = label.trim().toLowerCase().replaceAll(' ', '_')
     const name = [normalizedLabel, OTHER_NAMES[normalizedLabel] ?? ''].find((it) => it in context)
@@ -179,7 +179,7 @@ function parseSetupLine(section: string, line: string, context: Run['context']):
  * Converts a line about a person, such as "Neighbor: Nora Quill" or "Nora’s birthday: April 12,
  * 1985", to a fact for the user's profile.
  */
-function parsePersonalFact(label: string, value: string): Record<string, string> | null {
+function parseRelationshipOrDate(label: string, value: string): Record<string, string> | null {
   if (/^(neighbor|partner|wife|husband|son|daughter|friend|colleague)$/i.test(label))
     return { kind: 'relationship', subject: value, relationship: label.toLowerCase() }
   const [, subject, date_type] = /^(.+)[’']s (birthday|anniversary)$/i.exec(label) ?? []

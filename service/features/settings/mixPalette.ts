@@ -31,7 +31,7 @@ const SIGNALS = {
  * Derives all colors of a theme from its accent, background, surface and text color, so that all
  * text is readable.
  */
-export function mixPalette({
+export function buildPaletteFromPreset({
   accent: wanted,
   bg,
   surface: panel,
@@ -68,28 +68,28 @@ export function mixPalette({
     input_field: isDark ? blendColors('#000000', 0.1, surface) : blendColors('#ffffff', 0.7, base),
     input_field_hover: blendColors(text, 0.02, isDark ? surface : base),
   }
-  const getColorsOnBackgrounds = (colours: string[]) =>
+  const getOpaqueColorsOnBackgrounds = (colours: string[]) =>
     colours.flatMap((colour) => [toOpaqueColor(colour, base), toOpaqueColor(colour, surface)])
   const getAccentTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blendColors(accent, 0.12, surface),
   })
   /**
-   * The accent color of the theme. Links have a mix of this color and the text color, which has to
-   * be readable on all backgrounds.
+   * The theme's accent color. It's blended toward the text color until links, which have a mix of
+   * both colors, are readable on all backgrounds.
    */
   const accent = blendColorUntilAccepted(wanted.toLowerCase(), text, (colour) =>
     isTextColorReadable(
       blendColors(colour, 0.65, text),
-      getColorsOnBackgrounds([
+      getOpaqueColorsOnBackgrounds([
         ...Object.values(backgrounds),
         ...Object.values(getAccentTints(colour)),
       ]),
     ),
   )
   const tints = getAccentTints(accent)
-  const all = getColorsOnBackgrounds([...Object.values(backgrounds), ...Object.values(tints)])
-  const makeColorReadable = (colour: string, testedBackgrounds = all) =>
+  const all = getOpaqueColorsOnBackgrounds([...Object.values(backgrounds), ...Object.values(tints)])
+  const makeTextColorReadable = (colour: string, testedBackgrounds = all) =>
     blendColorUntilAccepted(colour, textSideColor, (each) =>
       isTextColorReadable(each, testedBackgrounds),
     )
@@ -100,7 +100,7 @@ export function mixPalette({
       : textSideColor
   // On hover, the button gets more contrast to its text.
   const accent_hover = blendColors(onAccent === '#000000' ? '#ffffff' : '#000000', 0.12, accent)
-  const muted = makeColorReadable(blendColors(text, 0.72, base))
+  const muted = makeTextColorReadable(blendColors(text, 0.72, base))
   const border = blendColors(text, 0.2, surface)
   const user_bg = blendColorUntilAccepted(
     blendColors(accent, 0.2, surface),
@@ -110,7 +110,7 @@ export function mixPalette({
 
   const signals = Object.entries(SIGNALS).flatMap(([name, colour]) => {
     const tint = withHexAlphaPercent(colour, 12)
-    const word = makeColorReadable(colour, [
+    const word = makeTextColorReadable(colour, [
       ...all,
       ...all.map((ground) => toOpaqueColor(tint, ground)),
     ])
@@ -119,7 +119,9 @@ export function mixPalette({
       [`${name}_bg`, tint],
     ]
     const isSolid = name.startsWith('status_') && name !== 'status_neutral'
-    return isSolid ? [...entries, [`${name}_strong`, makeColorReadable(colour, [base])]] : entries
+    return isSolid
+      ? [...entries, [`${name}_strong`, makeTextColorReadable(colour, [base])]]
+      : entries
   })
 
   return {
@@ -146,7 +148,7 @@ export function mixPalette({
     assistant_bg: surface,
     assistant_text: text,
     second_opinion_icon: muted,
-    second_opinion_icon_hover: makeColorReadable(accent),
+    second_opinion_icon_hover: makeTextColorReadable(accent),
     second_opinion_icon_bg: tints.accent_tint,
 
     header_bg: base,
@@ -156,9 +158,9 @@ export function mixPalette({
     scroll_btn_arrow: text,
 
     text_primary: text,
-    text_secondary: makeColorReadable(blendColors(text, 0.85, base)),
+    text_secondary: makeTextColorReadable(blendColors(text, 0.85, base)),
     text_muted: muted,
-    text_faint: makeColorReadable(blendColors(text, 0.62, base)),
+    text_faint: makeTextColorReadable(blendColors(text, 0.62, base)),
     ...(Object.fromEntries(signals) as Pick<Palette, SignalField>),
   }
 }
@@ -181,11 +183,11 @@ const isTextColorReadable = (textColor: string, backgrounds: readonly string[]) 
 function blendColorUntilAccepted(
   colour: string,
   targetColor: string,
-  fits: (colour: string) => boolean,
+  isAccepted: (colour: string) => boolean,
 ): string {
   for (let share = 0; share < 1; share += 0.03) {
     const shifted = blendColors(targetColor, share, colour)
-    if (fits(shifted)) return shifted
+    if (isAccepted(shifted)) return shifted
   }
   return targetColor
 }

@@ -1,5 +1,5 @@
 import { formatDate } from '../../../src/lib/time.ts'
-import { formatIsoDate } from '../../../src/lib/timeZones.ts'
+import { formatUtcIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import reminders from '../reminders/reminders.ts'
@@ -85,15 +85,15 @@ export default function peopleAndDates(world: World) {
       .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
 
   /** Returns the person that a fact or date is about. If the person is new, they are added. */
-  const findOrCreatePerson = (input: Input): Subject => {
+  const createOrUpdatePerson = (input: Input): Subject => {
     const name = String(input.subject ?? '').trim()
     if (/^(she|he|they|her|him|them)$/i.test(name))
-      throw refuseWithCode('Invalid structured-memory subject: pronoun_subject')
+      throw buildValidationError('Invalid structured-memory subject: pronoun_subject')
     const existing = name ? findPersonByName(name) : subjects.all().find((it) => it.is_self)
     const relationship = String(input.relationship ?? '').trim()
     if (existing && (!relationship || existing.relationship_to_owner === relationship))
       return existing
-    if (existing?.is_self) throw refuseWithCode('self_cannot_have_owner_relationship')
+    if (existing?.is_self) throw buildValidationError('self_cannot_have_owner_relationship')
     return existing
       ? subjects.change(existing.id, { relationship_to_owner: relationship })
       : subjects.add({ display_name: name, relationship_to_owner: relationship })
@@ -101,10 +101,10 @@ export default function peopleAndDates(world: World) {
 
   const saveImportantDate = (input: Input, existingDate?: ImportantDate) => {
     const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
-    if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw refuseWithCode('invalid_date')
+    if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw buildValidationError('invalid_date')
     if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
-      throw refuseWithCode('date_label_required')
-    const subject_id = findOrCreatePerson(input).id
+      throw buildValidationError('date_label_required')
+    const subject_id = createOrUpdatePerson(input).id
     const same = dates
       .all()
       .find(
@@ -116,7 +116,9 @@ export default function peopleAndDates(world: World) {
       )
     if (same) {
       const code = same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored'
-      throw existingDate ? refuseWithCode(code) : refuse(200, { status: 'conflict', error: code })
+      throw existingDate
+        ? buildValidationError(code)
+        : refuse(200, { status: 'conflict', error: code })
     }
     const row = {
       subject_id,
@@ -155,32 +157,32 @@ export default function peopleAndDates(world: World) {
     dates.change(id, { reminder: { active, offset_value: 1, offset_unit: 'months' } })
   const activateDateReminder = (id: unknown) =>
     saveImportantDateReminder(setDateReminderState(id, true))
-  const removeImportantDate = (id: number) => {
+  const removeImportantDateAndReminder = (id: number) => {
     world.use(reminders).deleteReminder(`date ${id}`)
     dates.remove(id)
   }
 
-  const savePersonFact = (input: Input, known?: Fact) => {
+  const savePersonFact = (input: Input, existingFact?: Fact) => {
     const { attribute_key = '', value, value_type = 'text', category = 'attribute' } = input
-    if (!attribute_key.trim()) throw refuseWithCode('attribute_required')
-    if (value === undefined || value === '') throw refuseWithCode('fact_value_required')
+    if (!attribute_key.trim()) throw buildValidationError('attribute_required')
+    if (value === undefined || value === '') throw buildValidationError('fact_value_required')
     const row = {
-      subject_id: findOrCreatePerson(input).id,
+      subject_id: createOrUpdatePerson(input).id,
       attribute_key,
       value,
       value_type,
       category,
     }
-    return known ? facts.change(known.id, row) : facts.add(row)
+    return existingFact ? facts.change(existingFact.id, row) : facts.add(row)
   }
 
   const saveRelationship = (input: Input, existingFact?: Fact) => {
     const { relationship = '', related_to = '', details = '' } = input
-    if (!relationship.trim()) throw refuseWithCode('relationship_required')
+    if (!relationship.trim()) throw buildValidationError('relationship_required')
     if (related_to && isSameName(related_to, String(input.subject)))
-      throw refuseWithCode('self_referential_relationship')
-    const person = findOrCreatePerson({ ...input, ...(related_to && { relationship: '' }) })
-    if (person.is_self) throw refuseWithCode('relationship_requires_person_and_label')
+      throw buildValidationError('self_referential_relationship')
+    const person = createOrUpdatePerson({ ...input, ...(related_to && { relationship: '' }) })
+    if (person.is_self) throw buildValidationError('relationship_requires_person_and_label')
     const row = {
       subject_id: person.id,
       category: 'relationship',
@@ -226,19 +228,20 @@ export default function peopleAndDates(world: World) {
     const { display_name = '', notes = '', ...input } = json<Subject & { notes: string }>()
     const existing = subjects.get(params.id)
     throwIfRevisionIsStale(existing, input.revision)
-    if (!display_name.trim()) throw refuseWithCode('relationship_requires_person_and_label')
+    if (!display_name.trim()) throw buildValidationError('relationship_requires_person_and_label')
     const names = [display_name, ...(input.aliases ?? [])]
     if (names.some((name) => (findPersonByName(name) ?? existing) !== existing))
-      throw refuseWithCode('subject_identity_conflict')
+      throw buildValidationError('subject_identity_conflict')
     const { relationship_to_owner = '', aliases = [] } = input
     const change = { display_name, relationship_to_owner, aliases, context_notes: notes }
     subjects.change(existing.id, change)
   })
   world.on('DELETE /api/my-facts/subject/:id', ({ params }) => {
     const { id, is_self } = subjects.get(params.id)
-    if (is_self) throw refuseWithCode('self_subject_cannot_be_deleted')
+    if (is_self) throw buildValidationError('self_subject_cannot_be_deleted')
     for (const entry of facts.all()) if (entry.subject_id === id) facts.remove(entry.id)
-    for (const entry of dates.all()) if (entry.subject_id === id) removeImportantDate(entry.id)
+    for (const entry of dates.all())
+      if (entry.subject_id === id) removeImportantDateAndReminder(entry.id)
     subjects.remove(id)
   })
   world.on('POST /api/my-facts/subject/:id/merge', ({ params, json }) => {
@@ -246,8 +249,8 @@ export default function peopleAndDates(world: World) {
       json<Record<'target_subject_id' | 'source_revision' | 'target_revision', number>>()
     const removedSubject = subjects.get(params.id)
     const kept = subjects.get(input.target_subject_id)
-    if (removedSubject === kept) throw refuseWithCode('merge_requires_two_people')
-    if (removedSubject.is_self) throw refuseWithCode('self_subject_cannot_be_merged_away')
+    if (removedSubject === kept) throw buildValidationError('merge_requires_two_people')
+    if (removedSubject.is_self) throw buildValidationError('self_subject_cannot_be_merged_away')
     throwIfRevisionIsStale(removedSubject, input.source_revision)
     throwIfRevisionIsStale(kept, input.target_revision)
     for (const entry of facts.all())
@@ -279,7 +282,7 @@ export default function peopleAndDates(world: World) {
     saveImportantDate(input, existing)
   })
   world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
-    removeImportantDate(dates.get(params.id).id)
+    removeImportantDateAndReminder(dates.get(params.id).id)
   })
   world.on('POST /api/my-facts/date/:id/remind', ({ params }) => {
     return { success: true, next_at: activateDateReminder(params.id) }
@@ -304,17 +307,17 @@ type Input = Partial<{
   revision: number
 }>
 
-const refuseWithCode = (code: string) => refuse(422, { error: code })
+const buildValidationError = (code: string) => refuse(422, { error: code })
 
 /** Returns the same day of the previous month, or the last day of that month if it is shorter. */
 function getSameDayOfPreviousMonth(day: string): string {
   const [year = 0, month = 0, date = 0] = day.split('-').map(Number)
   const last = new Date(Date.UTC(year, month - 1, 0)).getUTCDate()
-  return formatIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
+  return formatUtcIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
 function throwIfRevisionIsStale(known: { revision: number }, revision: unknown): void {
-  if (known.revision !== revision) throw refuseWithCode('stale_revision')
+  if (known.revision !== revision) throw buildValidationError('stale_revision')
 }
 
 const isSameName = (one: string, other: string) =>

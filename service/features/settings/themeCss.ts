@@ -94,8 +94,8 @@ const isDerivedColor = (variable: string, overrides: object) => {
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
-const createBorderRadiusRule = (selector: string, element: string) =>
-  `${selector} { border-radius: var(--qv-radius-${element}) !important; }`
+const createBorderRadiusRule = (selector: string, radiusName: string) =>
+  `${selector} { border-radius: var(--qv-radius-${radiusName}) !important; }`
 
 const NON_TEXT_TYPES = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
 const IS_TEXT_FIELD = NON_TEXT_TYPES.map((type) => `:not([type="${type}"])`).join('')

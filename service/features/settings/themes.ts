@@ -1,6 +1,6 @@
 import type { ColourField } from '../../../src/settings/appearance/theme/colourFields.ts'
 import { THEME_PRESETS } from '../../../src/settings/appearance/theme/presets.ts'
-import { mixPalette } from './mixPalette.ts'
+import { buildPaletteFromPreset } from './mixPalette.ts'
 
 export type Palette = Record<ColourField, string>
 
@@ -235,7 +235,7 @@ const gpt_mono: Palette = {
   status_neutral_bg: '#c6c6c61f',
 }
 
-const mixed = THEME_PRESETS.map((preset) => [preset.id, mixPalette(preset)] as const)
+const mixed = THEME_PRESETS.map((preset) => [preset.id, buildPaletteFromPreset(preset)] as const)
 
 /**
  * The colors of the built-in themes. Each theme has a color for every field in the appearance

@@ -137,13 +137,13 @@ export default function supplies(world: World): Supplies {
       () => items.change(id, { is_recurring: false, reorder_interval_days: null }),
     )
   }
-  const updateItemReminder = (item: SupplyItem) => {
+  const syncReminderAndReturnItem = (item: SupplyItem) => {
     syncReorderReminder(item)
     return item
   }
-  const addSupplyItem = (input: Partial<SupplyItem>) => updateItemReminder(items.add(input))
+  const addSupplyItem = (input: Partial<SupplyItem>) => syncReminderAndReturnItem(items.add(input))
   const changeSupplyItem = (id: unknown, input: Partial<SupplyItem>) =>
-    updateItemReminder(items.change(id, input))
+    syncReminderAndReturnItem(items.change(id, input))
   const removeSupplyItemAndReminder = (id: unknown) => {
     world.use(reminders).deleteReminder(`supply ${Number(id)}`)
     return items.remove(id)

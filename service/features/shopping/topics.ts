@@ -26,7 +26,7 @@ const SUPPLIES: Topic = {
       pattern: /\bas ordered\b|^order\b/i,
       answer(turn, { id }, { sentence }) {
         const cost = /\$ ?([\d,.]*\d)/.exec(sentence)?.[1]
-        return changeSupplyStatus(turn, id, {
+        return changeSupplyAndBuildAnswer(turn, id, {
           status: 'ordered',
           ...(cost && { actual_cost: parseAmount(cost) }),
         })
@@ -34,7 +34,7 @@ const SUPPLIES: Topic = {
     },
     {
       pattern: /\b(?:arrived|as received|came in)\b/i,
-      answer: (turn, { id }) => changeSupplyStatus(turn, id, { status: 'received' }),
+      answer: (turn, { id }) => changeSupplyAndBuildAnswer(turn, id, { status: 'received' }),
     },
   ],
 }
@@ -55,7 +55,7 @@ export const topics: readonly Topic[] = [
   { ...SUPPLIES, ...getEntriesFieldForStatuses('needed', 'approved', 'ordered') },
 ]
 
-function changeSupplyStatus(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
+function changeSupplyAndBuildAnswer(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
   const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
   return {
     text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,

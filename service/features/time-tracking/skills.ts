@@ -157,10 +157,10 @@ function logHours(turn: Turn, hoursEntries: readonly HoursEntry[], day: string):
         day,
       ),
     )
-  return combineAnswers(hoursEntries.map((work) => logHoursOfWorker(turn, work, day)))
+  return combineAnswers(hoursEntries.map((work) => recordWorkerHours(turn, work, day)))
 }
 
-function logHoursOfWorker(
+function recordWorkerHours(
   turn: Turn,
   { hours, about, project = '' }: HoursEntry,
   day: string,

@@ -55,7 +55,7 @@ function registerToolMenuRoutes(
    * Returns the tool menu of the signed-in user. Hidden tools are left out, except for those that
    * the app would show if the response didn't mention them.
    */
-  const createCurrentUserMenuResponse = () => {
+  const createVisibleToolMenuResponse = () => {
     const menu = createToolMenuResponse()
     const visibleTools = Object.entries(menu.effective).filter(
       ([key, isOn]) => isOn || !isToolHiddenIfOmitted(key),
@@ -79,7 +79,7 @@ function registerToolMenuRoutes(
     logins.change(userId, { [field]: newChoices })
   }
 
-  world.on(`GET ${path}`, createCurrentUserMenuResponse)
+  world.on(`GET ${path}`, createVisibleToolMenuResponse)
   world.on(`PUT ${path}`, ({ json }) => {
     const { preferences, use_recommended_defaults: isReset } = json<{
       preferences: Choices
@@ -87,11 +87,11 @@ function registerToolMenuRoutes(
     }>()
     if (!preferences && !isReset) throw refuse(422, 'Choose what the menu shows.')
     saveToolChoices(isReset ? defaults : preferences!)
-    return { success: true, menu: createCurrentUserMenuResponse() }
+    return { success: true, menu: createVisibleToolMenuResponse() }
   })
   return {
     createMenuResponse: createToolMenuResponse,
-    createCurrentUserMenuResponse,
+    createCurrentUserMenuResponse: createVisibleToolMenuResponse,
     saveToolChoices,
   }
 }

@@ -1,4 +1,8 @@
-import { minutesAgo, formatDayFromNow, formatDateTimeWithSpace } from '../../company/dates.ts'
+import {
+  getIsoTimeMinutesAgo,
+  formatDayFromNow,
+  formatDateTimeWithSpace,
+} from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
 import bugReports from '../bug-reports/bugReports.ts'
@@ -16,7 +20,7 @@ const ACTIVITY_LABELS = [
 export const getSampleLastActiveTime = (
   { account_status }: Pick<Login, 'account_status'>,
   userIndex: number,
-) => (account_status === 'active' ? minutesAgo(9 + userIndex * 400) : null)
+) => (account_status === 'active' ? getIsoTimeMinutesAgo(9 + userIndex * 400) : null)
 
 /**
  * Endpoint with statistics for administrators about the use of the assistant. They don't contain
@@ -71,7 +75,7 @@ export default function usage(world: World) {
       })),
       workspaceActivity: ACTIVITY_LABELS.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: formatDateTimeWithSpace(minutesAgo(14 + index * 55)),
+        occurred_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(14 + index * 55)),
         name: activeUsers[index % activeUsers.length]?.name ?? '',
         role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,

@@ -1,4 +1,4 @@
-import { minutesAgo } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import marketing from '../home/marketing.ts'
@@ -44,8 +44,8 @@ export default function websiteChats(world: World): Table<Conversation> {
     if (!accessRules.getPermission('website_chats'))
       throw refuse(403, 'You can’t see website chats.')
     const { rows, pagination } = paginate(chats.all(), query, 25)
-    const dayAgo = minutesAgo(24 * 60)
-    const weekAgo = minutesAgo(7 * 24 * 60)
+    const dayAgo = getIsoTimeMinutesAgo(24 * 60)
+    const weekAgo = getIsoTimeMinutesAgo(7 * 24 * 60)
     return {
       data: rows.map(({ messages, visitor_phone, visitor_ip, admin_notes, ...chat }) => ({
         ...chat,

@@ -1,4 +1,4 @@
-import { minutesAgo } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo } from '../../company/dates.ts'
 
 export interface Message {
   id: number
@@ -37,7 +37,7 @@ const createSampleMessages = (ageInMinutes: number, ...texts: string[]): Message
     id: index + 1,
     role: index % 2 === 0 ? 'visitor' : 'assistant',
     content,
-    created_at: minutesAgo(ageInMinutes - index),
+    created_at: getIsoTimeMinutesAgo(ageInMinutes - index),
   }))
 
 const createSampleChat = (
@@ -55,7 +55,7 @@ const createSampleChat = (
   summary_state: 'ready' as const,
   summary_stale: false,
   summary_excerpt: '',
-  created_at: minutesAgo(ageInMinutes),
+  created_at: getIsoTimeMinutesAgo(ageInMinutes),
   relayed_at: null,
   closed_at: null,
   admin_notes: null,
@@ -93,7 +93,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
       visitor_email: 'hale@mail.example',
       category: 'quote_request',
       status: 'relayed',
-      relayed_at: minutesAgo(7 * HOUR_MINUTES),
+      relayed_at: getIsoTimeMinutesAgo(7 * HOUR_MINUTES),
       summary: 'Asked at night for a quote for a new garage roof, about 400 square feet.',
     },
     'Hello, what would a new roof for a garage cost? About 400 square feet.',
@@ -145,7 +145,7 @@ export const CONVERSATIONS: Partial<Conversation>[] = [
       {
         visitor_name: index % 3 === 0 ? '' : `Visitor ${index + 1}`,
         category: index % 4 === 1 ? 'quote_request' : 'inquiry',
-        closed_at: minutesAgo((49 + index * 9) * HOUR_MINUTES),
+        closed_at: getIsoTimeMinutesAgo((49 + index * 9) * HOUR_MINUTES),
         summary: `Asked: “${question}”`,
       },
       question,

@@ -68,7 +68,7 @@ export default function calendarAutomation(world: World) {
   const items = world.table<Item>({ item: 'event' })
   const [roofing] = world.use(blogSites).all()
 
-  const importEventIntoWorkflow = (
+  const addSampleWorkflowEvent = (
     workflow: Workflow,
     title: string,
     daysFromNow: number,
@@ -111,24 +111,24 @@ export default function calendarAutomation(world: World) {
       last_checked_at: `${dateFromNow(0)}T10:00:00`,
       policy: { approval_mode: 'review', copy_mode: 'original', image_mode: 'none' },
     })
-    importEventIntoWorkflow(workflow, 'Slate for beginners', 16, 'review')
-    importEventIntoWorkflow(workflow, 'Ladder safety', 30, 'review')
-    importEventIntoWorkflow(workflow, 'Roof walk', 44, 'failed', {
+    addSampleWorkflowEvent(workflow, 'Slate for beginners', 16, 'review')
+    addSampleWorkflowEvent(workflow, 'Ladder safety', 30, 'review')
+    addSampleWorkflowEvent(workflow, 'Roof walk', 44, 'failed', {
       error: 'The website didn’t respond.',
       operation_id: 'op-8812',
     })
-    importEventIntoWorkflow(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
+    addSampleWorkflowEvent(workflow, 'Open workshop', 23, 'published', { wp_event_id: 4 })
   }
 
   const PATH = '/api/website-manager/wordpress/sites/:id/calendar-automation'
-  const getWorkflowItems = (workflow: Workflow) =>
+  const getImportedEvents = (workflow: Workflow) =>
     items.all().filter((item) => item.source_id === workflow.id)
   const simulateEventImport = (workflow: Workflow) => {
     workflows.change(workflow.id, { processing: true })
     world.job(WORKING_MS, () => {
       const isAuto = workflow.policy['approval_mode'] === 'auto'
-      if (!getWorkflowItems(workflow).some(({ event }) => event.title === NEW_EVENT_TITLE)) {
-        const item = importEventIntoWorkflow(
+      if (!getImportedEvents(workflow).some(({ event }) => event.title === NEW_EVENT_TITLE)) {
+        const item = addSampleWorkflowEvent(
           workflow,
           NEW_EVENT_TITLE,
           60,
@@ -159,7 +159,7 @@ export default function calendarAutomation(world: World) {
     const siteWorkflows = workflows.all().filter(({ site_id }) => site_id === id)
     const wanted = STATUSES_BY_FILTER[query.get('filter') ?? '']
     const matches = siteWorkflows
-      .flatMap(getWorkflowItems)
+      .flatMap(getImportedEvents)
       .filter(({ state }) => !wanted || wanted.includes(state))
     const { rows, pagination } = paginate(matches, query, 20)
     return {
@@ -167,14 +167,14 @@ export default function calendarAutomation(world: World) {
       sources: siteWorkflows.map(({ site_id: _site, ...workflow }) => ({
         ...workflow,
         run_queued: false,
-        pending_count: getWorkflowItems(workflow as Workflow).filter(({ state }) =>
+        pending_count: getImportedEvents(workflow as Workflow).filter(({ state }) =>
           PENDING_STATUSES.includes(state),
         ).length,
         counts: Object.fromEntries(
-          [...new Set(getWorkflowItems(workflow as Workflow).map(({ state }) => state))].map(
+          [...new Set(getImportedEvents(workflow as Workflow).map(({ state }) => state))].map(
             (state) => [
               state,
-              getWorkflowItems(workflow as Workflow).filter((item) => item.state === state).length,
+              getImportedEvents(workflow as Workflow).filter((item) => item.state === state).length,
             ],
           ),
         ),
@@ -265,7 +265,7 @@ export default function calendarAutomation(world: World) {
         break
       case 'delete':
         if (!policy['cancelled_at']) throw refuse(409, 'Cancel this workflow first.')
-        for (const item of getWorkflowItems(workflow)) items.remove(item.id)
+        for (const item of getImportedEvents(workflow)) items.remove(item.id)
         workflows.remove(workflow.id)
         break
       case 'populate':

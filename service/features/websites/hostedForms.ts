@@ -49,16 +49,16 @@ export default function hostedForms(world: World) {
       },
     })
 
-  const countMessagesByModerationStatus = (...statuses: (string | null)[]) =>
+  const countMessagesWithModerationStatus = (...statuses: (string | null)[]) =>
     messages.all().filter(({ moderation }) => statuses.includes(moderation.status)).length
 
   registerSection('forms', ({ query }) => ({
     ...getSearchResultsPage(messages.all(), query, ({ title }) => title),
     options: { prefilter: true },
     counts: {
-      spam: countMessagesByModerationStatus('spam'),
-      pending: countMessagesByModerationStatus(null),
-      review: countMessagesByModerationStatus('review'),
+      spam: countMessagesWithModerationStatus('spam'),
+      pending: countMessagesWithModerationStatus(null),
+      review: countMessagesWithModerationStatus('review'),
     },
     settings,
   }))

@@ -1,6 +1,6 @@
 import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import { dateFromNow } from '../../company/dates.ts'
-import { addMinutes, toInstant } from '../../company/localTimes.ts'
+import { addMinutes, convertLocalTimeToDate } from '../../company/localTimes.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { escapeXml } from '../../company/xml.ts'
 import { refuse, type World } from '../../world/world.ts'
@@ -187,7 +187,7 @@ export default function hostedPublishing(world: World) {
    * Adds the dates on which an automation publishes something, for the next `HORIZON_DAYS` days at
    * most.
    */
-  function storePublishingSchedule(
+  function addPlannedPublishingDates(
     program: Program,
     request: Pick<ProgramRequest, 'start_at' | 'end_at' | 'cadence' | 'topic_plan' | 'timezone'>,
   ) {
@@ -197,7 +197,7 @@ export default function hostedPublishing(world: World) {
       const day = dateFromNow(days)
       const weekday = new Date(`${day}T12:00:00Z`).getUTCDay() || 7
       if (day < request.start_at.slice(0, 10) || weekday !== request.cadence.weekday) continue
-      const time = toInstant(`${day}T${request.cadence.time}`, request.timezone)
+      const time = convertLocalTimeToDate(`${day}T${request.cadence.time}`, request.timezone)
       if (time.getTime() < Date.now()) continue
       const topic = request.topic_plan[count++ % request.topic_plan.length]?.topic ?? program.name
       occurrences.add({
@@ -247,7 +247,7 @@ export default function hostedPublishing(world: World) {
     authorization_expires_at: dateFromNow(120),
     created_at: `${dateFromNow(-30)} 10:00:00`,
   })
-  storePublishingSchedule(weekly, {
+  addPlannedPublishingDates(weekly, {
     start_at: dateFromNow(3),
     end_at: dateFromNow(120),
     cadence: { weekday: 5, time: '09:00' },
@@ -275,7 +275,7 @@ export default function hostedPublishing(world: World) {
       .all()
       .toSorted((one, other) => one.at.localeCompare(other.at))
       .map(({ id, topic, at, status }) => {
-        const utc = toInstant(at.replace(' ', 'T'), SITE_ZONE).toISOString()
+        const utc = convertLocalTimeToDate(at.replace(' ', 'T'), SITE_ZONE).toISOString()
         return { id, topic, scheduled_for: utc.slice(0, 16).replace('T', ' '), status }
       }),
   }))
@@ -292,7 +292,7 @@ export default function hostedPublishing(world: World) {
       authorization_expires_at: end_at,
       created_at: getCurrentSiteTime(),
     })
-    storePublishingSchedule(program, {
+    addPlannedPublishingDates(program, {
       start_at,
       end_at,
       cadence,
@@ -379,10 +379,10 @@ function getEventTimesAndVenue(
   publishingTime: string,
 ) {
   const start = `${addDaysToIsoDate(publishingTime.slice(0, 10), offset_days)}T${time}`
-  const formatEventTime = (moment: string) => `${moment.replace('T', ' ')}:00`
+  const formatDateTimeWithSeconds = (moment: string) => `${moment.replace('T', ' ')}:00`
   return {
-    starts_at: formatEventTime(start),
-    ends_at: formatEventTime(addMinutes(start, duration_minutes)),
+    starts_at: formatDateTimeWithSeconds(start),
+    ends_at: formatDateTimeWithSeconds(addMinutes(start, duration_minutes)),
     venue,
   }
 }

@@ -33,7 +33,7 @@ export default function wordpress(world: World) {
    * Calls `work` to change a site, and returns the response for the app. To simulate a change that
    * only partly succeeds, use a title that contains the word "partial".
    */
-  function runSiteOperation(
+  function changeSiteAndGetResponse(
     { request }: Pick<Call, 'request'>,
     title: string,
     changeSite: () => Outcome,
@@ -64,7 +64,7 @@ export default function wordpress(world: World) {
   return {
     getSite: getAccessibleSite,
     hasEventsPlugin,
-    runOperation: runSiteOperation,
+    runOperation: changeSiteAndGetResponse,
     timezone: 'America/New_York',
   }
 }

@@ -1,4 +1,4 @@
-import { minutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
 
 export interface Log {
   id: number
@@ -47,7 +47,7 @@ const createSampleWorkflowLog = (
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: formatDateTimeWithSpace(minutesAgo(ageInMinutes)),
+    started_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(ageInMinutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,
@@ -64,7 +64,7 @@ const createSampleWorkflowLog = (
  * Creates the log entry for a sample email that has just arrived. The email contains one of the
  * words that trigger the workflow, and becomes a service request.
  */
-export const createPendingWorkflowLog = (id: number, { words, steps }: Process) =>
+export const createWorkflowLogForNewEmail = (id: number, { words, steps }: Process) =>
   createSampleWorkflowLog(id, 0, {
     subject: `Please call me: ${words[0] ?? 'a question'}`,
     steps: steps.map(({ name }) => ({ step: name, success: true })),

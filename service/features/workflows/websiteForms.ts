@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../../company/company.ts'
-import { minutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import people from '../users/people.ts'
@@ -39,7 +39,7 @@ export default function websiteForms(world: World) {
         create_lead: true,
         acknowledge: true,
         acknowledgment: 'Thank you. We call you within a day.',
-        last_received_at: formatDateTimeWithSpace(minutesAgo(300)),
+        last_received_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },
       {
@@ -56,7 +56,7 @@ export default function websiteForms(world: World) {
   const createFormSecret = () => `qvf_${randomUUID().replaceAll('-', '')}`
   const testedReferences = new Set<string>()
 
-  const validateWebsiteForm = (input: Partial<WebsiteForm>) => {
+  const validateAndNormalizeWebsiteForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
     if (!input.name?.trim()) errors['name'] = ['A name is required.']
     if (!getTeam().some(({ id }) => id === Number(input.assignee)))
@@ -85,13 +85,13 @@ export default function websiteForms(world: World) {
     url: 'https://app.quorvin.example/api/website-forms/brightwater',
   }))
   world.on('POST /api/website-form-settings', ({ json }) => {
-    forms.add(validateWebsiteForm(json<WebsiteForm>()))
+    forms.add(validateAndNormalizeWebsiteForm(json<WebsiteForm>()))
     return { success: true, secret: createFormSecret() }
   })
   world.on('POST /api/website-form-settings/:id/edit', ({ params, json }) => {
     const input = json<WebsiteForm & { version: number }>()
     forms.getAtRevision(params.id, input.version)
-    forms.change(params.id, validateWebsiteForm(input))
+    forms.change(params.id, validateAndNormalizeWebsiteForm(input))
   })
   for (const action of ['enable', 'disable', 'rotate'] as const)
     world.on(`POST /api/website-form-settings/:id/${action}`, ({ params, json }) => {

@@ -1,5 +1,5 @@
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
-import { minutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -9,7 +9,7 @@ import serviceRequests, { type ServiceRequest } from '../service-requests/reques
 import requestSettings from '../service-requests/settings.ts'
 import people from '../users/people.ts'
 import {
-  createPendingWorkflowLog,
+  createWorkflowLogForNewEmail,
   toCompletedWorkflowLog,
   PROCESSES,
   type Process,
@@ -66,7 +66,7 @@ export default function workflows(world: World) {
    * is waiting for each workflow.
    */
   const caughtUp = new Set<number>()
-  const sent = { morning: minutesAgo(5 * 60), afternoon: minutesAgo(20 * 60) }
+  const sent = { morning: getIsoTimeMinutesAgo(5 * 60), afternoon: getIsoTimeMinutesAgo(20 * 60) }
   const requireAdmin = () => {
     if (!isAdmin(world.use(session))) throw refuse(403, 'Only administrators can manage workflows.')
   }
@@ -93,7 +93,7 @@ export default function workflows(world: World) {
 
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
-    const weekAgo = formatDateTimeWithSpace(minutesAgo(7 * 1440))
+    const weekAgo = formatDateTimeWithSpace(getIsoTimeMinutesAgo(7 * 1440))
     const getBriefingStatus = (kind: keyof typeof sent) => ({
       subscribers: getWorkflowSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
       total_7d: 5,
@@ -151,7 +151,7 @@ export default function workflows(world: World) {
     const { is_active = false } = json<Process>()
     return { success: true, is_active: setWorkflowActive(params.id, is_active).is_active }
   })
-  const sendBriefing = (kind: keyof typeof sent) => {
+  const sendOpenTasksBriefing = (kind: keyof typeof sent) => {
     const openTasks = world
       .use(dailyTasks)
       .all()
@@ -169,7 +169,7 @@ export default function workflows(world: World) {
       sent[kind] = new Date().toISOString()
       const { roles, user_ids } = specialWorkflows.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
-      if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendBriefing(kind)
+      if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendOpenTasksBriefing(kind)
       return { success: true, message: 'Briefing sent to everyone who receives it.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
@@ -179,7 +179,7 @@ export default function workflows(world: World) {
     for (const process of activeWorkflows) {
       const { id, logs } = process
       caughtUp.add(id)
-      const run = createPendingWorkflowLog(world.nextId(), process)
+      const run = createWorkflowLogForNewEmail(world.nextId(), process)
       world.use(serviceRequests).add({
         request_type: REQUESTS[process.slug] ?? 'general_inquiry',
         subject: run.subject,
@@ -196,14 +196,14 @@ export default function workflows(world: World) {
     }
   })
 
-  const findWorkflow = (slug: string) => {
+  const getWorkflowOrThrow = (slug: string) => {
     const existing =
       specialWorkflows.get(slug) ?? processes.all().find((process) => process.slug === slug)
     if (!existing) throw refuse(404, 'This workflow no longer exists.')
     return existing
   }
   world.on('GET /api/workflows/:slug/subscribers', ({ params }) => {
-    const { roles, user_ids } = findWorkflow(params.slug)
+    const { roles, user_ids } = getWorkflowOrThrow(params.slug)
     return {
       eligible_users: getTeam().map(({ id, name, email, role }) => ({ id, name, email, role })),
       subscribers: [
@@ -215,7 +215,7 @@ export default function workflows(world: World) {
   world.on('POST /api/workflows/:slug/subscribers', ({ params, json }) => {
     requireAdmin()
     const { user_ids = [], roles = [] } = json<Process>()
-    const known = findWorkflow(params.slug)
+    const known = getWorkflowOrThrow(params.slug)
     if ('id' in known) processes.change(known.id, { user_ids, roles })
     else specialWorkflows.set(params.slug, { user_ids, roles })
   })

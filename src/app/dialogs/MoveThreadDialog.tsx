@@ -1,6 +1,6 @@
 import { List as ListIcon } from 'lucide-react'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { useAction, useStore } from '../../kit/data/index.ts'
+import { useActionRunner, useStore } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -23,12 +23,12 @@ interface ThreadDestination {
 /** Dialog for moving a conversation into one of the user's folders or into a shared project. */
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
-  const { run, busy } = useAction()
+  const { run, busy } = useActionRunner()
   const { folders, projects, isLoading, failedLists, retry } = useThreadMoveDestinations()
   const isEmpty = folders.length + projects.length + failedLists.length === 0
 
   const latestChoice = useRef<ThreadDestination>({})
-  const createMoveHandler = (selectedDestination: ThreadDestination) => () => {
+  const createMoveThreadHandler = (selectedDestination: ThreadDestination) => () => {
     latestChoice.current = selectedDestination
     void run('move', async () => {
       let isMoved = false
@@ -55,7 +55,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
           <Row
             startContent={<ListIcon />}
             title="Unfiled (remove from folder/project)"
-            onOpen={createMoveHandler({})}
+            onOpen={createMoveThreadHandler({})}
           />
         </List>
         {folders.length > 0 && (
@@ -67,7 +67,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
                   key={id}
                   startContent="folder"
                   title={count === undefined ? name : `${name} (${count})`}
-                  onOpen={createMoveHandler({ folderId: id })}
+                  onOpen={createMoveThreadHandler({ folderId: id })}
                 />
               ))}
             </List>
@@ -84,7 +84,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
                   startContent="building"
                   title={name}
                   note={company}
-                  onOpen={createMoveHandler({ projectId: id })}
+                  onOpen={createMoveThreadHandler({ projectId: id })}
                 />
               ))}
             </List>

@@ -1,7 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
-import { alertCodeLoadError, useEscapeHandler } from '../../kit/ui/index.ts'
+import { alertCodeLoadErrorOrUpdate, useEscapeHandler } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 
@@ -41,7 +41,7 @@ function LazyDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
           if (!isCurrent) return
           console.error(`The dialog ${name} could not be loaded:`, error)
           dialogs.close(name)
-          alertCodeLoadError(error)
+          alertCodeLoadErrorOrUpdate(error)
         },
       )
     return () => {

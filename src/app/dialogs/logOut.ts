@@ -20,7 +20,7 @@ const MAX_UNLOAD_MS = 60_000
 export function logOut(): void {
   if (!confirmLeavePage()) return
   localStorage.clear()
-  clearSessionStorage()
+  clearSessionStorageNowAndOnUnload()
   // Notify other tabs only when this page unloads. The session is still valid until then, and the
   // sign-in page would redirect them back into the app.
   const notifyOtherTabsOfLogout = () => {
@@ -40,14 +40,14 @@ export function logOut(): void {
 export function syncLogoutFromOtherTabs(): () => void {
   const handleSignOutInOtherTab = ({ key, newValue }: StorageEvent) => {
     if (key !== SESSION_ENDED_KEY || newValue === null) return
-    clearSessionStorage()
+    clearSessionStorageNowAndOnUnload()
     goToSignIn()
   }
   window.addEventListener('storage', handleSignOutInOtherTab)
   return () => window.removeEventListener('storage', handleSignOutInOtherTab)
 }
 
-function clearSessionStorage(): void {
+function clearSessionStorageNowAndOnUnload(): void {
   sessionStorage.clear()
   // Clear the storage again when the page unloads, because panels write their unsaved input to it
   // at that moment.

@@ -7,12 +7,12 @@ import { OpenDialogs } from '../dialogs/OpenDialogs.tsx'
 import { Menus } from '../menus/Menus.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { WaitingForSaveNotice } from '../panels/WaitingForSaveNotice.tsx'
-import { PanelSlots } from '../panels/PanelSlots.tsx'
+import { RegisteredPanels } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
 import { ConversationView } from '../views/ConversationView.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
-import { ChatInspector } from './ChatInspector.tsx'
+import { ChatQaReviewOverlay } from './ChatInspector.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowserWarning } from './OutdatedBrowserWarning.tsx'
 import { SplitView } from './SplitView.tsx'
@@ -51,8 +51,8 @@ export function AppLayout() {
         <ErrorBoundary name="The code preview">
           <SplitView />
         </ErrorBoundary>
-        <PanelSlots host={host} />
-        <ChatInspector />
+        <RegisteredPanels host={host} />
+        <ChatQaReviewOverlay />
         <Menus />
         <ErrorBoundary name="This dialog">
           <OpenDialogs host={host} />

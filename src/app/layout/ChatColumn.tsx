@@ -22,7 +22,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
   const { width, ...resizeHandlers } = useResizableStoredWidth(
     'qv.projectContextPanelWidth',
-    getSidePanelWidthLimits(),
+    getInitialSidePanelWidthAndLimits(),
   )
   const side = useSidePanelLayout(margin, width)
   const hasNoTransition = isResizing || frontPanelKey === 'creatives'
@@ -61,7 +61,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
   )
 }
 
-function getSidePanelWidthLimits() {
+function getInitialSidePanelWidthAndLimits() {
   const { innerWidth } = window
   return {
     initial: Math.min(640, Math.max(460, Math.round(innerWidth * 0.34))),

@@ -7,7 +7,7 @@ import { useApp } from '../state/useApp.ts'
  * Shows the overlay for quality reviews to super admins who are impersonating another user. For
  * everyone else, its code isn't loaded.
  */
-export function ChatInspector() {
+export function ChatQaReviewOverlay() {
   const { account, chat } = useApp()
   const canInspect = useStore(account, (state) => state.canInspect)
   const threadId = useStore(chat, (state) => state.threadId)

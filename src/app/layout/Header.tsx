@@ -7,13 +7,13 @@ import { showChatAndNavigate, openDashboard } from '../panels/showChatAndNavigat
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
-import { SetupGuide } from './SetupGuide.tsx'
+import { SetupGuideButton } from './SetupGuide.tsx'
 import './header.css'
 
 export function Header() {
   return (
     <header id="qv-app-header" className="qv-header">
-      <SkipToMessageLink />
+      <SkipToMessageFieldLink />
       <div className="qv-header-zone">
         <MenuToggle
           id="qv-left-toggle"
@@ -43,7 +43,7 @@ export function Header() {
 }
 
 /** Skip link to the message field for keyboard users. Folder pages have no message field. */
-function SkipToMessageLink() {
+function SkipToMessageFieldLink() {
   const app = useApp()
   const hasField = useStore(app.chat, ({ view }) => view !== 'folder')
   if (!hasField) return null
@@ -93,7 +93,7 @@ function DashboardOrSetupButton() {
     isUnfinished: hasRemainingChecklistSteps(state),
   }))
   if (isLoading) return null
-  if (isUnfinished) return <SetupGuide />
+  if (isUnfinished) return <SetupGuideButton />
   return (
     <IconButton
       icon={<House />}

@@ -14,7 +14,7 @@ const HINT_MS = 6000
  * Button in the header that leads back to the setup. It is removed once the setup is finished or
  * dismissed.
  */
-export function SetupGuide() {
+export function SetupGuideButton() {
   const app = useApp()
   const { chat, checklist } = app
   const [button, setButton] = useState<HTMLButtonElement | null>(null)

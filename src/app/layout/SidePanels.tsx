@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
+import { DeepResearchSidePanel, WorkbenchDrawer } from '../../chat/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import {
   lazyPanel,
@@ -77,7 +77,7 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
           </SidePanel>
         </PanelWorkspace>
       )}
-      <DeepResearch {...getSidePanelProps('deep_research')} />
+      <DeepResearchSidePanel {...getSidePanelProps('deep_research')} />
     </>
   )
 }

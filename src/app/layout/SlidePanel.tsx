@@ -127,13 +127,13 @@ export function SlidePanel({
  * Mounts the panel outside the viewport first, so that it can slide in. When the panel closes,
  * keeps it mounted until it has slid out.
  */
-function useSlideAnimation(isOpen: boolean, frameDelay: number) {
+function useSlideAnimation(isOpen: boolean, delayInFrames: number) {
   const [hasEntered, setEntered] = useState(false)
   useEffect(() => {
-    if (isOpen) return runAfterFrames(frameDelay, () => setEntered(true))
+    if (isOpen) return runAfterFrames(delayInFrames, () => setEntered(true))
     const timer = setTimeout(() => setEntered(false), SLIDE_OUT_MS)
     return () => clearTimeout(timer)
-  }, [isOpen, frameDelay])
+  }, [isOpen, delayInFrames])
   return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }
 }
 

@@ -5,7 +5,7 @@ import {
   isFocusLostOrOnFallback,
   isPhoneLayout,
   isTextField,
-  getLastClickedControlFinder,
+  getFinderForLastClickedControl,
 } from '../../kit/ui/index.ts'
 
 interface PanelFocus {
@@ -51,7 +51,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
     if (!isInsidePanel(activeElement))
       findFocusOutsidePanels = focusedElement
         ? createFinderForReplacedControl(focusedElement)
-        : getLastClickedControlFinder()
+        : getFinderForLastClickedControl()
   }, [isOpen, frame])
   useEffect(() => {
     const { activeElement } = document
@@ -70,7 +70,7 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
       (each) => !(isPhoneLayout() && isTextField(each)),
     )
     if (focusFirstAvailable([...candidates, main]) === main)
-      void focusWhenAvailable(findFocusOutsidePanels, main)
+      void focusElementWhenAvailable(findFocusOutsidePanels, main)
   }, [isOpen, frame])
 }
 
@@ -87,7 +87,7 @@ const focusFirstAvailable = (elements: readonly (Element | null | undefined)[]) 
  * Focuses an element as soon as it exists again: the start page renders some elements again only
  * when the panel has closed and there is room for them. Stops waiting if the user moves the focus.
  */
-async function focusWhenAvailable(
+async function focusElementWhenAvailable(
   findElement: FindElement,
   currentFocus: Element | null,
 ): Promise<void> {

@@ -7,7 +7,7 @@ import { getSidePanelLayout, type SideLayout } from './sideLayout.ts'
  * Returns the layout of the side panel in a column that ends `margin` pixels before the right edge
  * of the window.
  */
-export function useSidePanelLayout(margin: number, width: number): SideLayout {
+export function useSidePanelLayout(spaceTakenByPanels: number, sidePanelWidth: number): SideLayout {
   const { chat, layout } = useApp()
   const windowWidth = useStore(layout, ({ screen }) => screen.width)
   const isNarrowWindow = useIsNarrowViewport()
@@ -17,5 +17,10 @@ export function useSidePanelLayout(margin: number, width: number): SideLayout {
     hasProject: project !== null,
     sidePanel,
   }))
-  return getSidePanelLayout({ ...facts, isNarrowWindow, columnWidth: windowWidth - margin, width })
+  return getSidePanelLayout({
+    ...facts,
+    isNarrowWindow,
+    columnWidth: windowWidth - spaceTakenByPanels,
+    width: sidePanelWidth,
+  })
 }

@@ -33,8 +33,8 @@ export function ChatsMenuSection() {
       {threads.length === 0 && (
         <MenuListStatus
           status={status}
-          empty="No conversations yet"
-          failed="Your conversations could not be loaded."
+          emptyMessage="No conversations yet"
+          errorMessage="Your conversations could not be loaded."
           onRetry={chat.threads.load}
         />
       )}

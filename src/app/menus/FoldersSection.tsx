@@ -1,5 +1,5 @@
 import { FolderPlus } from 'lucide-react'
-import { useAction, useStore } from '../../kit/data/index.ts'
+import { useActionRunner, useStore } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { showChatAndNavigate } from '../panels/showChatAndNavigate.ts'
 import { useApp } from '../state/useApp.ts'
@@ -11,7 +11,7 @@ import { MenuSection } from './MenuSection.tsx'
 export function FoldersSection() {
   const app = useApp()
   const { chat, dialogs } = app
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   const folders = useStore(chat, (state) => state.folders)
   const status = useStore(chat, ({ listStatuses: lists }) => lists.folders)
   const openFolder = (folderId: number) =>
@@ -32,8 +32,8 @@ export function FoldersSection() {
       {folders.length === 0 && (
         <MenuListStatus
           status={status}
-          empty="No folders yet"
-          failed="Your folders could not be loaded."
+          emptyMessage="No folders yet"
+          errorMessage="Your folders could not be loaded."
           onRetry={chat.loadFolders}
         />
       )}

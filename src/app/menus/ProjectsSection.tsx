@@ -1,7 +1,7 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
 import { IconForTextSymbol } from '../../kit/icons/index.ts'
-import { useAction, useStore, createProjectDisambiguator } from '../../kit/data/index.ts'
+import { useActionRunner, useStore, createGetCompanyIfNameIsShared } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { showChatAndNavigate, openThread } from '../panels/showChatAndNavigate.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -19,10 +19,10 @@ export function ProjectsSection() {
   const { chat, menus } = app
   const projects = useStore(chat, (state) => state.projects)
   const status = useStore(chat, ({ listStatuses: lists }) => lists.projects)
-  const shared = useStore(chat.threads, (state) => state.threads.filter(isSharedThread))
+  const shared = useStore(chat.threads, (state) => state.threads.filter(isDirectlySharedThread))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const count = projects.length + (shared.length > 0 ? 1 : 0)
-  const getCompanyHint = createProjectDisambiguator(projects)
+  const getCompanyHint = createGetCompanyIfNameIsShared(projects)
   const hasLoaded = projects.length > 0 || status === 'loaded'
 
   const openProjectsPanel = () => {
@@ -45,8 +45,8 @@ export function ProjectsSection() {
       {(!hasLoaded || count === 0) && (
         <MenuListStatus
           status={status}
-          empty="No shared conversations or projects available"
-          failed="Your projects could not be loaded."
+          emptyMessage="No shared conversations or projects available"
+          errorMessage="Your projects could not be loaded."
           onRetry={chat.loadProjects}
         />
       )}
@@ -74,7 +74,7 @@ export function ProjectsSection() {
 
 function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
   const app = useApp()
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   return (
     <section className="qv-menu-shared qv-shape-row">
       <h2>
@@ -108,4 +108,4 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
   )
 }
 
-const isSharedThread = ({ share_kind }: ChatThread) => share_kind === 'direct'
+const isDirectlySharedThread = ({ share_kind }: ChatThread) => share_kind === 'direct'

@@ -14,7 +14,7 @@ export function ThreadSearch() {
   const app = useApp()
   const [search] = useState(() => createThreadSearchStore(app.chat.searchThreads))
   const { text, results, status } = useStore(search)
-  const openResult = ({ id }: ThreadSearchResult) => {
+  const openFoundThread = ({ id }: ThreadSearchResult) => {
     search.setText('')
     openThread(app, id)
   }
@@ -44,7 +44,7 @@ export function ThreadSearch() {
                 <SearchResultButton
                   key={result.id}
                   result={result}
-                  onOpen={() => openResult(result)}
+                  onOpen={() => openFoundThread(result)}
                 />
               ))}
             </>

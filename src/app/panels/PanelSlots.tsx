@@ -7,7 +7,7 @@ import { PanelContent } from './PanelContent.tsx'
 import { PanelProblem } from './PanelPlaceholders.tsx'
 
 /** Renders a slot for each panel. A slot only re-renders when its own panel changes. */
-export function PanelSlots({ host }: { host: PanelHost }) {
+export function RegisteredPanels({ host }: { host: PanelHost }) {
   const { panels } = useApp()
   return panels.registered.map((panel) => <PanelSlot key={panel.id} panel={panel} host={host} />)
 }

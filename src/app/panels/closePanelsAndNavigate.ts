@@ -41,11 +41,11 @@ export function closePanelsAndNavigate(
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)
-  const openNextUnlessConversationChanged = () => {
+  const navigateUnlessConversationChanged = () => {
     // Open a panel in any conversation, but show anything else only if the user hasn't switched to
     // another conversation in the meantime.
     if (nextPanel || isStillHere()) openNext()
   }
-  panels.scheduleNavigation(openNextUnlessConversationChanged, wait, { to: nextPanel })
+  panels.scheduleNavigation(navigateUnlessConversationChanged, wait, { to: nextPanel })
   return true
 }

@@ -25,7 +25,7 @@ export const MY_PROJECTS: PanelDestination = { panel: 'projects', target: { mode
  * Returns the panel with the given name. The assistant, the dashboard and URLs each have their own
  * names.
  */
-export function findPanelByName(
+export function findPanelDestinationByName(
   panels: readonly RegisteredPanel[],
   namespace: keyof PanelNames,
   name: string,

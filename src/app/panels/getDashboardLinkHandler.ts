@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { DASHBOARD_NAMES } from './dashboardNames.ts'
 import { closePanelsAndNavigate } from './closePanelsAndNavigate.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { canOpenDestination, findPanelByName } from './destinations.ts'
+import { canOpenDestination, findPanelDestinationByName } from './destinations.ts'
 
 /**
  * Returns a function that opens the panel for which the dashboard uses this name. Returns undefined
@@ -13,14 +13,14 @@ export function getDashboardLinkHandler(
   app: App,
   targetName: string,
   recordId?: number,
-  extra?: string,
+  targetDetail?: string,
 ): (() => void) | undefined {
   if (targetName === 'messages')
     return () => void closePanelsAndNavigate(app, () => emitAppEvent('quorvin:open-messages'))
   const named = Object.hasOwn(DASHBOARD_NAMES, targetName)
     ? DASHBOARD_NAMES[targetName]
-    : findPanelByName(app.panels.registered, 'dashboard', targetName)
-  const destination = typeof named === 'function' ? named(recordId, extra) : named
+    : findPanelDestinationByName(app.panels.registered, 'dashboard', targetName)
+  const destination = typeof named === 'function' ? named(recordId, targetDetail) : named
   return destination && canOpenDestination(app, destination)
     ? () => openPanelExclusive(app, destination)
     : undefined

@@ -9,10 +9,10 @@ import { openPanelExclusive } from './openPanelExclusive.ts'
  */
 export async function openFilePreviewById(app: App, fileId: number): Promise<boolean> {
   const isStillHere = captureNavigation(app)
-  const file = (await fetchFileMetadataBatch([fileId])).get(fileId)
+  const fileMetadata = (await fetchFileMetadataBatch([fileId])).get(fileId)
   if (!isStillHere()) return true
-  if (!file?.id) return false
-  const { id, name, type: mime, size } = file
+  if (!fileMetadata?.id) return false
+  const { id, name, type: mime, size } = fileMetadata
   openPanelExclusive(app, { panel: 'file_preview', target: { file: { id, name, mime, size } } })
   return true
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createSafeStorage } from '../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayoutStore } from '../state/layout.ts'
 import { createTestApp, createEmptyPanel } from '../state/testApp.ts'
@@ -48,7 +48,7 @@ function setUpPhone() {
   const screen = { width: 390, height: 844, isTablet: false }
   const layout = createLayoutStore(
     () => screen,
-    createSafeStorage(() => undefined),
+    createStorageWithMemoryFallback(() => undefined),
   )
   return { app: { ...app, layout }, open }
 }

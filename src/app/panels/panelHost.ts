@@ -3,7 +3,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { canUsePanel } from '../state/tools.ts'
-import { showCreativeMessage } from './showCreativeMessage.ts'
+import { showCreativesMessageInChat } from './showCreativeMessage.ts'
 import { getDashboardLinkHandler } from './getDashboardLinkHandler.ts'
 import { getLinkOpener } from './getLinkOpener.ts'
 import { showChatAndNavigate, openThread, hideViewsOverChat } from './showChatAndNavigate.ts'
@@ -46,7 +46,7 @@ export function createPanelHost(app: App): PanelHost {
     isAnswering: () => chat.getState().isSending,
     openConversation: (threadId) => openThread(app, threadId),
     newConversation: (view) => showChatAndNavigate(app, () => chat.startNew(view)),
-    deliverMessage: (event) => showCreativeMessage(app, event),
+    deliverMessage: (event) => showCreativesMessageInChat(app, event),
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
@@ -69,8 +69,8 @@ export function createHostForPanel(
   openCount = app.panels.getState()[id]?.openCount,
 ): OwnHost {
   const { panels, layout } = app
-  const isSamePanelOpening = () => panels.getState()[id]?.openCount === openCount
-  const closeOwnPanel = () => isSamePanelOpening() && host.close(id)
+  const isOpenCountUnchanged = () => panels.getState()[id]?.openCount === openCount
+  const closeOwnPanel = () => isOpenCountUnchanged() && host.close(id)
   return {
     ...host,
     close: (panel) => (panel === id ? closeOwnPanel() : host.close(panel)),
@@ -81,15 +81,15 @@ export function createHostForPanel(
       if (!host.isNarrow() || closeOwnPanel()) host.prefill(text)
     },
     openRelated(panel, target) {
-      if (isSamePanelOpening()) replacePanel(app, id, { panel, target } as PanelDestination)
+      if (isOpenCountUnchanged()) replacePanel(app, id, { panel, target } as PanelDestination)
     },
     goBack(when) {
-      if (!isSamePanelOpening()) return
+      if (!isOpenCountUnchanged()) return
       if (when === 'soon') goBackFromPanelAfterDelay(app, id)
       else goBackFromPanel(app, id)
     },
     changeTarget(target) {
-      if (isSamePanelOpening()) panels.retarget(id, target)
+      if (isOpenCountUnchanged()) panels.retarget(id, target)
     },
     toggleWidth: () => layout.toggleExpanded(id),
   }

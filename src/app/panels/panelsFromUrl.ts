@@ -3,7 +3,7 @@ import { providerSignIn } from '../../lib/providerSignIn.ts'
 import type { Role } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import {
-  findPanelByName,
+  findPanelDestinationByName,
   MY_COMPANY,
   MY_PROJECTS,
   type PanelDestination,
@@ -37,7 +37,7 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'company_edit',
     target: { companyId },
   })),
-  createFlagReader('openMyProjects', MY_PROJECTS),
+  createUrlFlagReader('openMyProjects', MY_PROJECTS),
   createRecordIdUrlReader('openProject', (projectId) => ({
     panel: 'project_view',
     target: { projectId },
@@ -46,14 +46,14 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'project_edit',
     target: { projectId },
   })),
-  ignoreUrlForClients(createFlagReader('openContactManager', { panel: 'contacts' })),
-  ignoreUrlForClients(
+  disableUrlReaderForClients(createUrlFlagReader('openContactManager', { panel: 'contacts' })),
+  disableUrlReaderForClients(
     createRecordIdUrlReader('openContact', (contactId) => ({
       panel: 'contact_view',
       target: { contactId },
     })),
   ),
-  ignoreUrlForClients(
+  disableUrlReaderForClients(
     createRecordIdUrlReader('editContact', (contactId) => ({
       panel: 'contact_edit',
       target: { contactId },
@@ -63,7 +63,7 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'website_conversation',
     target: { conversationId },
   })),
-  createFlagReader('openBlogManager', {
+  createUrlFlagReader('openBlogManager', {
     panel: 'website_manager',
     target: { initialScreen: 'wordpress' },
   }),
@@ -83,7 +83,7 @@ export function getPanelsFromUrl(app: Pick<App, 'panels' | 'account'>, query: UR
   const detailedPanels = URL_READERS.flatMap((read) => read(query, role) ?? [])
   const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
   const simplePanels = flags
-    .flatMap((name) => findPanelByName(app.panels.registered, 'address', name) ?? [])
+    .flatMap((name) => findPanelDestinationByName(app.panels.registered, 'address', name) ?? [])
     // Skip a panel that is already in the list: opening it again would reset its target.
     .filter(({ panel }) => !detailedPanels.some((opening) => opening.panel === panel))
   return [...detailedPanels, ...simplePanels]
@@ -108,7 +108,7 @@ function getProfilePanelFromUrl(query: URLSearchParams): PanelDestination | null
   }
 }
 
-function createFlagReader(parameter: string, destination: PanelDestination): UrlReader {
+function createUrlFlagReader(parameter: string, destination: PanelDestination): UrlReader {
   return (query) => (query.get(parameter) === '1' ? destination : null)
 }
 
@@ -126,7 +126,7 @@ function createRecordIdUrlReader(
   }
 }
 
-function ignoreUrlForClients(reader: UrlReader): UrlReader {
+function disableUrlReaderForClients(reader: UrlReader): UrlReader {
   return (query, role) => (role === 'client' ? null : reader(query, role))
 }
 

@@ -1,4 +1,4 @@
-import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
+import { hasRoomForToolBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
@@ -28,7 +28,7 @@ export function hideViewsOverChat(app: App): void {
   const { chat, dialogs, layout } = app
   layout.collapse()
   if (getPanelLayout('code', layout.getState()).coversPage) chat.closeSplitView()
-  if (!hasRoomBesideChat(app)) chat.showSidePanel(null)
+  if (!hasRoomForToolBesideChat(app)) chat.showSidePanel(null)
   if (layout.isNarrow()) dialogs.close('second_opinion')
 }
 

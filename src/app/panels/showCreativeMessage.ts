@@ -6,7 +6,10 @@ import type { App } from '../state/app.ts'
  * Adds a message about a design or video from the Creatives studio to its conversation. Messages
  * without ids or text are ignored.
  */
-export function showCreativeMessage({ chat }: Pick<App, 'chat'>, event: CreativeChatEvent): void {
+export function showCreativesMessageInChat(
+  { chat }: Pick<App, 'chat'>,
+  event: CreativeChatEvent,
+): void {
   const threadId = parseNumericId(event.thread_id)
   const id = parseNumericId(event.message_id)
   const operation = toTextOrEmpty(event.operation_uuid).trim()

@@ -18,14 +18,14 @@ export const handleBrowserBack: Step = () => {
    * exist.
    */
   let currentStep = getHistoryStep(history.state) ?? 0
-  history.replaceState(createHistoryState(currentStep), '')
+  history.replaceState(getHistoryStateWithStep(currentStep), '')
 
   function handleClick({ isTrusted, detail }: UIEvent) {
     // Also count clicks that the app has dispatched itself, because Safari had lost them.
     // `isTrusted` is false for those.
     const isUserClick = isTrusted || detail > 0
     if (isUserClick && currentStep <= countBackNavigationLevels())
-      history.pushState(createHistoryState(++currentStep), '')
+      history.pushState(getHistoryStateWithStep(++currentStep), '')
   }
 
   function handlePopState({ state }: PopStateEvent) {
@@ -34,7 +34,7 @@ export const handleBrowserBack: Step = () => {
     currentStep = step ?? from + 1
     // A link to an anchor on this page has created a history entry without a step number. Add the
     // number.
-    if (step === undefined) history.replaceState(createHistoryState(currentStep), '')
+    if (step === undefined) history.replaceState(getHistoryStateWithStep(currentStep), '')
     if (currentStep >= from) return
     if ((currentStep > 0 && currentStep >= countBackNavigationLevels()) || !goBackOneLevel())
       return history.back()
@@ -55,7 +55,7 @@ export const handleBrowserBack: Step = () => {
   return () => controller.abort()
 }
 
-const createHistoryState = (step: number) => ({
+const getHistoryStateWithStep = (step: number) => ({
   ...(history.state as object | null),
   [STEP_KEY]: step,
 })

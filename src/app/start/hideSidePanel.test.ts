@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import type { ChatState } from '../../chat/index.ts'
-import { createSafeStorage } from '../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../lib/storage.ts'
 import type { App } from '../state/app.ts'
 import { createLayoutStore } from '../state/layout.ts'
 import { createTestApp } from '../state/testApp.ts'
@@ -20,7 +20,7 @@ function setUp() {
   const { app, panels } = createTestApp()
   const layout = createLayoutStore(
     () => ({ width: 1200, height: 900, isTablet: false }),
-    createSafeStorage(() => undefined),
+    createStorageWithMemoryFallback(() => undefined),
   )
   const store = createStore(() => ({
     splitView: null,

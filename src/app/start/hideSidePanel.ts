@@ -1,5 +1,5 @@
 import type { ChatState } from '../../chat/index.ts'
-import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
+import { hasRoomForToolBesideChat } from '../layout/hasRoomBesideChat.ts'
 import { CLOSE_ANIMATION_MS } from '../panels/closePanelsAndNavigate.ts'
 import type { Step } from './steps.ts'
 
@@ -9,13 +9,13 @@ import type { Step } from './steps.ts'
  */
 export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
-  let hadRoom = hasRoomBesideChat(app)
+  let hadRoom = hasRoomForToolBesideChat(app)
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The side panel that was closed, and the visit to the conversation in which it was open. */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
-  function handleLayoutChange() {
-    const hasRoom = hasRoomBesideChat(app)
+  function closeOrReopenSidePanelToFit() {
+    const hasRoom = hasRoomForToolBesideChat(app)
     if (hasRoom === hadRoom) {
       // If the user opens a side panel in the meantime, the earlier one doesn't reopen.
       if (chat.getState().sidePanel) closedTool = null
@@ -26,10 +26,10 @@ export const hideSidePanel: Step = (app) => {
     // Wait before reopening the side panel, because another panel may replace the one that is
     // closing.
     if (hasRoom) timer = setTimeout(reopenSidePanel, 2 * CLOSE_ANIMATION_MS)
-    else closeSidePanel()
+    else closeAndRememberSidePanel()
   }
 
-  function closeSidePanel() {
+  function closeAndRememberSidePanel() {
     const { sidePanel, visit } = chat.getState()
     if (!sidePanel) return
     chat.showSidePanel(null)
@@ -44,6 +44,6 @@ export const hideSidePanel: Step = (app) => {
 
   return [
     () => clearTimeout(timer),
-    ...[panels, layout, chat].map((store) => store.subscribe(handleLayoutChange)),
+    ...[panels, layout, chat].map((store) => store.subscribe(closeOrReopenSidePanelToFit)),
   ]
 }

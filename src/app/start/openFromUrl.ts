@@ -14,7 +14,7 @@ import type { Step } from './steps.ts'
  */
 export const openFromUrl: Step = (app) => {
   const query = new URLSearchParams(location.search)
-  if (openPanelsFromUrl(app, query) || openIntroductionFromUrl(app, query))
+  if (openPanelsFromUrl(app, query) || openTourOrTutorialsFromUrl(app, query))
     history.replaceState(history.state, '', location.pathname)
   // Keep the parameter in the URL, so that a reload opens the document review again.
   else openReviewPanelFromUrl(app, query)
@@ -27,7 +27,7 @@ function openPanelsFromUrl(app: App, query: URLSearchParams): boolean {
   return openings.length > 0
 }
 
-function openIntroductionFromUrl(app: App, query: URLSearchParams): boolean {
+function openTourOrTutorialsFromUrl(app: App, query: URLSearchParams): boolean {
   const destination = getTourOrTutorialsFromUrl(query)
   if (destination) openPanelOrDialog(app, destination)
   return destination !== null

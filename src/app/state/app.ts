@@ -24,8 +24,8 @@ import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { waitForNextPaint } from '../../lib/waitForNextPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
-import { hasRoomBesideChat } from '../layout/hasRoomBesideChat.ts'
-import { getViewportInfo, getWidePanelKeys } from '../layout/panelWidths.ts'
+import { hasRoomForToolBesideChat } from '../layout/hasRoomBesideChat.ts'
+import { getViewportSizeAndIsTablet, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccountStore, type Account } from './account.ts'
@@ -53,12 +53,12 @@ export interface App {
   layout: Layout
 }
 
-export function createApp(): App {
+export function createAppState(): App {
   const account = createAccountStore(session())
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
   const layout = createLayoutStore(
-    () => getViewportInfo(window),
+    () => getViewportSizeAndIsTablet(window),
     localStore,
     getWidePanelKeys(PANELS),
   )
@@ -92,7 +92,7 @@ export function createApp(): App {
         canShareLocation: () => account.getState().sharesLocation,
         handleUiEvent: (event) => handleUiEvent(event),
         openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
-        isNarrow: () => !hasRoomBesideChat(app),
+        isNarrow: () => !hasRoomForToolBesideChat(app),
         reloadFiles: () => emitResourceChanged(['files']),
       }),
     ),

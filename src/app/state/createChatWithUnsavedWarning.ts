@@ -14,7 +14,7 @@ export function createChatWithUnsavedWarning(
    * Resolves when `navigate` has finished. Resolves immediately if there is no navigation yet,
    * because the user stays or a save has to end first.
    */
-  async function confirmAndLeave(navigate: () => unknown) {
+  async function confirmUnsavedInputAndNavigate(navigate: () => unknown) {
     let navigation: unknown
     inputTracker.confirmLeave(() => {
       navigation = navigate()
@@ -25,26 +25,30 @@ export function createChatWithUnsavedWarning(
    * Returns whether the conversation is already open and has messages. In that case, opening it or
    * sending a message doesn't leave the current page.
    */
-  const isCurrentConversation = (threadId = chat.getState().threadId) => {
+  const isConversationOpenWithMessages = (threadId = chat.getState().threadId) => {
     const { view, threadId: open, messages } = chat.getState()
     return view === 'chat' && messages.length > 0 && open === threadId
   }
   return {
     ...chat,
     open: (threadId) =>
-      isCurrentConversation(threadId)
+      isConversationOpenWithMessages(threadId)
         ? chat.open(threadId)
-        : confirmAndLeave(() => chat.open(threadId)),
-    startNew: (view, filing) => void confirmAndLeave(() => chat.startNew(view, filing)),
-    openFolderView: (folderId) => confirmAndLeave(() => chat.openFolderView(folderId)),
-    openProjectView: (projectId) => confirmAndLeave(() => chat.openProjectView(projectId)),
-    closeView: () => void confirmAndLeave(chat.closeView),
+        : confirmUnsavedInputAndNavigate(() => chat.open(threadId)),
+    startNew: (view, filing) =>
+      void confirmUnsavedInputAndNavigate(() => chat.startNew(view, filing)),
+    openFolderView: (folderId) =>
+      confirmUnsavedInputAndNavigate(() => chat.openFolderView(folderId)),
+    openProjectView: (projectId) =>
+      confirmUnsavedInputAndNavigate(() => chat.openProjectView(projectId)),
+    closeView: () => void confirmUnsavedInputAndNavigate(chat.closeView),
     send(input) {
-      if (isCurrentConversation() || inputTracker.confirmLeaveNow()) return chat.send(input)
+      if (isConversationOpenWithMessages() || inputTracker.confirmLeaveNow())
+        return chat.send(input)
       return { accepted: Promise.resolve('left'), done: Promise.resolve(false) }
     },
     async sendMessage(text, onLost) {
-      if (!isCurrentConversation() && !inputTracker.confirmLeaveNow())
+      if (!isConversationOpenWithMessages() && !inputTracker.confirmLeaveNow())
         throw new RequestError('Nothing was sent.', 'aborted')
       await chat.sendMessage(text, onLost)
     },

@@ -6,7 +6,7 @@ import {
   type PanelDefinition,
 } from '../../kit/panels/index.ts'
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
-import { createSafeStorage } from '../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../lib/storage.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createAccountStore } from './account.ts'
 import type { App } from './app.ts'
@@ -34,11 +34,11 @@ export function createEmptyPanel(id: PanelId, options: object = {}) {
  * empty.
  */
 export function createTestApp(
-  registered = PANEL_IDS.map((id) => createEmptyPanel(id)),
+  registeredPanels = PANEL_IDS.map((id) => createEmptyPanel(id)),
   dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
 ) {
-  const storage = createSafeStorage(() => undefined)
-  const panels = createPanelsStore(registered)
+  const storage = createStorageWithMemoryFallback(() => undefined)
+  const panels = createPanelsStore(registeredPanels)
   const account = createAccountStore({})
   account.setState({ creativesAvailable: true })
   const app = {

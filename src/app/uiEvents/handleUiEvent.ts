@@ -19,11 +19,11 @@ export function createUiEventHandler(app: App) {
     const targets = getRefreshTargets(event)
     emitResourceChanged(targets, event)
     if (targets.includes('email_preferences')) emitAppEvent('quorvin:email-preferences-updated')
-    if (targets.includes('plans')) openChangedPlan(app, event)
+    if (targets.includes('plans')) openChangedPlanIfRequested(app, event)
   }
 }
 
-function openChangedPlan(app: App, event: UiEvent) {
+function openChangedPlanIfRequested(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return

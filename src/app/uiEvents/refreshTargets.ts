@@ -13,7 +13,11 @@ export function createStaleResourceFinder(now: () => number = Date.now) {
   const changedAt = new Map<string, number>()
   const acceptedAt = new Map<string, number>()
 
-  function isRepeatedChangeReport(kind: string, operation: unknown, resource: string): boolean {
+  function rememberReportAndCheckIfRepeated(
+    kind: string,
+    operation: unknown,
+    resource: string,
+  ): boolean {
     if (typeof operation !== 'string' || !operation) return false
     const key = JSON.stringify([kind, operation, resource])
     if (acceptedAt.has(key)) return true
@@ -31,13 +35,13 @@ export function createStaleResourceFinder(now: () => number = Date.now) {
       const isNewChange = sinceChange > REFRESH_AFTER_CHANGE_MS
       return isResourceName(resource) &&
         isNewChange &&
-        !isRepeatedChangeReport('refresh', event.operation_id, resource)
+        !rememberReportAndCheckIfRepeated('refresh', event.operation_id, resource)
         ? [resource]
         : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
     const newResources = getChangedResources(event).filter(
-      (resource) => !isRepeatedChangeReport('change', event.operation_id, resource),
+      (resource) => !rememberReportAndCheckIfRepeated('change', event.operation_id, resource),
     )
     for (const resource of newResources) changedAt.set(resource, now())
     return newResources

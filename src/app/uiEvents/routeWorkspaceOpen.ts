@@ -8,7 +8,7 @@ import { closePanelsAndNavigate } from '../panels/closePanelsAndNavigate.ts'
 import { needsLargerScreen } from '../panels/openPanelExclusive.ts'
 import {
   canOpenDestination,
-  findPanelByName,
+  findPanelDestinationByName,
   type PanelDestination,
   type Destination,
 } from '../panels/destinations.ts'
@@ -24,7 +24,7 @@ type ShowView = (app: App) => void
  * the view.
  */
 const VIEWS: Readonly<Record<string, ShowView>> = {
-  dashboard: ({ chat }) => runWhenAnswerEnds(chat, () => chat.startNew('dashboard')),
+  dashboard: ({ chat }) => runAfterAnswerIfChatUnchanged(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
   prompt_library: () => emitAppEvent('quorvin:open-prompt-library'),
   workbench: ({ chat }) => chat.showSidePanel('workbench'),
@@ -47,9 +47,9 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (hasMovedOn) return
   const destination = findDestinationOfEvent(app, event)
   if (destination && isDestinationOpen(app, destination))
-    return refreshOpenPanel(app, destination.panel, event)
+    return refreshPanelAndShowRequestedTab(app, destination.panel, event)
   if (hasAnyUnsavedEdits(app)) return showUnsavedNotices(app.panels.hasUnsavedText)
-  const show = getDestinationOpener(app, destination, event)
+  const show = prepareShowingDestination(app, destination, event)
   if (show) closePanelsAndNavigate(app, () => show(app))
 }
 
@@ -58,7 +58,7 @@ function findDestinationOfEvent(app: App, event: UiEvent): Destination | undefin
   const { panel: name = '' } = event
   const named = Object.hasOwn(ASSISTANT_NAMES, name)
     ? ASSISTANT_NAMES[name]
-    : findPanelByName(app.panels.registered, 'assistant', name)
+    : findPanelDestinationByName(app.panels.registered, 'assistant', name)
   const destination = typeof named === 'function' ? named(event) : named
   return destination && canOpenDestination(app, destination) ? destination : undefined
 }
@@ -84,7 +84,7 @@ function isDestinationOpen(
  * Keeps a panel that is already open: refreshes it, and switches to another tab if the event names
  * one.
  */
-function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
+function refreshPanelAndShowRequestedTab(app: App, panel: PanelId, event: UiEvent) {
   // Count this as navigation, so that other instructions in the same answer don't open anything
   // else.
   app.panels.countNavigation()
@@ -96,7 +96,7 @@ function refreshOpenPanel(app: App, panel: PanelId, event: UiEvent) {
 }
 
 /** Returns a function that shows the destination. Call it when the open panels have closed. */
-function getDestinationOpener(
+function prepareShowingDestination(
   app: App,
   destination: Destination | undefined,
   event: UiEvent,
@@ -127,7 +127,7 @@ function showRequestedTab(app: App, event: UiEvent) {
  * Calls `callback` when the current answer has ended, because leaving the conversation would interrupt
  * it. Doesn't call it if the user has sent another message in the meantime.
  */
-function runWhenAnswerEnds(chat: ChatStore, callback: () => void) {
+function runAfterAnswerIfChatUnchanged(chat: ChatStore, callback: () => void) {
   const getLastUserMessageKey = () => {
     const { threadId, messages } = chat.getState()
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`

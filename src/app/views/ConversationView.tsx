@@ -59,7 +59,7 @@ export function ConversationView({ host }: { host: PanelHost }) {
             view={startView}
           />
         }
-        page={PAGE_BY_VIEW[view]}
+        folderOrProjectPage={PAGE_BY_VIEW[view]}
       />
     </>
   )

@@ -1,5 +1,5 @@
 import { ThreadActionsMenu, type ChatThread } from '../../chat/index.ts'
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { openShareThread } from './openShareThread.ts'
 
@@ -17,7 +17,7 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
   const app = useApp()
   const { chat, menus, dialogs } = app
   const { id, title } = thread
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   return (
     <ThreadActionsMenu
       threadId={id}

@@ -5,7 +5,7 @@ import { useDebouncedValue } from '../../kit/data/index.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
 import { ChatModelPicker } from '../tools/models/ChatModelPicker.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
-import { useChat, useChatStore } from '../useChat.tsx'
+import { useChatState, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
 import { VoiceResponseControls } from '../voice/VoiceResponseControls.tsx'
 import { useVoiceInputInComposer } from '../voice/useVoiceInputInComposer.ts'
@@ -13,21 +13,21 @@ import { useVoice, useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
 import { MessageLengthWarning } from './MessageLengthWarning.tsx'
-import { SendButtons } from './SendButtons.tsx'
+import { SendAndStopButtons } from './SendButtons.tsx'
 import { createComposerStore } from './state/createComposerStore.ts'
 import { isNotBlank } from './state/core.ts'
 import { MessageTextField } from './MessageTextField.tsx'
 import { useExternalComposerActions } from './useExternalComposerActions.ts'
 import {
   ComposerContext,
-  useFollowupMode,
+  useFollowupSendingState,
   useComposer,
   useComposerStore,
   useIsSendingMessage,
 } from './useComposer.ts'
 import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
 import { useIsComposerNarrow } from './useIsComposerNarrow.ts'
-import { usePersistedDraft } from './usePersistedDraft.ts'
+import { usePersistedMessageDraft } from './usePersistedDraft.ts'
 import './composer.css'
 
 /** The form below the conversation in which the user writes messages. */
@@ -60,7 +60,7 @@ function ComposerForm() {
     if (!isOnPhone) composer.focusTextField()
     openFileChooser(fileInput.current, composer.getState().mode !== 'review_document')
   }
-  usePersistedDraft()
+  usePersistedMessageDraft()
   useExternalComposerActions(openFileDialog)
   const isDropTarget = useIsDraggingFiles()
 
@@ -118,7 +118,7 @@ const IGNORE_CLICKS_MS = 500
 
 function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
   const isSending = useIsSendingMessage()
-  const { isFollowupMode, canSend } = useFollowupMode()
+  const { isFollowupMode, canSend } = useFollowupSendingState()
   const buttonState = `${isSending || isFollowupMode} ${canSend}`
   const shouldIgnoreClicks = useDebouncedValue(buttonState, IGNORE_CLICKS_MS) !== buttonState
   return (
@@ -131,7 +131,7 @@ function ComposerActions({ isNarrow }: { isNarrow: boolean }) {
     >
       <VoiceResponseControls />
       <ComposerMicrophone isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
-      <SendButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
+      <SendAndStopButtons isNarrow={isNarrow} shouldIgnoreClicks={shouldIgnoreClicks} />
     </div>
   )
 }
@@ -148,9 +148,9 @@ interface MicrophoneProps {
 function ComposerMicrophone({ isNarrow, shouldIgnoreClicks }: MicrophoneProps) {
   const hasText = useComposer((state) => isNotBlank(state.text))
   const isSending = useIsSendingMessage()
-  const isLoading = useChat((state) => state.historyLoading)
+  const isLoading = useChatState((state) => state.historyLoading)
   const isIdle = useVoice((state) => state.input === 'idle')
-  const { isFollowupMode } = useFollowupMode()
+  const { isFollowupMode } = useFollowupSendingState()
   if (isNarrow && isIdle && (hasText || isSending)) return null
   return (
     <MicrophoneButton

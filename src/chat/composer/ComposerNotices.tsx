@@ -5,15 +5,15 @@ import { DismissButton } from './DismissButton.tsx'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from '../engine/contract.ts'
 import { isNotBlank } from './state/core.ts'
-import { isPreparedTextUnedited } from './state/text.ts'
-import { useFollowupMode, useComposer, useComposerStore } from './useComposer.ts'
+import { isAppWrittenTextUnedited } from './state/text.ts'
+import { useFollowupSendingState, useComposer, useComposerStore } from './useComposer.ts'
 
 /** The notices and attached files above the text field, from top to bottom. */
 export function ComposerNotices() {
-  const { isFollowupMode } = useFollowupMode()
+  const { isFollowupMode } = useFollowupSendingState()
   const hasText = useComposer(({ text }) => isNotBlank(text))
   const hasFilesOrMode = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
-  const isPrepared = useComposer(isPreparedTextUnedited)
+  const isPrepared = useComposer(isAppWrittenTextUnedited)
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">

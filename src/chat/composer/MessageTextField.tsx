@@ -3,7 +3,7 @@ import { useSession } from '../../kit/data/index.ts'
 import { isCtrlOrCmdShortcut } from '../../lib/keys.ts'
 import { personaName } from '../../lib/session.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
-import { useChat, useChatStore } from '../useChat.tsx'
+import { useChatState, useChatStore } from '../useChat.tsx'
 import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
@@ -20,7 +20,7 @@ export function MessageTextField() {
   // a second request to move the cursor to the same position. It compares the items of an array by
   // identity.
   const [caret] = useComposer((state) => [state.caret])
-  const isLoading = useChat((state) => state.historyLoading)
+  const isLoading = useChatState((state) => state.historyLoading)
   const isBuilderVisible = useIsPromptBuilderVisible()
   const isOnPhone = useIsPhoneWidth()
   const persona = useSession(personaName)

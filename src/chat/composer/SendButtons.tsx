@@ -1,9 +1,9 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
-import { useChat } from '../useChat.tsx'
+import { useChatState } from '../useChat.tsx'
 import { isNotBlank } from './state/core.ts'
 import {
-  useFollowupMode,
+  useFollowupSendingState,
   useComposer,
   useComposerStore,
   useIsSendingMessage,
@@ -22,11 +22,11 @@ interface SendButtonsProps {
  * Buttons to send a message, to send a follow-up to the request that is being answered, and to stop
  * the answer.
  */
-export function SendButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
+export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtonsProps) {
   const isSending = useIsSendingMessage()
-  const isLoading = useChat((state) => state.historyLoading)
+  const isLoading = useChatState((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => isNotBlank(text) || files.length > 0)
-  const { isFollowupMode, canSend, isSent } = useFollowupMode()
+  const { isFollowupMode, canSend, isSent } = useFollowupSendingState()
   const isAnswering = isSending || isFollowupMode
   if (isNarrow && !hasContent && !isAnswering) return null
   const label = canSend ? 'Send addition' : 'Send message'

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
-import { measureTextHeight, getVisibleHeight } from '../../kit/ui/index.ts'
+import { measureTextHeight, getHeightAboveKeyboard } from '../../kit/ui/index.ts'
 import { useComposerStore } from './useComposer.ts'
 
 /** Height above which the text field counts as expanded: one and a half lines, in pixels. */
@@ -39,7 +39,7 @@ export function useAutoHeight(field: RefObject<HTMLTextAreaElement | null>, text
 }
 
 function resizeFieldToText(field: HTMLTextAreaElement): number {
-  const height = getVisibleHeight()
+  const height = getHeightAboveKeyboard()
   const preferredMaxHeight = Math.min(Math.max(0.4 * height, 120), 300)
   const maxHeight = Math.min(
     preferredMaxHeight,

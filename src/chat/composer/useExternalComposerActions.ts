@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { onAppEvent } from '../../lib/events.ts'
 import type { ChatStore } from '../engine/contract.ts'
-import { useChat, useChatStore } from '../useChat.tsx'
+import { useChatState, useChatStore } from '../useChat.tsx'
 import { canReviewDocuments } from './canReviewDocuments.ts'
 import { useComposerStore } from './useComposer.ts'
 
@@ -12,8 +12,8 @@ import { useComposerStore } from './useComposer.ts'
 export function useExternalComposerActions(openFileDialog: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const pendingInput = useChat((state) => state.pendingInput)
-  const returnedInputs = useChat((state) => state.returnedInputs)
+  const pendingInput = useChatState((state) => state.pendingInput)
+  const returnedInputs = useChatState((state) => state.returnedInputs)
 
   useEffect(() => {
     const input = pendingInput && chat.takePendingInput()

@@ -25,7 +25,7 @@ export function useIsDraggingFiles(): boolean {
     const handleDragEnd = () => {
       draggedNode = null
     }
-    const canDropHere = ({ target }: DragEvent) => {
+    const canDropFilesAtTarget = ({ target }: DragEvent) => {
       const { isSending, historyLoading, view } = chat.getState()
       // Images of this page can be dragged by accident, so they can only be dropped on the
       // composer. Other files can be dropped anywhere on the conversation.
@@ -36,10 +36,10 @@ export function useIsDraggingFiles(): boolean {
     }
     const handleDragOver = (event: DragEvent) => {
       const isFileDrag = isUnhandledFileDrag(event)
-      setIsDropTarget(isFileDrag && canDropHere(event))
+      setIsDropTarget(isFileDrag && canDropFilesAtTarget(event))
       if (!isFileDrag) return
       event.preventDefault()
-      if (event.dataTransfer && !canDropHere(event)) event.dataTransfer.dropEffect = 'none'
+      if (event.dataTransfer && !canDropFilesAtTarget(event)) event.dataTransfer.dropEffect = 'none'
     }
     const handleDragLeave = ({ relatedTarget }: DragEvent) => {
       if (!relatedTarget) setIsDropTarget(false)
@@ -48,7 +48,7 @@ export function useIsDraggingFiles(): boolean {
       setIsDropTarget(false)
       if (!isUnhandledFileDrag(event)) return
       event.preventDefault()
-      if (canDropHere(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
+      if (canDropFilesAtTarget(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
     window.addEventListener('dragstart', handleDragStart, { signal })
     window.addEventListener('dragend', handleDragEnd, { signal })

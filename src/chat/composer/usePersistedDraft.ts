@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { createTextStoreForUser } from '../../lib/storedText.ts'
 import { useVoiceStore } from '../voice/useVoice.ts'
-import { getAllUserText } from './state/text.ts'
+import { getUserTextAndStashedDraft } from './state/text.ts'
 import { useComposerStore } from './useComposer.ts'
 
 const storedDraft = createTextStoreForUser('quorvin_typed_text')
@@ -12,11 +12,11 @@ const storedDraft = createTextStoreForUser('quorvin_typed_text')
  * phones, tapping a notification reloads the page, and the browser may discard a hidden page
  * without firing an event.
  */
-export function usePersistedDraft(): void {
+export function usePersistedMessageDraft(): void {
   const composer = useComposerStore()
   const voice = useVoiceStore()
   useEffect(() => {
-    const saveDraft = () => storedDraft.save(getAllUserText(composer.getState()))
+    const saveDraft = () => storedDraft.save(getUserTextAndStashedDraft(composer.getState()))
     // While the page is hidden, the text of a delivered follow-up is removed from the draft. Save
     // the draft again, so that this text isn't restored.
     const unsubscribe = composer.subscribe(() => {

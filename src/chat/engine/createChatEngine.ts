@@ -1,7 +1,7 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { createBackgroundTaskTracker, type Background } from './background/background.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
-import { startChatAutoRefresh } from './background/startChatAutoRefresh.ts'
+import { startChatBackgroundUpdates } from './background/startChatAutoRefresh.ts'
 import type { ChatStore, Filing, RejectionReason, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversationState, type Conversation } from './conversation.ts'
@@ -93,7 +93,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       return reloadHistory(conversation, threadId).catch(() => false)
     },
     startAutoRefresh: () =>
-      startChatAutoRefresh(conversation, {
+      startChatBackgroundUpdates(conversation, {
         checks: background.checks,
         startNew: start,
         refreshFolders: foldersAndProjects.refreshFolders,
@@ -125,7 +125,7 @@ async function openConversation(
   // Close the side panel on narrow screens, where it covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel, view } = conversation.getState()
-  const listedThread = findListedThread(conversation, threadId)
+  const listedThread = findThreadInLoadedLists(conversation, threadId)
   conversation.showChat()
   if (current === threadId && isSending) return null
   if (current !== threadId) {
@@ -144,7 +144,7 @@ async function openConversation(
 /**
  * Finds a conversation in the user's own list, or in the folder or project from which it's opened.
  */
-function findListedThread(
+function findThreadInLoadedLists(
   { getState, threads }: Conversation,
   threadId: number,
 ): ChatThread | null {

@@ -35,13 +35,13 @@ export async function waitForChatState(
 ): Promise<boolean> {
   const isCurrent = conversation.createVisitCheck()
   await new Promise<void>((done) => {
-    const resolveIfStateReached = () => {
+    const resolveIfStateReachedOrUserLeft = () => {
       if (isCurrent() && !isReached(conversation.getState())) return
       stop()
       done()
     }
-    const stop = conversation.subscribe(resolveIfStateReached)
-    resolveIfStateReached()
+    const stop = conversation.subscribe(resolveIfStateReachedOrUserLeft)
+    resolveIfStateReachedOrUserLeft()
   })
   return isCurrent()
 }

@@ -1,5 +1,5 @@
 import { alertAfterTyping } from '../../kit/page/browserDialogs.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { createLatestRequestTracker } from '../../lib/requestSequence.ts'
 import { pollUntilStopped } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
@@ -42,12 +42,12 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
       method: 'POST',
       json: { field: 'preferred_model', value: model, explicit_model_selection: true },
       timeoutMs: 10_000,
-      ...getSameErrorMessageOptions(UNSAVED_MODEL),
+      ...getDefaultErrorMessageOptions(UNSAVED_MODEL),
     })
     localStore.write(STORAGE_KEYS.model, model)
   }
 
-  const loadModelAfterSave = async () => {
+  const loadModelAfterPendingSave = async () => {
     await pendingSave
     return loadSavedModel()
   }
@@ -82,8 +82,8 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     },
 
     startAutoRefresh() {
-      const refreshSelectedModel = () => void loadModelAfterSave().catch(() => {})
-      const stop = pollUntilStopped(loadModelAfterSave, { everyMs: 30_000 })
+      const refreshSelectedModel = () => void loadModelAfterPendingSave().catch(() => {})
+      const stop = pollUntilStopped(loadModelAfterPendingSave, { everyMs: 30_000 })
       window.addEventListener('focus', refreshSelectedModel)
       return () => {
         window.removeEventListener('focus', refreshSelectedModel)

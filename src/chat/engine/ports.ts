@@ -166,7 +166,10 @@ export interface FollowupState {
   runs: readonly FollowupRun[]
   /** Why sending or changing a follow-up has failed. Empty if the last attempt has worked. */
   error: string
-  /** Text of a follow-up that has no response yet. It's still in the text field. */
+  /**
+   * Text of a follow-up that was sent, but that the service hasn't confirmed yet. It's still in the
+   * text field.
+   */
   unconfirmedText: string
   /** Text of a delivered follow-up that has to be removed from the text field. */
   deliveredText: string

@@ -1,5 +1,10 @@
 import { useEffect, useState, type ReactNode } from 'react'
-import { useAction, useGrowingList, usePagedList, useProjects } from '../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useIncrementallyRenderedList,
+  usePagedList,
+  useProjects,
+} from '../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -80,7 +85,7 @@ export function AssetLibrary(props: AssetLibraryProps) {
   } = props
   const [query, setQuery] = useState<ArtworkQuery>({ source: 'creative', search: '', owner: null })
   const { source, search, owner } = query
-  const action = useAction()
+  const action = useActionRunner()
   const [view, setView] = useState<ListView>('grid')
   /** Incremented to reload the list. */
   const [reloadCount, setReloadCount] = useState(0)
@@ -252,7 +257,7 @@ interface StockArtworkProps extends ChoiceProps {
 }
 
 function StockArtworkList({ search, chooseLabel, view, disabled, onChoose }: StockArtworkProps) {
-  const visibleArtwork = useGrowingList(searchStarterArtwork(search), search, 24)
+  const visibleArtwork = useIncrementallyRenderedList(searchStarterArtwork(search), search, 24)
   if (visibleArtwork.items.length === 0)
     return (
       <EmptyState

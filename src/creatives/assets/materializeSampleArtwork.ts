@@ -1,5 +1,5 @@
 import { uploadToMyFiles } from '../../files/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { mapPages, getPages } from '../document/pages.ts'
 import type { CreativeDocument, DesignElement, ImageElement } from '../document/records.ts'
 import {
@@ -73,7 +73,9 @@ export async function fetchStarterArtwork(
   src: string,
   { failed, unusable }: { failed: string; unusable: string },
 ): Promise<Blob> {
-  const picture = await createHttpClient(getSameErrorMessageOptions(failed))(src, { read: 'blob' })
+  const picture = await createHttpClient(getDefaultErrorMessageOptions(failed))(src, {
+    read: 'blob',
+  })
   if (picture.type !== 'image/webp' || picture.size === 0 || picture.size > MAX_ARTWORK_BYTES)
     throw new Error(unusable)
   return picture

@@ -6,7 +6,7 @@ import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../kit/RemoveItemButton.tsx'
-import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
+import { useSearchableLibraryState } from '../kit/useFilteredLibrary.ts'
 import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
@@ -22,7 +22,7 @@ export function BrandKitList() {
   const { confirmDiscard, startNewKit } = useBrands()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
-  const library = useFilteredLibrary(items, kits, ({ name }) => name)
+  const library = useSearchableLibraryState(items, kits, ({ name }) => name)
   const confirmAndStartNewKit = () => {
     if (confirmDiscard()) startNewKit(newBrandKit())
   }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
-import { useRefreshItemOnChange } from '../items/useRefreshItemOnChange.ts'
+import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemOnChange.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -56,7 +56,7 @@ export default function BrandKits({ isShown }: TabProps) {
       <div inert={isOpening}>
         <CurrentBrandKitEditor openCount={openCount} />
       </div>
-      <BrandKitAssistantContext isShown={isShown} />
+      <BrandKitStatusReporter isShown={isShown} />
     </BrandsContext>
   )
 }
@@ -70,7 +70,7 @@ function CurrentBrandKitEditor({ openCount }: { openCount: number }) {
  * Tells the Creatives panel and the assistant which kit is open and whether it has unsaved changes.
  * This is a separate component, so that typing doesn't re-render the whole tab.
  */
-function BrandKitAssistantContext({ isShown }: TabProps) {
+function BrandKitStatusReporter({ isShown }: TabProps) {
   const { report, describe } = useStudio()
   const { editor } = useBrands()
   const { dirty, id, revision } = useKitState(({ saved, dirty: isDirty }) => ({
@@ -99,6 +99,6 @@ function BrandKitAssistantContext({ isShown }: TabProps) {
       return { brand: draft && { ...draft, asset_ids: draft.asset_ids.slice(0, 100) } }
     })
   }, [describe, editor, id, revision, dirty])
-  useRefreshItemOnChange(editor, isShown)
+  useRefreshItemWhenShownOrChanged(editor, isShown)
   return null
 }

@@ -1,7 +1,7 @@
-import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
+import { defineTab, createStoredDraftAccess } from '../panel/defineTab.ts'
 
 export const brandKits = defineTab({
   key: 'Brand kits',
   load: () => import('./BrandKits.tsx'),
-  draft: createDraftStorage('qv_creative_brand_draft_'),
+  draft: createStoredDraftAccess('qv_creative_brand_draft_'),
 })

@@ -1,8 +1,8 @@
-import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
+import { defineTab, createStoredDraftAccess } from '../panel/defineTab.ts'
 import { DESIGN_DRAFT } from './openings/drafts.ts'
 
 export const designs = defineTab({
   key: 'Designs',
   load: () => import('./Designs.tsx'),
-  draft: createDraftStorage(DESIGN_DRAFT),
+  draft: createStoredDraftAccess(DESIGN_DRAFT),
 })

@@ -168,13 +168,20 @@ export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLi
 /** Returns all assets of a brand kit. Old kits keep them in `logo_file_id` and `asset_ids`. */
 export function brandAssets(kit: BrandKit): BrandAsset[] {
   const assets = [...brandLibrary(kit).assets]
-  const addLegacyFile = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
+  const addMissingLegacyAsset = (
+    file_id: number | null,
+    asset: Omit<BrandAsset, 'file_id' | 'notes'>,
+  ) => {
     if (!file_id || assets.some((known) => known.file_id === file_id)) return
     assets.push({ file_id, ...asset, notes: '' })
   }
-  addLegacyFile(kit.logo_file_id, { title: 'Primary logo', category: 'logo', role: 'primary' })
+  addMissingLegacyAsset(kit.logo_file_id, {
+    title: 'Primary logo',
+    category: 'logo',
+    role: 'primary',
+  })
   for (const id of kit.asset_ids)
-    addLegacyFile(id, { title: 'Brand artwork', category: 'identity', role: 'other' })
+    addMissingLegacyAsset(id, { title: 'Brand artwork', category: 'identity', role: 'other' })
   return assets
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findFormatInBrief } from './formats.ts'
+import { findDesignFormatInBrief } from './formats.ts'
 
 test.each([
   ['A welcoming flyer for our open house', 'flyer'],
@@ -16,5 +16,5 @@ test.each([
   ['A picture of a roof, with logo and phone number', undefined],
   ['Something for Facebook: 20 % off and our logo', undefined],
 ])('findFormatInBrief finds the format in: %s', (brief, key) => {
-  expect(findFormatInBrief(brief)?.key).toBe(key)
+  expect(findDesignFormatInBrief(brief)?.key).toBe(key)
 })

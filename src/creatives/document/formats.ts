@@ -43,7 +43,9 @@ const SUBJECT_PATTERN = /\b(?:with|about|for|and|on) (?!an? )(?:(?:our|my|the|ne
  * Finds the first design format that a brief asks for, such as "flyer" in "A flyer for our open
  * house".
  */
-export function findFormatInBrief(brief: string): (typeof DESIGN_FORMATS)[number] | undefined {
+export function findDesignFormatInBrief(
+  brief: string,
+): (typeof DESIGN_FORMATS)[number] | undefined {
   const matches = FORMAT_PATTERN.exec(brief.replace(SUBJECT_PATTERN, ''))?.groups ?? {}
   return DESIGN_FORMATS.find(({ key }) => matches[key])
 }

@@ -10,9 +10,9 @@ export function prunePrototypeLinks(
   if (!prototype) return after
   const [pagesBefore, pagesAfter] = [getPages(before), getPages(after)]
   const links = prototype.links.filter(({ page, object_id }) => {
-    const containsObject = (pages: typeof pagesBefore) =>
+    const containsLinkedObject = (pages: typeof pagesBefore) =>
       pages[page]?.elements.some(({ id }) => id === object_id)
-    return !containsObject(pagesBefore) || containsObject(pagesAfter) !== false
+    return !containsLinkedObject(pagesBefore) || containsLinkedObject(pagesAfter) !== false
   })
   if (links.length === prototype.links.length) return after
   return { ...after, prototype: { ...prototype, links } }

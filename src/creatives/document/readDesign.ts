@@ -50,7 +50,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
     ...revision,
     archived: flag(design['archived']),
     ...(revisions !== undefined && {
-      revisions: toArrayOrEmpty(revisions).flatMap(readRevisionEntries),
+      revisions: toArrayOrEmpty(revisions).flatMap(readRevisionEntryOrEmptyList),
     }),
   } as CreativeDesign
 }
@@ -78,7 +78,7 @@ export const readDesignSummaries = (value: unknown): DesignSummary[] =>
     return { ...design, id, title, revision: Number(design['revision']) || 0, has_interactive }
   })
 
-function readRevisionEntries(value: unknown): DesignRevisionEntry[] {
+function readRevisionEntryOrEmptyList(value: unknown): DesignRevisionEntry[] {
   const { revision, created_at } = toObjectOrEmpty(value)
   return parseNumericId(revision)
     ? [{ revision: Number(revision), created_at: toTextOrEmpty(created_at) }]

@@ -1,7 +1,7 @@
 import type { TextColorRun } from './records.ts'
 
 /** Splits a text into code points, so that an emoji counts as one letter. */
-const splitLetters = (text: string) => Array.from(text)
+const splitIntoCharacters = (text: string) => Array.from(text)
 
 type Colours = readonly (string | null)[]
 
@@ -10,7 +10,7 @@ type Colours = readonly (string | null)[]
  * Later color runs override earlier ones.
  */
 export function expandColors(text: string, runs: readonly TextColorRun[] = []): (string | null)[] {
-  const colours: (string | null)[] = splitLetters(text).map(() => null)
+  const colours: (string | null)[] = splitIntoCharacters(text).map(() => null)
   for (const { start, end, color } of runs)
     colours.fill(color, Math.max(0, start), Math.max(0, Math.min(colours.length, end)))
   return colours
@@ -56,7 +56,7 @@ export function remapColors(
   after: string,
   runs: readonly TextColorRun[] | undefined,
 ): TextColorRun[] {
-  const [old, now] = [splitLetters(before), splitLetters(after)]
+  const [old, now] = [splitIntoCharacters(before), splitIntoCharacters(after)]
   const shorter = Math.min(old.length, now.length)
   let leading = 0
   while (leading < shorter && old[leading] === now[leading]) leading++
@@ -74,6 +74,6 @@ export function remapColors(
 
 /** Converts the selection of a text field from UTF-16 units to code points. */
 export const codePointRange = (text: string, start: number, end: number): [number, number] => [
-  splitLetters(text.slice(0, start)).length,
-  splitLetters(text.slice(0, end)).length,
+  splitIntoCharacters(text.slice(0, start)).length,
+  splitIntoCharacters(text.slice(0, end)).length,
 ]

@@ -35,8 +35,8 @@ function getArrangedPositions(
   mode: Alignment | Distribution,
 ): Map<string, Partial<Point>> {
   const bounds = selectionBounds(chosen)
-  if (mode === 'horizontal') return getDistributedPositions(chosen, bounds, 'x', 'width')
-  if (mode === 'vertical') return getDistributedPositions(chosen, bounds, 'y', 'height')
+  if (mode === 'horizontal') return getEvenlySpacedPositions(chosen, bounds, 'x', 'width')
+  if (mode === 'vertical') return getEvenlySpacedPositions(chosen, bounds, 'y', 'height')
   return new Map(chosen.map((object) => [object.id, ALIGN[mode](object, bounds)]))
 }
 
@@ -53,7 +53,7 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
  * Returns the new positions of objects that are distributed with equal gaps. The first and the last
  * one keep their positions, so nothing changes if there are only two.
  */
-function getDistributedPositions(
+function getEvenlySpacedPositions(
   chosen: readonly DesignElement[],
   bounds: Box,
   axis: 'x' | 'y',
@@ -91,12 +91,13 @@ export function scaleElements(
     objects.map((object) => scaleElement(object, origin, scaleFactor))
   const requestedFactor = Math.max(MIN_FACTOR, factor)
   const scaled = scaleObjectsBy(requestedFactor)
-  if (scaled.every(isObjectWithinLimits)) return scaled
+  if (scaled.every(hasValuesInAllowedRanges)) return scaled
   let [validFactor, invalidFactor] = [1, requestedFactor]
   for (let round = 0; round < MAX_ROUNDS; round++) {
-    const middleFactor = (validFactor + invalidFactor) / 2
-    if (scaleObjectsBy(middleFactor).every(isObjectWithinLimits)) validFactor = middleFactor
-    else invalidFactor = middleFactor
+    const middleScaleFactor = (validFactor + invalidFactor) / 2
+    if (scaleObjectsBy(middleScaleFactor).every(hasValuesInAllowedRanges))
+      validFactor = middleScaleFactor
+    else invalidFactor = middleScaleFactor
   }
   return scaleObjectsBy(validFactor)
 }
@@ -189,7 +190,7 @@ function scaleAnimationOffsets(animation: ItemAnimation, factor: number): ItemAn
 
 type Limit = readonly [value: unknown, range: readonly [number, number]]
 
-function isObjectWithinLimits(object: DesignElement): boolean {
+function hasValuesInAllowedRanges(object: DesignElement): boolean {
   const { border, effects, animation } = object
   const text = object.type === 'text' ? object : undefined
   const path = object.type === 'path' ? object.path : undefined

@@ -6,7 +6,7 @@ import {
   insertPathPoint,
   movePathPoint,
   toRelativeBoxPoint,
-  snapLineAngle,
+  snapLineEndToAngle,
 } from './paths.ts'
 
 const LINE = { closed: false, stroke: '#000000', stroke_width: 2 }
@@ -122,6 +122,6 @@ test('toRelativeBoxPoint converts a point to the coordinates of a rotated box, a
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
   const [across, down] = toRelativeBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])
-  const end = snapLineAngle({ x: 0, y: 0 }, { x: 100, y: 30 })
+  const end = snapLineEndToAngle({ x: 0, y: 0 }, { x: 100, y: 30 })
   expect([end.x.toFixed(1), end.y]).toEqual(['104.4', 0])
 })

@@ -26,9 +26,9 @@ export function createPenPath(
   colour: string = DRAWN_COLOUR,
 ): PathElement | null {
   if (points.length < getMinPathPointCount(closed) || points.length > LIMITS.pathPoints) return null
-  if (areSamePoint(points)) return null
+  if (areAllPointsAtSamePosition(points)) return null
   const curveHandles = handles.flatMap((pair) => (pair ? [pair.in, pair.out] : []))
-  const box = getPathBox([...points, ...curveHandles])
+  const box = getPathBoundingBox([...points, ...curveHandles])
   const toBox = createPageToBoxConverter(box)
   return {
     ...createPathFields('Pen path', box, colour),
@@ -52,13 +52,14 @@ export function createFreehandPath(
   tolerance = 1,
 ): PathElement | null {
   const weights = getSimplificationWeights(points)
-  let keptPoints = filterPointsByWeight(tolerance, points, weights)
+  let keptPoints = removeInsignificantPoints(tolerance, points, weights)
   for (let currentTolerance = tolerance; keptPoints.length > LIMITS.pathPoints;) {
     currentTolerance = Math.max(0.01, currentTolerance * 1.5)
-    keptPoints = filterPointsByWeight(currentTolerance, points, weights)
+    keptPoints = removeInsignificantPoints(currentTolerance, points, weights)
   }
-  if (keptPoints.length < getMinPathPointCount(closed) || areSamePoint(keptPoints)) return null
-  const box = getPathBox(keptPoints)
+  if (keptPoints.length < getMinPathPointCount(closed) || areAllPointsAtSamePosition(keptPoints))
+    return null
+  const box = getPathBoundingBox(keptPoints)
   return {
     ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
     path: {
@@ -82,14 +83,14 @@ const createPathFields = (name: string, box: Box, colour: string) => ({
 
 const createStrokeFields = (color: string) => ({ stroke: color, stroke_width: 2 })
 
-const areSamePoint = ([first, ...others]: readonly PathPoint[]): boolean =>
+const areAllPointsAtSamePosition = ([first, ...others]: readonly PathPoint[]): boolean =>
   others.every(([x, y]) => Math.hypot(x - first![0], y - first![1]) < SAME_POINT_DISTANCE)
 
 /**
  * Returns the box around the points of a path. It is at least one pixel high and wide, even for a
  * horizontal line.
  */
-function getPathBox(points: readonly PathPoint[]): Box {
+function getPathBoundingBox(points: readonly PathPoint[]): Box {
   const { x, y, width, height } = getBoundingBox(points.map(([left, top]) => ({ x: left, y: top })))
   return { x, y, width: Math.max(1, width), height: Math.max(1, height) }
 }
@@ -98,7 +99,7 @@ const createPageToBoxConverter =
   (box: Box) =>
   ([x, y]: PathPoint): PathPoint => [(x - box.x) / box.width, (y - box.y) / box.height]
 
-const filterPointsByWeight = (
+const removeInsignificantPoints = (
   tolerance: number,
   points: readonly PathPoint[],
   weights: readonly number[],
@@ -153,10 +154,10 @@ export const canInsertPathPoint = ({ points, closed }: VectorPath, index: number
 export function insertPathPoint(path: VectorPath, index: number): VectorPath {
   if (!canInsertPathPoint(path, index)) return path
   const { points } = path
-  const nextIndex = (index + 1) % points.length
+  const nextPointIndex = (index + 1) % points.length
   const handles = points.map((_point, index) => path.handles?.[index] ?? null)
-  const [a, b] = [points[index]!, points[nextIndex]!]
-  const [leaving, arriving] = [handles[index], handles[nextIndex]]
+  const [a, b] = [points[index]!, points[nextPointIndex]!]
+  const [leaving, arriving] = [handles[index], handles[nextPointIndex]]
   let point = getMidpoint(a, b)
   let bend: PathHandles | null = null
   if (leaving || arriving) {
@@ -169,7 +170,7 @@ export function insertPathPoint(path: VectorPath, index: number): VectorPath {
     bend = { in: getMidpoint(first, middle), out: getMidpoint(middle, last) }
     point = getMidpoint(bend.in, bend.out)
     handles[index] = { in: leaving?.in ?? a, out: first }
-    handles[nextIndex] = { in: last, out: arriving?.out ?? b }
+    handles[nextPointIndex] = { in: last, out: arriving?.out ?? b }
   }
   return {
     ...path,
@@ -193,7 +194,11 @@ export const deletePathPoint = (path: VectorPath, index: number): VectorPath => 
 })
 
 /** Turns a point of a path into a symmetrical curve or into a corner. */
-export function setPointCurve(path: VectorPath, index: number, isCurve: boolean): VectorPath {
+export function turnPointIntoCurveOrCorner(
+  path: VectorPath,
+  index: number,
+  isCurve: boolean,
+): VectorPath {
   const [x, y] = path.points[index]!
   const bend = isCurve
     ? {
@@ -211,11 +216,11 @@ const clampPointToUnitBox = ([x, y]: PathPoint): PathPoint => [clamp(x, [0, 1]),
 const setPointHandles = (
   path: VectorPath,
   pointIndex: number,
-  pair: PathHandles | null,
+  pointHandles: PathHandles | null,
 ): VectorPath => ({
   ...path,
   handles: path.points.map((_point, index) =>
-    index === pointIndex ? pair : (path.handles?.[index] ?? null),
+    index === pointIndex ? pointHandles : (path.handles?.[index] ?? null),
   ),
 })
 
@@ -225,12 +230,15 @@ const setPointHandles = (
 export function movePathPoint(path: VectorPath, index: number, to: PathPoint): VectorPath {
   const from = path.points[index]!
   const clampedPoint = clampPointToUnitBox(to)
-  const moveHandle = ([x, y]: PathPoint) =>
+  const moveHandleWithPoint = ([x, y]: PathPoint) =>
     clampPointToUnitBox([x + (clampedPoint[0] - from[0]), y + (clampedPoint[1] - from[1])])
   const pair = path.handles?.[index]
   const moved = { ...path, points: path.points.with(index, clampedPoint) }
   return pair
-    ? setPointHandles(moved, index, { in: moveHandle(pair.in), out: moveHandle(pair.out) })
+    ? setPointHandles(moved, index, {
+        in: moveHandleWithPoint(pair.in),
+        out: moveHandleWithPoint(pair.out),
+      })
     : moved
 }
 
@@ -257,7 +265,7 @@ export function toRelativeBoxPoint(object: Box & { rotation?: number }, point: P
 const ANGLE_STEP = 45
 
 /** Rounds the angle of a line to a multiple of 45 degrees, and returns its new end. */
-export function snapLineAngle(from: Point, to: Point): Point {
+export function snapLineEndToAngle(from: Point, to: Point): Point {
   const [dx, dy] = [to.x - from.x, to.y - from.y]
   const angle =
     (Math.round((Math.atan2(dy, dx) * 180) / Math.PI / ANGLE_STEP) * ANGLE_STEP * Math.PI) / 180

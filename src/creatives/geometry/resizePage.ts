@@ -41,7 +41,7 @@ function stretchObject(object: DesignElement, scale: Scale): DesignElement {
     y: clamp(object.y * scale.y, RANGES.position),
     width: clamp(object.width * scale.x, RANGES.size),
     height: clamp(object.height * scale.y, RANGES.size),
-    ...(animation && { animation: stretchAnimation(animation, scale) }),
+    ...(animation && { animation: scaleAnimationOffsets(animation, scale) }),
   }
   if (stretched.type === 'image') return { ...stretched, image_fit: 'cover' }
   if (stretched.type !== 'text') return stretched
@@ -49,7 +49,10 @@ function stretchObject(object: DesignElement, scale: Scale): DesignElement {
   return clearTextLayout({ ...stretched, font_size, wrap: true })
 }
 
-const stretchAnimation = ({ from, to, ...rest }: ItemAnimation, scale: Scale): ItemAnimation => ({
+const scaleAnimationOffsets = (
+  { from, to, ...rest }: ItemAnimation,
+  scale: Scale,
+): ItemAnimation => ({
   ...rest,
   ...(from && { from: scalePoseOffset(from, scale) }),
   ...(to && { to: scalePoseOffset(to, scale) }),

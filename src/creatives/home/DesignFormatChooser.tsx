@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import {
   Button,
   TextAreaWithDictation,
@@ -8,7 +8,7 @@ import {
   SelectField,
   Toolbar,
 } from '../../kit/ui/index.ts'
-import { DESIGN_FORMATS, findFormatInBrief } from '../document/formats.ts'
+import { DESIGN_FORMATS, findDesignFormatInBrief } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
@@ -38,10 +38,10 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
   const [pickedKey, setPickedKey] = useState<string>()
   const [isDictating, setDictating] = useState(false)
   const core = useStudioCore()
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const chosenFormat =
     pickedKey === undefined
-      ? (findFormatInBrief(brief) ?? DESIGN_FORMATS[0])
+      ? (findDesignFormatInBrief(brief) ?? DESIGN_FORMATS[0])
       : getDesignFormat(pickedKey)
   const submitBrief = () =>
     run('send', async () => {

@@ -74,7 +74,7 @@ export default function Home() {
       <HomeBrandKits />
       <UsefulStarts />
       <footer className="qv-studio-home-end">
-        <OpenAssetsButton />
+        <OpenDesignAssetsButton />
         <Button tone="quiet" size="small" onClick={() => ask(PLAN_PROMPT)}>
           Plan it with Quorvin
         </Button>
@@ -144,7 +144,7 @@ function CreationShortcutCards() {
  * Button that opens the "Assets" section of the open design. If no design is open, it starts a
  * blank one.
  */
-function OpenAssetsButton() {
+function OpenDesignAssetsButton() {
   const { design, showTab, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const openDesignAssets = async () => {

@@ -33,40 +33,40 @@ import {
 import { REFERENCE_TYPES, type ImageStudioWork } from './useImageStudio.ts'
 
 interface SettingsProps {
-  work: ImageStudioWork
+  imageStudio: ImageStudioWork
 }
 
 /**
  * Settings for the picture to generate, in four sections. Only one of them is expanded at a time.
  */
-export function ImageSettings({ work }: SettingsProps) {
+export function ImageSettings({ imageStudio }: SettingsProps) {
   const [openSection, setOpenSection] = useState<string | null>('details')
   const getSectionProps = (name: string) => ({
     isOpen: openSection === name,
-    disabled: work.isDictating,
+    disabled: imageStudio.isDictating,
     onToggle: () => setOpenSection(openSection === name ? null : name),
   })
-  const { references } = work.brief
-  const { data: revisions = [] } = work.revisions
+  const { references } = imageStudio.brief
+  const { data: revisions = [] } = imageStudio.revisions
   return (
     <section aria-label="Image settings">
       <CollapsibleSection title="Image details" {...getSectionProps('details')}>
-        <ImageDetailsFields work={work} />
+        <ImageDetailsFields imageStudio={imageStudio} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Brand & inspiration (${references.length})`}
         {...getSectionProps('brand')}
       >
-        <BrandAndReferences work={work} />
+        <BrandAndReferenceSettings imageStudio={imageStudio} />
       </CollapsibleSection>
       <CollapsibleSection title="Model & output" {...getSectionProps('model')}>
-        <ImageOutputSettings work={work} />
+        <ImageOutputSettings imageStudio={imageStudio} />
       </CollapsibleSection>
       <CollapsibleSection
         title={`Revisions (${revisions.length})`}
         {...getSectionProps('revisions')}
       >
-        <ImageRevisionList work={work} />
+        <ImageRevisionList imageStudio={imageStudio} />
       </CollapsibleSection>
     </section>
   )
@@ -106,8 +106,8 @@ const CollapsibleSection = ({
   </div>
 )
 
-function ImageDetailsFields({ work }: SettingsProps) {
-  const { brief, edit, isLocked, originalPrompt } = work
+function ImageDetailsFields({ imageStudio }: SettingsProps) {
+  const { brief, edit, isLocked, originalPrompt } = imageStudio
   return (
     <>
       <TextField
@@ -128,7 +128,7 @@ function ImageDetailsFields({ work }: SettingsProps) {
         label="Description"
         rows={5}
         maxLength={MAX_PROMPT_LENGTH}
-        dictation={{ label: 'Dictate image description', onBusy: work.setDictating }}
+        dictation={{ label: 'Dictate image description', onBusy: imageStudio.setDictating }}
         value={brief.prompt}
         disabled={isLocked}
         onChange={(prompt) => edit({ prompt })}
@@ -136,11 +136,11 @@ function ImageDetailsFields({ work }: SettingsProps) {
       <Button
         size="small"
         icon="sparkles"
-        busy={work.isImproving}
+        busy={imageStudio.isImproving}
         disabled={isLocked || !brief.prompt.trim()}
-        onClick={originalPrompt === null ? work.improve : work.restorePrompt}
+        onClick={originalPrompt === null ? imageStudio.improve : imageStudio.restorePrompt}
       >
-        {work.isImproving
+        {imageStudio.isImproving
           ? 'Improving the prompt…'
           : originalPrompt === null
             ? 'Improve image prompt'
@@ -150,15 +150,15 @@ function ImageDetailsFields({ work }: SettingsProps) {
   )
 }
 
-function BrandAndReferences({ work }: SettingsProps) {
-  const { brief, edit, isLocked } = work
+function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
+  const { brief, edit, isLocked } = imageStudio
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useWorkspaceItems()
   const addReferenceImage = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
-      work.showError('Use a PNG, JPEG or WebP reference for image generation.')
+      imageStudio.showError('Use a PNG, JPEG or WebP reference for image generation.')
     else if (!references.some((each) => each.id === id))
       edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
@@ -176,7 +176,7 @@ function BrandAndReferences({ work }: SettingsProps) {
         ]}
         value={brief.brand_id}
         disabled={isLocked}
-        onChange={work.chooseBrand}
+        onChange={imageStudio.chooseBrand}
       />
       {references.map((reference) => {
         const name = reference.name || 'Reference image'
@@ -223,8 +223,8 @@ function BrandAndReferences({ work }: SettingsProps) {
   )
 }
 
-function ImageOutputSettings({ work }: SettingsProps) {
-  const { brief, edit, isLocked, models, reason } = work
+function ImageOutputSettings({ imageStudio }: SettingsProps) {
+  const { brief, edit, isLocked, models, reason } = imageStudio
   const model = models.find(({ id }) => id === brief.model)
   const supportsAspectRatio = (aspect: string, checkedModel = model) =>
     checkedModel?.outputs.some((output) => output.aspect === aspect) ?? false
@@ -251,9 +251,9 @@ function ImageOutputSettings({ work }: SettingsProps) {
           edit({ model: id, output: '', aspect })
         }}
       />
-      {work.modelsError && (
-        <Notice tone="error" onRetry={work.reloadModels}>
-          {work.modelsError}
+      {imageStudio.modelsError && (
+        <Notice tone="error" onRetry={imageStudio.reloadModels}>
+          {imageStudio.modelsError}
         </Notice>
       )}
       {reason && <HintText>{reason}</HintText>}
@@ -294,8 +294,8 @@ function ImageOutputSettings({ work }: SettingsProps) {
   )
 }
 
-function ImageRevisionList({ work }: SettingsProps) {
-  const { revisions, isLocked, preview } = work
+function ImageRevisionList({ imageStudio }: SettingsProps) {
+  const { revisions, isLocked, preview } = imageStudio
   const { data = [] } = revisions
   return (
     <>
@@ -326,7 +326,7 @@ function ImageRevisionList({ work }: SettingsProps) {
                       loading="lazy"
                     />
                   ),
-                  ...(!isLocked && { onOpen: () => work.show(revision) }),
+                  ...(!isLocked && { onOpen: () => imageStudio.show(revision) }),
                 })}
               />
             )

@@ -29,19 +29,19 @@ const STAGES: Readonly<Record<string, string>> = {
 }
 
 /** The workspace for generating a picture, with its settings and the results so far. */
-export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
+export function ImageWorkspace({ work: imageStudio }: { work: ImageStudioWork }) {
   const { scope } = useStudio()
-  const { brief, job, preview, isLocked, status, error } = work
+  const { brief, job, preview, isLocked, status, error } = imageStudio
   const isLost = job?.needs_attention === true
   const canCheck = isLost || job?.status === 'unknown'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
-  const model = work.models.find(({ id }) => id === brief.model)
+  const model = imageStudio.models.find(({ id }) => id === brief.model)
   const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
   const isFinalNext = preview !== null || !hasDrafts
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
-        <BackToList disabled={isLocked} onClick={work.leave}>
+        <BackToList disabled={isLocked} onClick={imageStudio.leave}>
           Images
         </BackToList>
         <strong>{brief.title}</strong>
@@ -59,10 +59,11 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">
           <ImagePreview key={preview} preview={preview}>
-            {(work.isWaiting || work.isGenerating) && (
+            {(imageStudio.isWaiting || imageStudio.isGenerating) && (
               <ImageProgress
                 label={
-                  STAGES[(work.isWaiting && job?.stage) || 'preparing'] ?? 'Working on your image'
+                  STAGES[(imageStudio.isWaiting && job?.stage) || 'preparing'] ??
+                  'Working on your image'
                 }
                 note="You can keep this view open while Quorvin works."
               />
@@ -78,24 +79,24 @@ export function ImageWorkspace({ work }: { work: ImageStudioWork }) {
           )}
           {canCheck && (
             <Toolbar>
-              <Button onClick={work.checkStatus}>Check generation status</Button>
+              <Button onClick={imageStudio.checkStatus}>Check generation status</Button>
             </Toolbar>
           )}
         </div>
         <div className="qv-image-controls">
-          <ImageSettings work={work} />
+          <ImageSettings imageStudio={imageStudio} />
           <Toolbar>
             <Button
               tone={isFinalNext ? 'secondary' : 'primary'}
               disabled={isLocked || isBlank || !hasDrafts}
-              onClick={() => work.generate('draft')}
+              onClick={() => imageStudio.generate('draft')}
             >
               Generate draft
             </Button>
             <Button
               tone={isFinalNext ? 'primary' : 'secondary'}
               disabled={isLocked || isBlank}
-              onClick={() => work.generate('final')}
+              onClick={() => imageStudio.generate('final')}
             >
               {preview ? 'Create final from preview' : 'Generate final'}
             </Button>

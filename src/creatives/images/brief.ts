@@ -126,10 +126,10 @@ export async function loadImageModels(signal?: AbortSignal): Promise<ImageModel[
 }
 
 export async function loadImageRevisions(
-  target: { session_id: string } | { file_id: number },
+  sessionOrFileId: { session_id: string } | { file_id: number },
   signal?: AbortSignal,
 ): Promise<ImageRevision[]> {
-  const [name, value] = Object.entries(target)[0] as [string, string | number]
+  const [name, value] = Object.entries(sessionOrFileId)[0] as [string, string | number]
   const { items } = await creativesApi(
     `images/history?${new URLSearchParams({ [name]: String(value) })}`,
     null,

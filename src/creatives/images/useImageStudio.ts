@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad, usePoll } from '../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../../files/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
@@ -75,7 +75,7 @@ export function useImageStudio(isShown: boolean) {
   const [status, setStatus] = useState('')
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isDictating, setDictating] = useState(false)
-  const action = useAction()
+  const action = useActionRunner()
   const latestWork = useRef(work)
   const [isOwner] = useState(() => claimImageDraftOwnership(scope))
   const isUnmounted = useRef(false)
@@ -155,7 +155,7 @@ export function useImageStudio(isShown: boolean) {
    * Applies the status of a request for a picture. The status comes from polling or from the
    * response to the request itself, which may arrive later than the picture.
    */
-  function applyRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
+  function applyImageRequestStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
     const before = findActiveJob(record.id)
     if (!before) return
     updateAndStoreWork({
@@ -186,7 +186,7 @@ export function useImageStudio(isShown: boolean) {
     const { job: pendingJob } = latestWork.current
     if (!pendingJob) return
     try {
-      applyRequestStatus(await loadImageRequest(pendingJob.id, signal))
+      applyImageRequestStatus(await loadImageRequest(pendingJob.id, signal))
     } catch (failure) {
       const isGone = failure instanceof RequestError && failure.status === 404
       if (!isGone || Date.now() - pendingJob.submitted_at < GONE_AFTER_MS) throw failure
@@ -259,7 +259,7 @@ export function useImageStudio(isShown: boolean) {
       updateAndStoreWork({ brief: planned, job: newJob, dirty: false })
       // Don't wait for this response: the status of the request is polled from now on.
       void submitImageRequest({ ...body, client_request_id }).then(
-        applyRequestStatus,
+        applyImageRequestStatus,
         (failure: unknown) => {
           if (!findActiveJob(client_request_id)) return
           setErrorMessage(getErrorMessage(failure))

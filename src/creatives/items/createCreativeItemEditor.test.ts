@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { RequestError } from '../../lib/http.ts'
-import { createSafeStorage } from '../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../lib/storage.ts'
 import type { CreativesRequest } from '../api.ts'
 import { createCreativeItemEditor } from './createCreativeItemEditor.ts'
 
@@ -55,7 +55,7 @@ function createTestEditor() {
       read: (data) => ({ ...blank, ...data }),
       groups: [['colors', 'library.palette']],
       request,
-      store: createSafeStorage(() => storage),
+      store: createStorageWithMemoryFallback(() => storage),
     })
   return { items, writes, during, kept, steps, edit: createEditor, editor: createEditor() }
 }

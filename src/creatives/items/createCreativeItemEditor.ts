@@ -16,7 +16,7 @@ import {
   type SavedItem,
 } from './records.ts'
 import { removeWorkspaceItem } from './removeWorkspaceItem.ts'
-import { removeFromItemLists, updateItemLists } from './itemListUpdates.ts'
+import { removeFromItemLists, showItemInLists } from './itemListUpdates.ts'
 
 export interface ItemState<Data> {
   /** Data of the open item, including unsaved changes. Null if nothing is open. */
@@ -240,7 +240,7 @@ export function createCreativeItemEditor<Data extends object>(
     const creation = pendingCreation ?? { id: createUuid(), data: draft }
     try {
       const savedItem = saved ? await mergeAndSaveItem(draft, saved) : await createItem(creation)
-      updateItemLists(savedItem)
+      showItemInLists(savedItem)
       if (currentItem !== itemAtStart) return savedItem
       pendingCreation = null
       rebaseDraft(savedItem, saved ? draft : creation.data)

@@ -1,11 +1,11 @@
-import { createListUpdater } from '../createListUpdater.ts'
+import { createListSynchronizer } from '../createListUpdater.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 
-const { subscribe, show, hide } = createListUpdater<CreativeWorkspaceItem>()
+const { subscribe, show, hide } = createListSynchronizer<CreativeWorkspaceItem>()
 
 export const subscribeToItems = subscribe
 
-export const updateItemLists = ({ data: _, ...item }: CreativeWorkspaceItem<unknown>): void =>
+export const showItemInLists = ({ data: _, ...item }: CreativeWorkspaceItem<unknown>): void =>
   show(item)
 
 export const removeFromItemLists = hide

@@ -32,7 +32,7 @@ function mergeValues(changed: unknown, base: unknown, newer: unknown): unknown {
   if (!isObjectWithFields(changed) || !isObjectWithFields(newer)) return changed
   const baseFields = toObjectOrEmpty(base)
   const names = new Set([...Object.keys(newer), ...Object.keys(changed)])
-  return omitUndefined(
+  return toObjectWithoutUndefined(
     [...names].map((name) => [name, mergeValues(changed[name], baseFields[name], newer[name])]),
   )
 }
@@ -45,8 +45,8 @@ function setValueAtPath(record: unknown, [name = '', ...rest]: string[], value: 
   // Don't create a nested object only to set a missing value in it.
   if (value === undefined && fields[name] === undefined) return fields
   const inner = rest.length > 0 ? setValueAtPath(fields[name], rest, value) : value
-  return omitUndefined(Object.entries({ ...fields, [name]: inner }))
+  return toObjectWithoutUndefined(Object.entries({ ...fields, [name]: inner }))
 }
 
-const omitUndefined = (entries: [string, unknown][]): Fields =>
+const toObjectWithoutUndefined = (entries: [string, unknown][]): Fields =>
   Object.fromEntries(entries.filter(([, value]) => value !== undefined))

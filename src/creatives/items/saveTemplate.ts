@@ -2,13 +2,13 @@ import { emitResourceChanged } from '../../kit/context/index.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { readWorkspaceItem } from './records.ts'
-import { updateItemLists } from './itemListUpdates.ts'
+import { showItemInLists } from './itemListUpdates.ts'
 
 /**
  * Saves `data` as a design template. `slot` and `source` identify what the template was made from:
  * saving the same source again returns the same template, until it is deleted.
  */
-export async function saveTemplate(
+export async function createTemplateOnce(
   scope: string,
   slot: string,
   source: object | null,
@@ -26,7 +26,7 @@ export async function saveTemplate(
       )
       const item = readWorkspaceItem({ ...template, ...answer })
       if (!item) throw new Error('No saved template was verified.')
-      updateItemLists(item)
+      showItemInLists(item)
       return item.id
     },
     (item) => ({ item }),

@@ -5,7 +5,7 @@ import { useReloadOnResourceChange } from '../../kit/context/index.ts'
  * Refreshes the item that is open in a tab when other users change it, and when the tab is
  * displayed again.
  */
-export function useRefreshItemOnChange(
+export function useRefreshItemWhenShownOrChanged(
   editor: { refresh: () => Promise<unknown> },
   isShown: boolean,
 ): void {

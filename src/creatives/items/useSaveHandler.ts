@@ -1,10 +1,10 @@
 import type { TabKey } from '../panel/tabs.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import type { ItemEditor } from './createCreativeItemEditor.ts'
-import { useSaveItem } from './useSave.ts'
+import { useSaveItemAndReloadList } from './useSave.ts'
 
 /** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
-export function useSaveHandler<Data>(
+export function useItemSaveHandler<Data>(
   tab: TabKey,
   editor: ItemEditor<Data>,
   run: (work: () => unknown) => Promise<boolean>,
@@ -12,7 +12,7 @@ export function useSaveHandler<Data>(
 ): () => void {
   const { toast } = useStudio()
   const core = useStudioCore()
-  const save = useSaveItem(editor)
+  const save = useSaveItemAndReloadList(editor)
   return () => {
     const isSame = editor.createSameItemCheck()
     void core.save(tab, async () => {

@@ -45,7 +45,7 @@ export const DEFAULT_SETTINGS: Settings = {
  * Creatives panel share the loaded data.
  */
 export function useCreativeWorkspace(): Loaded<Workspace> {
-  const workspace = useLoad(['creative workspace'], loadWorkspace, {
+  const workspace = useLoad(['creative workspace'], loadWorkspaceWithSharedRequest, {
     fromCache: true,
     reloadOn: ['creatives'],
   })
@@ -75,12 +75,17 @@ let pendingWorkspace: Promise<Workspace> | null = null
  * Loads the workspace. After a realtime event, all components that use it reload it at the same
  * moment, so they share one request.
  */
-function loadWorkspace(_signal: AbortSignal, previousWorkspace?: Workspace): Promise<Workspace> {
+function loadWorkspaceWithSharedRequest(
+  _signal: AbortSignal,
+  previousWorkspace?: Workspace,
+): Promise<Workspace> {
   if (!pendingWorkspace) setTimeout(() => (pendingWorkspace = null))
-  return (pendingWorkspace ??= fetchWorkspace(previousWorkspace))
+  return (pendingWorkspace ??= loadWorkspaceItemsAndSettings(previousWorkspace))
 }
 
-async function fetchWorkspace(previousSettings: Settings = DEFAULT_SETTINGS): Promise<Workspace> {
+async function loadWorkspaceItemsAndSettings(
+  previousSettings: Settings = DEFAULT_SETTINGS,
+): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
     // Only the response without pages contains the supported formats and fonts. If that request
     // fails, the saved items are displayed anyway.

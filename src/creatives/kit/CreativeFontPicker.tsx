@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -36,7 +36,7 @@ export function CreativeFontPicker(props: CreativeFontPickerProps) {
   const { label, value, catalog, onChange, disabled = false, field } = props
   const [query, setQuery] = useState('')
   const [limit, setLimit] = useState(PAGE_SIZE)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const isDisabled = disabled || busy
   const changeFontSearch = (newQuery: string) => {
     setQuery(newQuery)

@@ -1,4 +1,4 @@
-import { useAction, useFlashMessage } from '../../kit/data/index.ts'
+import { useActionRunner, useFlashMessage } from '../../kit/data/index.ts'
 import {
   ErrorNotices,
   IconButton,
@@ -30,7 +30,7 @@ interface CreativeLibraryToolbarProps {
  */
 export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   const { label, query, onQuery, view, onView, onRefresh, busy = false, count } = props
-  const action = useAction()
+  const action = useActionRunner()
   const [refreshed, flash] = useFlashMessage()
   const searchText = query.trim()
   const refreshLibraryList = async () => {

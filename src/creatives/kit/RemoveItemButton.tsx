@@ -1,4 +1,4 @@
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import { Button, confirmAction } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -12,7 +12,7 @@ interface RemoveItemProps {
 /** Button that deletes a saved item, such as a brand kit, after a confirmation. */
 export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
   const { busy, toast } = useStudio()
-  const action = useAction()
+  const action = useActionRunner()
   const confirmAndRemoveItem = () => {
     const question = `Remove “${name}” from your workspace? Saved designs and original Files remain.`
     if (!confirmAction(question)) return

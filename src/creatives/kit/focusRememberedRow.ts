@@ -33,7 +33,7 @@ export function focusRememberedRow(): void {
  * For lists that are hidden while an item is open. Returns the focus to the item's row when the
  * list is displayed again.
  */
-export function useReturnFocusToRow(isListReady = true): void {
+export function useReturnFocusToRememberedRow(isListReady = true): void {
   useLayoutEffect(() => {
     if (!isListReady) return
     if (isFocusLostOrOnFallback()) focusRememberedRow()

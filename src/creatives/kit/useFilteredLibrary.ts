@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useGrowingList, type Loaded } from '../../kit/data/index.ts'
+import { useIncrementallyRenderedList, type Loaded } from '../../kit/data/index.ts'
 import type { ListView } from '../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
 
@@ -7,7 +7,7 @@ import { createSearchMatcher } from '../../lib/text.ts'
  * Returns the state of a searchable list of saved items, for `CreativeLibrary`. If `resetKey`
  * changes, such as the selected company, the list starts at the top again.
  */
-export function useFilteredLibrary<Item>(
+export function useSearchableLibraryState<Item>(
   load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>,
   all: readonly Item[] = [],
   getName: (item: Item) => string,
@@ -21,7 +21,7 @@ export function useFilteredLibrary<Item>(
     load,
     all,
     found,
-    growingList: useGrowingList(found, `${String(resetKey)} ${search.trim()}`),
+    growingList: useIncrementallyRenderedList(found, `${String(resetKey)} ${search.trim()}`),
     search,
     setSearch,
     view,
@@ -29,4 +29,4 @@ export function useFilteredLibrary<Item>(
   }
 }
 
-export type Library<Item> = ReturnType<typeof useFilteredLibrary<Item>>
+export type Library<Item> = ReturnType<typeof useSearchableLibraryState<Item>>

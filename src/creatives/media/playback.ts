@@ -16,16 +16,16 @@ const LAST_FRAME_MARGIN_S = 0.1
  * the seeking.
  */
 export function pauseAndSeek(media: HTMLMediaElement, time: number): () => void {
-  const seek = () => {
+  const seekToTime = () => {
     const lastTime = Number.isFinite(media.duration)
       ? media.duration - LAST_FRAME_MARGIN_S
       : Infinity
     media.currentTime = Math.max(0, Math.min(time, lastTime))
   }
   media.pause()
-  if (media.readyState > 0) seek()
-  else media.addEventListener('loadedmetadata', seek)
-  return () => media.removeEventListener('loadedmetadata', seek)
+  if (media.readyState > 0) seekToTime()
+  else media.addEventListener('loadedmetadata', seekToTime)
+  return () => media.removeEventListener('loadedmetadata', seekToTime)
 }
 
 export function playFromStart(media: HTMLMediaElement): void {

@@ -17,7 +17,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { useDesignList } from '../designs/library/useDesignList.ts'
 import { MOCKUPS_WELCOME } from '../intro.ts'
-import { rememberFocusedRow, useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
+import { rememberFocusedRow, useReturnFocusToRememberedRow } from '../kit/focusRememberedRow.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
@@ -59,7 +59,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
   const [fileError, setFileError] = useState<string | null>(null)
   const runningWork = useRunningWorkNames()
   const list = usePagedList(['mockups'], loadMockups, { reloadOn: ['creatives'] })
-  useReturnFocusToRow(list.items.length > 0)
+  useReturnFocusToRememberedRow(list.items.length > 0)
   usePanelAdapter({
     view: 'Web & App MockUps',
     selected: {},

@@ -2,10 +2,10 @@ import { useState } from 'react'
 import { useStore } from '../../kit/data/index.ts'
 import { HintText } from '../../kit/ui/index.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useTabShowRequests, useStudioCore } from '../panel/useStudio.ts'
+import { useRequestsFromOtherTabs, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { MockupDetails } from './MockupDetails.tsx'
-import { SiteTemplates } from './site/SiteTemplates.tsx'
+import { SiteTemplateEditor } from './site/SiteTemplates.tsx'
 import './mockups.css'
 
 /** The tab for clickable mockups of websites and apps. */
@@ -13,7 +13,7 @@ export default function Mockups({ isShown }: TabProps) {
   const core = useStudioCore()
   const [openedMockup, setOpenedMockup] = useState<{ id: number; title?: string } | null>(null)
   const [isSitesOpen, setSitesOpen] = useState(false)
-  useTabShowRequests('Prototypes', ({ initialId }) => {
+  useRequestsFromOtherTabs('Prototypes', ({ initialId }) => {
     setOpenedMockup(initialId === null ? null : { id: initialId })
   })
   /**
@@ -32,7 +32,7 @@ export default function Mockups({ isShown }: TabProps) {
         // This view stays mounted while it is hidden, so that the user finds it unchanged when they
         // come back.
         <div hidden={isSitesHidden}>
-          <SiteTemplates
+          <SiteTemplateEditor
             isShown={!isSitesHidden}
             isBlocked={isBlocked}
             onBack={() => setSitesOpen(false)}

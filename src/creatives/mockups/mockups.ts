@@ -1,5 +1,5 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import { runNamedWork } from '../../kit/data/index.ts'
+import { runAndTrackWork } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import {
   toObjectOrEmpty,
@@ -17,7 +17,7 @@ import {
 import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIdStore } from '../requestIds.ts'
-import { createRetryableWriter, sendWrite, writeOnce } from '../writes.ts'
+import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
 import { loadDesign, readSaveResponse } from '../designs/session/saving.ts'
 
@@ -94,7 +94,7 @@ export const getMockupRevisionWorkKey = (id: number) => `mockup changes ${id}` a
  * Returns the name under which creating a mockup from a design is tracked while it's running. The
  * mockup has no ID yet, so the name contains the ID of the design.
  */
-export const getMockupCreationKey = (designId: number) => `new mockup ${designId}` as const
+export const getMockupCreationTaskName = (designId: number) => `new mockup ${designId}` as const
 
 export const isMockupCreationKey = (key: string): boolean => key.startsWith('new mockup ')
 
@@ -103,7 +103,7 @@ export const isMockupCreationKey = (key: string): boolean => key.startsWith('new
  * with the same ID, even after a reload, so that the pages aren't generated twice. A new request
  * starts only when the pages are ready or have failed.
  */
-const mockupWrites = createRetryableWriter(creativesApi, {
+const mockupWrites = createRetryableWriteClient(creativesApi, {
   neverExpires: true,
   key: 'qv_creative_mockup_orders',
   shouldKeepId: canFailedRequestStillComplete,
@@ -117,7 +117,7 @@ export function sendMockupRequest(request: PrototypeRequest, options: MockupRequ
   // Only requests to generate a mockup take long and cost money, so only they need to be tracked
   // and safe to retry.
   if (request.action !== 'generate' || !options.design) return writeOnce.add(write)
-  return runNamedWork(getMockupRevisionWorkKey(options.design.id), () => mockupWrites.add(write))
+  return runAndTrackWork(getMockupRevisionWorkKey(options.design.id), () => mockupWrites.add(write))
 }
 
 /**
@@ -128,7 +128,7 @@ export const createMockupFromDesign = (
   { id, revision }: Saved,
   options: Omit<MockupRequestOptions, 'design'>,
 ) =>
-  runNamedWork(getMockupCreationKey(id), async () => {
+  runAndTrackWork(getMockupCreationTaskName(id), async () => {
     const prototypeRequest = { action: 'generate', source_design_id: id, source_revision: revision }
     const write = buildMockupRequest(prototypeRequest, { ...options, design: null })
     const slot = `${id}`

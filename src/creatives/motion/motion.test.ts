@@ -32,7 +32,7 @@ test.each<[number, DesignMotion['transition'], object]>([
   },
 )
 
-test('the animation style of a page animates its objects one after the other, and skips protected objects', () => {
+test('the animation style of a page animates its objects one after the other, and skips locked objects', () => {
   const style = { preset: 'energetic', phase: 'in', duration: 0.6, stagger: 0.12 } as const
   const elements = [
     createObject(),

@@ -41,12 +41,12 @@ export type CustomAnimation = Required<Omit<ItemAnimation, 'from' | 'to'>> &
  * Returns the default values for the custom animation of an object. `seconds` is the duration of
  * its scene.
  */
-export const getDefaultCustomAnimation = (seconds: number): CustomAnimation => ({
+export const getDefaultCustomAnimation = (endSeconds: number): CustomAnimation => ({
   mode: 'custom',
   enter: 'fade',
   exit: 'none',
   start: 0,
-  end: seconds,
+  end: endSeconds,
   duration: 0.6,
   easing: 'ease-out',
 })

@@ -17,12 +17,12 @@ export function NewDesignNotice() {
   const isUnsaved = useStore(core, () => core.isUnsaved())
   const { result, dismiss } = useNewlyCreatedItem('creative_design', scope, openId)
 
-  const openNewDesign = async (id: number) => {
+  const openDesignAndDismissNotice = async (id: number) => {
     // A clickable mockup opens in its own tab. `openId` then doesn't change, so dismiss the notice
     // here.
     if (await openDesign(id)) dismiss()
   }
-  const openAutomatically = useEffectEvent(openNewDesign)
+  const openAutomatically = useEffectEvent(openDesignAndDismissNotice)
 
   useEffect(() => {
     if (!result || busy || !results.isFirstUse(result, 'open design')) return
@@ -50,7 +50,7 @@ export function NewDesignNotice() {
       <Button
         size="small"
         disabled={busy || isUnsaved}
-        onClick={() => void openNewDesign(result.id)}
+        onClick={() => void openDesignAndDismissNotice(result.id)}
       >
         Open new design
       </Button>

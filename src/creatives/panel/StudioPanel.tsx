@@ -14,12 +14,12 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
-  useValueUpdatedBetweenClicks,
+  useValueDelayedDuringClick,
   useIsPhone,
   useToast,
   type ShowToast,
 } from '../../kit/ui/index.ts'
-import { useKeepDesignsLoaded } from '../designs/library/useDesignList.ts'
+import { useKeepDesignListInMemory } from '../designs/library/useDesignList.ts'
 import { recoverUnsavedDesign } from '../designs/openings/recovery.tsx'
 import { useCreativeWorkspace } from '../items/useWorkspaceItems.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
@@ -29,7 +29,7 @@ import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
-import { useStudioAssistantContext } from './useAssistant.ts'
+import { useShareStudioStateWithAssistant } from './useAssistant.ts'
 import './studio.css'
 
 export interface StudioPanelProps extends PanelProps {
@@ -66,16 +66,16 @@ export default function StudioPanel(props: StudioPanelProps) {
   useNewestEditorInstance(`studio ${scope}`, core)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const { tab, visited, tabStatuses, isDraftAtRisk } = useStore(core)
-  const isWarned = useValueUpdatedBetweenClicks(isDraftAtRisk)
+  const isWarned = useValueDelayedDuringClick(isDraftAtRisk)
   const unsavedInput = use(UnsavedInputContext)
   const isPhone = useIsPhone()
   const isBusy = isStudioBusy(tabStatuses)
-  useStudioAssistantContext(core, isOpen)
+  useShareStudioStateWithAssistant(core, isOpen)
   useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
   // Load the data that most tabs need, so that it is available as soon as a tab is opened or a
   // design is closed.
   useCreativeWorkspace()
-  useKeepDesignsLoaded()
+  useKeepDesignListInMemory()
   useEffect(() => {
     stopDraftWarning()
     const endGuard = warnBeforeUnload(core.isUnsaved)
@@ -104,17 +104,17 @@ export default function StudioPanel(props: StudioPanelProps) {
     // Only brand kits can have a pending save here, because the "×" button is disabled during all
     // other saves.
     const save = core.getPendingSave('Brand kits')
-    if (!save) return confirmAndClose()
+    if (!save) return confirmAndCloseStudio()
     const isSavingBrandKit = () => core.getPendingSave('Brand kits') !== null
     const kit = createUnsavedInputState({
       isDirty: isSavingBrandKit,
       isSaving: isSavingBrandKit,
       delaysLeaving: isSavingBrandKit,
     })
-    unsavedInput.pendingLeave.wait([kit], confirmAndClose)
+    unsavedInput.pendingLeave.wait([kit], confirmAndCloseStudio)
     void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
   }
-  const confirmAndClose = () => {
+  const confirmAndCloseStudio = () => {
     const { keptTextNames } = core.getState()
     const isUnsaved =
       core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()

@@ -7,7 +7,7 @@ import { getLastSelectedObject, getCurrentPage } from '../designs/session/object
  * Returns the IDs of the open design and of what the user has selected in it. The assistant's tools
  * need them.
  */
-export function describeDesignSelection(state: OpenDesign): Fields {
+export function getDesignAndSelectionIds(state: OpenDesign): Fields {
   const { document, saved, viewedVersion, page } = state
   if (!document) return {}
   const { project_id, company_id } = viewedVersion?.document ?? document

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { createSafeStorage } from '../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../lib/storage.ts'
 import { newCreativeDocument } from '../document/pages.ts'
 import { createStudioCore } from './createStudioCore.ts'
-import { createDraftStorage, type Tab } from './defineTab.ts'
+import { createStoredDraftAccess, type Tab } from './defineTab.ts'
 
 function createTestStudio(drafts: Record<string, string> = {}) {
   const kept = new Map(Object.entries(drafts))
@@ -11,11 +11,11 @@ function createTestStudio(drafts: Record<string, string> = {}) {
     setItem: (key: string, text: string) => void kept.set(key, text),
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
-  const store = createSafeStorage(() => storage)
+  const store = createStorageWithMemoryFallback(() => storage)
   const Content = () => null
   const tabs: Tab[] = [
-    { key: 'Designs', draft: createDraftStorage('designs_', store), Content },
-    { key: 'Brand kits', draft: createDraftStorage('kits_', store), Content },
+    { key: 'Designs', draft: createStoredDraftAccess('designs_', store), Content },
+    { key: 'Brand kits', draft: createStoredDraftAccess('kits_', store), Content },
     { key: 'Templates', Content },
   ]
   return { kept, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }

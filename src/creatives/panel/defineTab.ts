@@ -24,7 +24,7 @@ export interface DraftStorage {
  * Gives access to a tab's unsaved changes in the browser's storage. Their storage keys consist of
  * `key` and the scope of the user.
  */
-export const createDraftStorage = (key: string, store = sessionStore): DraftStorage => ({
+export const createStoredDraftAccess = (key: string, store = sessionStore): DraftStorage => ({
   exists: (scope) => store.read(key + scope) !== null,
   discard: (scope) => store.remove(key + scope),
 })

@@ -10,7 +10,7 @@ import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 import {
   describeDesignForAssistant,
-  describeDesignSelection,
+  getDesignAndSelectionIds,
   describeDisplayedDesign,
   getUnsavedDesignForAssistant,
 } from './assistantFacts.ts'
@@ -24,7 +24,7 @@ const SELF_REPORTING_TABS: readonly TabKey[] = ['Media', 'Video', '3D & Print']
 /**
  * Tells the assistant what the Creatives panel shows, and lets the assistant open one of its tabs.
  */
-export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): void {
+export function useShareStudioStateWithAssistant(studio: StudioCore, isOpen: boolean): void {
   const { tab, tabStatuses, facts: reportedFacts } = useStore(studio)
   // Select only these values, so that typing doesn't re-render the panel. The text of the design is
   // read when the assistant needs it.
@@ -43,7 +43,7 @@ export function useStudioAssistantContext(studio: StudioCore, isOpen: boolean): 
   const tabFacts = reportedFacts[tab]
   const facts: PanelFacts = {
     view: isDesignsTab && isDesignOpen ? view : tab,
-    selected: { ...(isDesignsTab && describeDesignSelection(state)), ...tabFacts },
+    selected: { ...(isDesignsTab && getDesignAndSelectionIds(state)), ...tabFacts },
     get draft() {
       const now = studio.design.getState()
       return isDesignsTab

@@ -1,4 +1,4 @@
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { TabKey } from './tabs.ts'
 import { useStudioCore } from './useStudio.ts'
@@ -10,7 +10,7 @@ import { useStudioCore } from './useStudio.ts'
  */
 export function useExclusiveTabAction(tab: TabKey): (run: () => unknown) => Promise<boolean> {
   const studio = useStudioCore()
-  const action = useAction()
+  const action = useActionRunner()
   return async (run) => {
     if (studio.isBusy(tab)) return false
     studio.report(tab, { busy: true })

@@ -73,7 +73,7 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
  * Calls `onShowRequest` when another tab asks this one to show something, once for each request.
  * Example: `useTabShowRequests('Templates', ({ category }) => …)`.
  */
-export function useTabShowRequests<Key extends keyof TabTargets>(
+export function useRequestsFromOtherTabs<Key extends keyof TabTargets>(
   tabKey: Key,
   onShowRequest: (details: TabTargets[Key]) => void,
 ): void {

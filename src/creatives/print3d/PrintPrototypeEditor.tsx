@@ -1,5 +1,5 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
-import { useSaveHandler } from '../items/useSaveHandler.ts'
+import { useItemSaveHandler } from '../items/useSaveHandler.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './create3dPrintEditor.ts'
@@ -34,8 +34,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   // Call this here and not in a single stage, so that a finished model is loaded no matter which
   // stage is open.
   const jobs = use3dModelJobs()
-  const save = useSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
-  const reloadPrototype = () => {
+  const save = useItemSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
+  const discardDraftAndReloadPrototype = () => {
     if (!saved || !confirmDiscard()) return
     void run(async () => {
       await open(saved.id)
@@ -108,7 +108,12 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         <Toolbar>
           <small>You have unsaved changes. Create model saves them before starting.</small>
           {saved && (
-            <Button size="small" tone="quiet" disabled={busy} onClick={reloadPrototype}>
+            <Button
+              size="small"
+              tone="quiet"
+              disabled={busy}
+              onClick={discardDraftAndReloadPrototype}
+            >
               Discard draft / reload
             </Button>
           )}

@@ -7,7 +7,7 @@ import {
   ModalDialog,
   SelectField,
 } from '../../kit/ui/index.ts'
-import { useRefreshItemOnChange } from '../items/useRefreshItemOnChange.ts'
+import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemOnChange.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -20,7 +20,7 @@ import {
 } from './actions.ts'
 import { create3dPrintEditor } from './create3dPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
-import { PrototypeAssistantContext } from './PrototypeAssistantContext.tsx'
+import { SharePrototypeWithAssistant } from './PrototypeAssistantContext.tsx'
 import { PrototypeLibrary } from './PrototypeLibrary.tsx'
 import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
@@ -38,7 +38,7 @@ export default function PrintStudio({ isShown }: TabProps) {
     if (printEditor.recover())
       toast('Recovered your prototype draft. Save or discard it before export.')
   }, [printEditor, toast])
-  useRefreshItemOnChange(printEditor.editor, isShown)
+  useRefreshItemWhenShownOrChanged(printEditor.editor, isShown)
 
   const confirmDiscard = () =>
     !getNewestPrintEditor().editor.store.getState().dirty ||
@@ -84,7 +84,7 @@ export default function PrintStudio({ isShown }: TabProps) {
       {isShown && (
         <section className="qv-print" aria-label="3D and print workspace">
           <PrototypeEditorOrLibrary imports={imports} />
-          <PrototypeAssistantContext />
+          <SharePrototypeWithAssistant />
         </section>
       )}
       <UnsavedPrintChangesReporter />

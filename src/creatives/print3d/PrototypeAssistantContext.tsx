@@ -8,7 +8,7 @@ import { usePrintSession, usePrintState } from './usePrintEditor.ts'
 const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Tells the assistant which 3D prototype is open, and what it contains. Renders nothing. */
-export function PrototypeAssistantContext() {
+export function SharePrototypeWithAssistant() {
   const { busy } = useStudio()
   const { draft, saved, dirty } = usePrintState((state) => state)
   const { stage, exported } = usePrintSession((session) => session)

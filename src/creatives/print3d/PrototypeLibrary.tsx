@@ -6,8 +6,8 @@ import { PRINTS_WELCOME } from '../intro.ts'
 import type { CreativeWorkspaceItem } from '../items/records.ts'
 import { useWorkspaceItems } from '../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../kit/CreativeLibrary.tsx'
-import { useReturnFocusToRow } from '../kit/focusRememberedRow.ts'
-import { useFilteredLibrary } from '../kit/useFilteredLibrary.ts'
+import { useReturnFocusToRememberedRow } from '../kit/focusRememberedRow.ts'
+import { useSearchableLibraryState } from '../kit/useFilteredLibrary.ts'
 import { useOpenItemProps } from '../kit/useOpenItemProps.ts'
 import { CreateButtons } from '../kit/CreateButtons.tsx'
 import { useStudio } from '../panel/useStudio.ts'
@@ -23,7 +23,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
   const { busy, ask } = useStudio()
   const { start } = usePrintEditor()
   const items = useWorkspaceItems()
-  useReturnFocusToRow()
+  useReturnFocusToRememberedRow()
   // Reload the list when it is displayed again, because a model may have been finished while
   // another prototype was open.
   const reloadPrototypes = useEffectEvent(() => {
@@ -31,7 +31,7 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
   })
   useEffect(() => reloadPrototypes(), [])
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
-  const library = useFilteredLibrary(items, prototypes, ({ name }) => name)
+  const library = useSearchableLibraryState(items, prototypes, ({ name }) => name)
   const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },

@@ -52,7 +52,7 @@ export async function importPrototypeFromStoredFile(
  * Waits for the response to a request. If the response is lost, adds advice on how to retry to the
  * error message.
  */
-export async function appendAdviceIfResponseLost<Answer>(
+export async function appendAdviceToLostResponseError<Answer>(
   work: Promise<Answer>,
   advice: string,
 ): Promise<Answer> {

@@ -63,12 +63,12 @@ export function create3dPrintEditor(scope: string) {
     onSavedChange: (rebase) =>
       setUndoHistory({
         ...undoHistory,
-        value: getDraft() ?? undoHistory.value,
+        value: getPrototypeDraft() ?? undoHistory.value,
         past: undoHistory.past.map(rebase),
         future: undoHistory.future.map(rebase),
       }),
   })
-  const getDraft = () => editor.store.getState().draft
+  const getPrototypeDraft = () => editor.store.getState().draft
 
   function setUndoHistory(newHistory: UndoHistory<Prototype>) {
     undoHistory = newHistory
@@ -82,11 +82,11 @@ export function create3dPrintEditor(scope: string) {
    */
   function resetEditorSession(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
-    undoHistory = startHistory(getDraft() ?? newCadDocument())
+    undoHistory = startHistory(getPrototypeDraft() ?? newCadDocument())
   }
-  function applyUndoHistory(next: UndoHistory<Prototype>) {
-    setUndoHistory(next)
-    editor.change(() => next.value)
+  function applyUndoHistory(updatedHistory: UndoHistory<Prototype>) {
+    setUndoHistory(updatedHistory)
+    editor.change(() => updatedHistory.value)
   }
 
   return {
@@ -104,10 +104,12 @@ export function create3dPrintEditor(scope: string) {
      * undo step.
      */
     change(update: (prototype: Prototype) => Prototype, name?: string) {
-      const before = getDraft()
+      const before = getPrototypeDraft()
       if (!before) return
       editor.change(update)
-      setUndoHistory(addUndoStep({ ...undoHistory, value: getDraft() ?? before }, before, name))
+      setUndoHistory(
+        addUndoStep({ ...undoHistory, value: getPrototypeDraft() ?? before }, before, name),
+      )
     },
     undo: () => applyUndoHistory(undo(undoHistory)),
     redo: () => applyUndoHistory(redo(undoHistory)),

@@ -1,5 +1,5 @@
 import { shortenText } from '../../lib/text.ts'
-import { getSelectedReferenceId, type Prototype } from './prototype.ts'
+import { getReferenceFileId, type Prototype } from './prototype.ts'
 
 export const PLAN_PROMPT =
   'Help me plan a prototype. Ask about its purpose, shape and measurements before saving or exporting anything.'
@@ -8,12 +8,12 @@ export const getPrototypeIdeaPrompt = (id: number, revision: number): string =>
   `Help me develop saved Quorvin prototype #${id}, revision ${revision}. Read its design brief and attached references first. Focus on the object design and intended use. Unknown dimensions are okay during concept work; ask only about what matters next. Printer, material, slicer and build space come later. Discuss first; do not generate or export yet.`
 
 export function getPrintSettingsPrompt(
-  saved: { id: number; revision: number } | null,
+  savedPrototype: { id: number; revision: number } | null,
   isDirty: boolean,
 ): string {
-  const subject = saved ? saved.id : '(unsaved concept)'
-  const firstStep = saved
-    ? `Read saved revision ${saved.revision} first.`
+  const subject = savedPrototype ? savedPrototype.id : '(unsaved concept)'
+  const firstStep = savedPrototype
+    ? `Read saved revision ${savedPrototype.revision} first.`
     : 'Discuss only; the design is not saved yet.'
   const unsaved = isDirty ? 'The panel has unsaved changes: do not edit or export.' : ''
   return `Help me choose production settings for Quorvin prototype ${subject}. ${firstStep} Ask about printer, material, intended use and available printing space only as needed. Do not guess machine specifications or claim print readiness. ${unsaved}`.trim()
@@ -37,7 +37,7 @@ export function getConceptImagePrompt(
  * conversation is open yet.
  */
 export function getConceptChatPrompt(prototype: Prototype, direction: string): string {
-  const selected = getSelectedReferenceId(prototype)
+  const selected = getReferenceFileId(prototype)
   const source = selected
     ? ` Use owned image File #${selected} as the selected reference; inspect it first.`
     : ''

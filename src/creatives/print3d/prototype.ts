@@ -149,7 +149,7 @@ const TEXTS: readonly string[] = [
  * Reads the stored design brief of a prototype. Leaves out texts with invalid values, so that the
  * defaults apply.
  */
-const readPrintBrief = (stored: unknown) =>
+const readBriefWithoutInvalidTexts = (stored: unknown) =>
   Object.fromEntries(
     Object.entries(toObjectOrEmpty(stored)).filter(
       ([name, value]) => typeof value === 'string' || !TEXTS.includes(name),
@@ -171,7 +171,7 @@ export function normalizeCadDocument(data: object): Prototype {
         Number(size) || 0,
       ]),
     ),
-    design_brief: readPrintBrief(stored.design_brief),
+    design_brief: readBriefWithoutInvalidTexts(stored.design_brief),
     references: toArrayOrEmpty<VideoReference>(stored.references).filter((each) =>
       isObjectWithFields(each),
     ),
@@ -185,7 +185,7 @@ export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype)
   !mesh_file_id && design_brief.model_mode === 'concept'
 
 /** Returns the file ID of the picture from which the 3D model is created. */
-export const getSelectedReferenceId = ({ design_brief }: Prototype): number | null =>
+export const getReferenceFileId = ({ design_brief }: Prototype): number | null =>
   parseNumericId(design_brief.reference_file_id)
 
 const scaleShapeParameters = (parameters: Prototype['parameters'], factor: number) =>

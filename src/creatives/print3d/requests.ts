@@ -207,7 +207,7 @@ export interface ExportedModel {
   message: string
 }
 
-export async function exportModel(body: {
+export async function export3dModel(body: {
   format: ExportFormat
   [name: string]: unknown
 }): Promise<ExportedModel> {

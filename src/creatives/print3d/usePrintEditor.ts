@@ -43,11 +43,11 @@ const EMPTY_PROTOTYPE = newCadDocument()
 export function usePrintBriefField<Name extends keyof PrintBrief>(name: Name) {
   const { change } = usePrintEditor()
   const value = usePrototype(({ design_brief }) => design_brief[name])
-  const setBriefField = (next: PrintBrief[Name]) =>
+  const setBriefField = (newValue: PrintBrief[Name]) =>
     change(
       (prototype) => ({
         ...prototype,
-        design_brief: { ...prototype.design_brief, [name]: next },
+        design_brief: { ...prototype.design_brief, [name]: newValue },
       }),
       name,
     )

@@ -13,7 +13,7 @@ import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './records.ts'
 import { ReferenceRow } from './ReferenceRow.tsx'
 import { getAttachedFileIds, toMegabytes, getMediaKind } from './rules.ts'
-import { getUploadSurface } from './uploadMedia.ts'
+import { getUploadDestination } from './uploadMedia.ts'
 import { useFileDetails } from './useFileDetails.ts'
 import { useReferenceActions } from './useReferenceActions.ts'
 import './references.css'
@@ -63,7 +63,7 @@ export interface ReferenceUploaderProps {
 export function ReferenceUploader(props: ReferenceUploaderProps) {
   const { context = 'video', sourceRole = 'first_frame', references, sourceId, policy } = props
   const isVideo = context === 'video'
-  const upload = useUploadPolicy(getUploadSurface(isVideo ? props.threadId : null))
+  const upload = useUploadPolicy(getUploadDestination(isVideo ? props.threadId : null))
   const referenceActions = useReferenceActions(props, upload.policy)
   const [previewedId, setPreviewedId] = useState<number | null>(null)
   const ids = getAttachedFileIds(references, sourceId)

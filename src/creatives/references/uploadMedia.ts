@@ -26,7 +26,7 @@ export interface MediaUpload {
   refusal?: string
 }
 
-export const getUploadSurface = (threadId: number | null | undefined): UploadSurface =>
+export const getUploadDestination = (threadId: number | null | undefined): UploadSurface =>
   threadId ? 'chat_upload' : 'file_library'
 
 /**
@@ -37,7 +37,7 @@ export async function validateMediaFiles(
   limits: MediaUpload,
 ): Promise<void> {
   const { kinds, threadId, room = Infinity, maxEachBytes = Infinity } = limits
-  const policy = await getUploadPolicy(getUploadSurface(threadId))
+  const policy = await getUploadPolicy(getUploadDestination(threadId))
   const extensions = kinds.flatMap((kind) => VIDEO_REFERENCE_EXTENSIONS[kind])
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
@@ -53,7 +53,7 @@ export async function uploadMedia(
   files: readonly File[],
   { threadId }: Pick<MediaUpload, 'threadId'>,
 ): Promise<number[]> {
-  const surface = getUploadSurface(threadId)
+  const surface = getUploadDestination(threadId)
   const stored = await uploadChatFiles(files, { surface, threadId: threadId ?? null })
   const ids = stored.map(({ id }) => Number(id))
   if (ids.length === 0 || !ids.every((id) => Number.isSafeInteger(id) && id > 0))

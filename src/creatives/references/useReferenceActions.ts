@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import type { FileRecord, UploadPolicy } from '../../files/index.ts'
-import { useAction, useRunWithFailureAlert } from '../../kit/data/index.ts'
+import { useActionRunner, useRunWithAlertAfterLeaving } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
@@ -13,10 +13,10 @@ import { validateMediaFiles, uploadMedia } from './uploadMedia.ts'
 
 /** Returns the actions for the list of reference files, such as uploading a file. */
 export function useReferenceActions(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
-  const [edit] = useState(() => createReferenceEditor(props))
+  const [edit] = useState(() => createReferenceActions(props))
   useLayoutEffect(() => edit.setProps(props))
-  const action = useAction()
-  const runWithAlert = useRunWithFailureAlert()
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
@@ -137,14 +137,14 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   }
 }
 
-export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
+export type ReferenceEditor = ReturnType<typeof createReferenceActions>
 
 /**
  * Creates the functions that change the list of reference files. They use the latest props, because
  * an upload can take minutes. The returned object stays the same, so that changing one file only
  * re-renders its own row.
  */
-function createReferenceEditor(initialProps: ReferenceUploaderProps) {
+function createReferenceActions(initialProps: ReferenceUploaderProps) {
   let props = initialProps
   return {
     getProps: () => props,

@@ -98,7 +98,13 @@ const getCenteredScaleTransform = ({ width, height }: DesignElement, scale: numb
   `translate(${(width / 2) * (1 - scale)} ${(height / 2) * (1 - scale)}) scale(${scale})`
 
 /** Renders an animated design at one moment. Use it in an SVG of the same size. */
-export function AnimatedDesign({ document, time }: { document: CreativeDocument; time: number }) {
+export function AnimatedDesignFrame({
+  document,
+  time,
+}: {
+  document: CreativeDocument
+  time: number
+}) {
   const scenes = getPages(document)
   const motion = document.motion ?? DEFAULT_MOTION
   const { index, sceneTime, previous, opacity, x } = sceneAtTime(

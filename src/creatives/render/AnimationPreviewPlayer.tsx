@@ -6,7 +6,7 @@ import { Button } from '../../kit/ui/index.ts'
 import { getPages } from '../document/pages.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { animationSeconds, DEFAULT_MOTION } from '../motion/scenes.ts'
-import { AnimatedDesign } from './AnimatedPageFrame.tsx'
+import { AnimatedDesignFrame } from './AnimatedPageFrame.tsx'
 import { createAnimationPlayhead } from './playhead.ts'
 import './card-art.css'
 
@@ -66,7 +66,7 @@ export function AnimationPreviewPlayer({
         role="img"
         aria-label={`${title} motion preview`}
       >
-        <AnimatedDesign document={document} time={time} />
+        <AnimatedDesignFrame document={document} time={time} />
       </svg>
       {controls && (
         <Button

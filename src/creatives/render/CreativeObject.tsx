@@ -60,7 +60,7 @@ function ObjectBody({ object }: ObjectProps) {
     case 'ellipse':
       return <ObjectFill object={object} />
     case 'path':
-      return <ObjectPath object={object} />
+      return <ObjectVectorPath object={object} />
     case 'image':
       return <ObjectImage object={object} />
     case 'text':
@@ -94,7 +94,7 @@ function GradientDefinition({ id, type, angle, stops }: FillGradient & { id: str
   )
 }
 
-function ObjectPath({ object }: ObjectProps<PathElement>) {
+function ObjectVectorPath({ object }: ObjectProps<PathElement>) {
   const { closed, stroke, stroke_width, dash, gap } = object.path
   return (
     <path

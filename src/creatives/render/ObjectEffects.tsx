@@ -40,7 +40,7 @@ export function ObjectEffects({ object, children }: ObjectEffectsProps) {
   // is invisible.
   const margin = getStrokeOverhang(object) + 3 * effects.blur
   const [across, down] = [margin + Math.abs(dx), margin + Math.abs(dy)]
-  const visibleBox = getVisibleBox(object)
+  const visibleBox = getBoxWithTextOverflow(object)
   return (
     <>
       <filter
@@ -72,7 +72,7 @@ const getStrokeOverhang = (object: DesignElement): number =>
   1 + Math.max(object.border?.width ?? 0, object.type === 'path' ? object.path.stroke_width : 0) / 2
 
 /** Returns the area that an object covers. Texts can be larger than their box. */
-const getVisibleBox = (object: DesignElement) => {
+const getBoxWithTextOverflow = (object: DesignElement) => {
   const { width, height } = object
   if (object.type !== 'text') return { x: 0, y: 0, width, height }
   const size = object.font_size || 24
@@ -82,6 +82,6 @@ const getVisibleBox = (object: DesignElement) => {
 }
 
 function getWidestLineWidth(object: TextElement): number {
-  const estimateWidth = (line: string) => line.length * (object.font_size || 24)
-  return Math.max(...getTextLines(object).map(measureOnCanvas(object) ?? estimateWidth))
+  const estimateLineWidth = (line: string) => line.length * (object.font_size || 24)
+  return Math.max(...getTextLines(object).map(measureOnCanvas(object) ?? estimateLineWidth))
 }

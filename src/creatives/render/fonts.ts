@@ -1,5 +1,5 @@
 import { waitForAllPromises } from '../../lib/waitForAllPromises.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
 /**
@@ -31,7 +31,7 @@ function loadFontFace(family: string, face: Face): Promise<void> {
 }
 
 const request = createHttpClient(
-  getSameErrorMessageOptions('Font could not be loaded. Please try again.'),
+  getDefaultErrorMessageOptions('Font could not be loaded. Please try again.'),
 )
 
 async function fetchAndRegisterFontFace(

@@ -9,15 +9,15 @@ export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
  */
 export function pathToSvgD({ path, width, height }: PathElement): string {
   const { points, handles = [], closed } = path
-  const formatPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`
+  const formatScaledPoint = ([x, y]: PathPoint) => `${x * width} ${y * height}`
   const getSvgPathSegment = (point: PathPoint, pointIndex: number, previousIndex: number) => {
     const [leaving, arriving] = [handles[previousIndex]?.out, handles[pointIndex]?.in]
-    if (!leaving && !arriving) return `L${formatPoint(point)}`
-    return `C${formatPoint(leaving ?? points[previousIndex]!)} ${formatPoint(arriving ?? point)} ${formatPoint(point)}`
+    if (!leaving && !arriving) return `L${formatScaledPoint(point)}`
+    return `C${formatScaledPoint(leaving ?? points[previousIndex]!)} ${formatScaledPoint(arriving ?? point)} ${formatScaledPoint(point)}`
   }
   const [first, ...rest] = points
   if (!first) return ''
   const lines = rest.map((point, index) => getSvgPathSegment(point, index + 1, index))
   if (closed) lines.push(getSvgPathSegment(first, 0, points.length - 1), 'Z')
-  return [`M${formatPoint(first)}`, ...lines].join('')
+  return [`M${formatScaledPoint(first)}`, ...lines].join('')
 }

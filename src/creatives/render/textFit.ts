@@ -7,7 +7,7 @@ const [MIN_SIZE] = RANGES.fontSize
 
 /** Returns whether the object is a text that is higher than its box. */
 export const textOverflows = (object: DesignElement): boolean =>
-  object.type === 'text' && isTextTooHigh(object, getTextLines(object).length)
+  object.type === 'text' && isTextTallerThanBox(object, getTextLines(object).length)
 
 /** Reduces the font size of a text object until the text fits into its box. */
 export function fitTextToBox(object: TextElement, measure?: MeasureText): TextElement {
@@ -26,11 +26,11 @@ export function fitTextToBox(object: TextElement, measure?: MeasureText): TextEl
 function hasTooManyLines(object: TextElement, measure?: MeasureText): boolean {
   const lines: string[] = []
   for (const line of generateTextLines(object, measure))
-    if (isTextTooHigh(object, lines.push(line))) return true
+    if (isTextTallerThanBox(object, lines.push(line))) return true
   return false
 }
 
-const isTextTooHigh = (object: TextElement, lineCount: number): boolean =>
+const isTextTallerThanBox = (object: TextElement, lineCount: number): boolean =>
   getTextHeight(object, lineCount) > object.height + 0.01
 
 /** Returns the height of a text, from the top of its box to the baseline of the last line. */

@@ -21,7 +21,7 @@ export function lineColorRuns(
     const first = Array.from(text.slice(0, at)).length
     from = at + line.length
     if (text[from] === '\n') from++
-    return joinLettersByColor(
+    return mergeLettersIntoColorRuns(
       Array.from(line, (letter, index) => ({
         text: letter,
         color: colours[first + index] ?? fill,
@@ -30,7 +30,7 @@ export function lineColorRuns(
   })
 }
 
-function joinLettersByColor(letters: readonly ColourRun[]): ColourRun[] {
+function mergeLettersIntoColorRuns(letters: readonly ColourRun[]): ColourRun[] {
   const runs: ColourRun[] = []
   for (const letter of letters) {
     const last = runs.at(-1)

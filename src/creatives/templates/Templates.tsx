@@ -12,9 +12,9 @@ import { readDesign } from '../document/readDesign.ts'
 import type { CreativeDocument } from '../document/records.ts'
 import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
-import { useTabShowRequests, useStudio } from '../panel/useStudio.ts'
+import { useRequestsFromOtherTabs, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
-import { copyDocument } from './copyDocument.ts'
+import { copyDocumentWithNewTitle } from './copyDocument.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
 import { MyTemplates } from './library/MyTemplates.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
@@ -68,7 +68,7 @@ export default function Templates(_: TabProps) {
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   const brand = listEntry && kit.data?.data
-  useTabShowRequests('Templates', ({ category: wanted }) => {
+  useRequestsFromOtherTabs('Templates', ({ category: wanted }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(wanted)) setCategory(wanted)
     setBrowseCount((count) => count + 1)
@@ -138,5 +138,5 @@ async function loadBrandDesign({
   const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
   if (!design || design.revision !== revision)
     throw new Error('This saved design changed. Update its reference in Brand Kits first.')
-  return copyDocument(design.document)
+  return copyDocumentWithNewTitle(design.document)
 }

@@ -5,14 +5,14 @@ import { isBaseStyle, type LayoutStyle } from './layouts/sheet.ts'
 type Colors = Pick<Look, 'ink' | 'paper' | 'accent' | 'soft' | 'highlight'>
 
 const createColorPalette = (
-  ink: string,
-  paper: string,
+  textColor: string,
+  backgroundColor: string,
   accent: string,
   soft: string,
   highlight = accent,
 ) => ({
-  ink,
-  paper,
+  ink: textColor,
+  paper: backgroundColor,
   accent,
   soft,
   highlight,

@@ -56,7 +56,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
     page.elements.push(element)
     return element
   }
-  const createBaseObject = (name: string, [x, y, width, height]: Box) => ({
+  const createObjectFromRelativeBox = (name: string, [x, y, width, height]: Box) => ({
     id: newElementId(),
     name,
     x: x * W,
@@ -74,7 +74,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
     details: TextDetails,
   ): TextElement =>
     addElement({
-      ...createBaseObject(name, box),
+      ...createObjectFromRelativeBox(name, box),
       type: 'text',
       text,
       fill,
@@ -88,7 +88,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
    * Adds a colored panel with a call to action. The text is centered vertically on pages of any
    * shape.
    */
-  const addActionPanel = (text: string, box: Box, ground: string, fill: string) => {
+  const drawCallToActionPanel = (text: string, box: Box, ground: string, fill: string) => {
     const [x, y, width, height] = box
     const size = 0.024
     const topOffset = height / 2 - 0.64 * size * aspectRatio
@@ -101,7 +101,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
     page,
     look,
     box: (name: string, box: Box, fill = ink, details: ShapeDetails = {}) =>
-      addElement({ ...createBaseObject(name, box), type: 'rect', fill, ...details }),
+      addElement({ ...createObjectFromRelativeBox(name, box), type: 'rect', fill, ...details }),
     heading: (
       name: string,
       text: string,
@@ -132,7 +132,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
       }),
     photo: (artwork: StarterArtworkKey, box: Box, details: { rotation?: number } = {}) =>
       addElement({
-        ...createBaseObject('Replace photo', box),
+        ...createObjectFromRelativeBox('Replace photo', box),
         type: 'image',
         fill: soft,
         image: createSamplePicture(artwork),
@@ -162,21 +162,26 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
     callToAction(text = 'BOOK YOUR CONSULTATION', y = 0.84) {
       const [dark, light] = [ink, paper].map((color) => contrastRatio(color, accent) ?? 0)
       const fill = dark! < MIN_CONTRAST && light! > dark! ? paper : ink
-      addActionPanel(text, [0.065, y, 0.87, 0.07], accent, fill)
+      drawCallToActionPanel(text, [0.065, y, 0.87, 0.07], accent, fill)
     },
-    action: (text: string, box: Box) => addActionPanel(text, box, ink, paper),
+    action: (text: string, box: Box) => drawCallToActionPanel(text, box, ink, paper),
 
     /** Draws the layout's decoration, such as a flower. It stays round on pages of any shape. */
     motif(x: number, y: number, size: number, fill = accent) {
       const height = size * aspectRatio
-      const addCircle = (name: string, part: number, color: string, [cx, cy] = [x, y]) =>
+      const addCircle = (name: string, radiusRatio: number, color: string, [cx, cy] = [x, y]) =>
         pen.box(
           name,
-          [cx - part * size, cy - part * height, 2 * part * size, 2 * part * height],
+          [
+            cx - radiusRatio * size,
+            cy - radiusRatio * height,
+            2 * radiusRatio * size,
+            2 * radiusRatio * height,
+          ],
           color,
           { type: 'ellipse' },
         )
-      const drawAroundCircle = (
+      const drawCopiesAroundCircle = (
         count: number,
         distance: number,
         draw: (at: [number, number], k: number) => void,
@@ -189,7 +194,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
       if (look.motif === 'orbit')
         for (let k = 0; k < 6; k++) addCircle('Orbit ring', 1 - 0.13 * k, k % 2 ? paper : fill)
       else if (look.motif === 'rays') {
-        drawAroundCircle(12, 0.6, ([cx, cy], k) =>
+        drawCopiesAroundCircle(12, 0.6, ([cx, cy], k) =>
           pen.box(
             'Sun ray',
             [cx - 0.055 * size, cy - 0.2 * height, 0.11 * size, 0.4 * height],
@@ -201,7 +206,7 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
         )
         addCircle('Sun center', 0.3, highlight)
       } else {
-        drawAroundCircle(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
+        drawCopiesAroundCircle(8, 0.55, (at) => addCircle('Petal', 0.29, fill, at))
         addCircle('Flower center', 0.19, highlight)
       }
     },
@@ -252,12 +257,12 @@ export function getPageDrawingFunctions(page: DesignPage, look: Look) {
 
 /** Estimates how many lines a text needs, based on average letter widths. */
 function estimateLineCount(text: string, lettersPerLine: number): number {
-  const estimateWidth = (line: string) =>
+  const estimateLineWidth = (line: string) =>
     Array.from(line).reduce((sum, letter) => sum + (/[A-ZMW@—]/.test(letter) ? 0.72 : 0.53), 0)
   return text
     .split('\n')
     .reduce(
-      (count, line) => count + Math.max(1, Math.ceil(estimateWidth(line) / lettersPerLine)),
+      (count, line) => count + Math.max(1, Math.ceil(estimateLineWidth(line) / lettersPerLine)),
       0,
     )
 }

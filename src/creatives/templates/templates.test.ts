@@ -110,7 +110,7 @@ test.each(Object.entries(KITS))(
   },
 )
 
-test('templates: an ad keeps an accent color when a brand kit is applied', () => {
+test('templates: every ad uses the accent color of the brand kit that is applied to it', () => {
   const kit = { ...newBrandKit(), colors: ['#1f2a37', '#c2410c', '#fdfbf6'] }
   const without = AD_TEMPLATES.filter((ad) => {
     const document = applyBrandKit(buildAdTemplateDesign(ad.key), kit, { colors: getAdColors(ad) })

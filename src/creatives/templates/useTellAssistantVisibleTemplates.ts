@@ -10,14 +10,14 @@ interface VisibleTemplate {
 const MAX_TEMPLATES = 30
 
 /** Tells the assistant which design templates are visible. */
-export function useTellAssistantVisibleTemplates(
+export function useTellAssistantAboutVisibleTemplates(
   facts: Fields & { template_view: string },
-  visible: readonly VisibleTemplate[],
+  visibleTemplates: readonly VisibleTemplate[],
 ): void {
   const { describe } = useStudio()
-  const visibleRef = useRef(visible)
+  const visibleRef = useRef(visibleTemplates)
   useLayoutEffect(() => {
-    visibleRef.current = visible
+    visibleRef.current = visibleTemplates
   })
   const factsJson = JSON.stringify({
     section: 'Templates',

@@ -17,7 +17,7 @@ import {
 import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
 import { loadRendersAndReportError } from './studio/loadRendersIntoStudio.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
-import { useVideoAssistantContext } from './useVideoAssistantContext.ts'
+import { useSyncVideoWithAssistant } from './useVideoAssistantContext.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 
@@ -65,7 +65,7 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
-  useVideoAssistantContext(isShown)
+  useSyncVideoWithAssistant(isShown)
   useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), LEAVING_EDITS, {
     isEdited: () => isShown && hasUnsentMovieEdits(studio),
   })

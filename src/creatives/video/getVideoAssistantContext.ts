@@ -2,7 +2,7 @@ import type { PanelFacts } from '../../kit/context/index.ts'
 import { fileDetails } from '../references/fileDetails.ts'
 import { getFileIdsUsedInVideo } from './project.ts'
 import type { VideoStudioCore } from './studio/createVideoStudio.ts'
-import { getSelectedRender } from './studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from './studio/loadRendersIntoStudio.ts'
 
 /**
  * Returns what the assistant is told about the video tab. The values are getters, so they are only
@@ -21,7 +21,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
         workspace_id: saved?.id,
         resource_id: saved?.id,
         revision: saved?.revision,
-        render_id: getSelectedRender(studio.getState())?.id,
+        render_id: getSelectedOrFirstRender(studio.getState())?.id,
         source_file_id: draft?.source_file_id,
         project_id: draft?.project_id,
         company_id: draft?.company_id,
@@ -30,7 +30,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
     get draft() {
       const { draft } = getBriefState()
       const { renders, storyboard, exported } = studio.getState()
-      const selectedRender = getSelectedRender(studio.getState())
+      const selectedRender = getSelectedOrFirstRender(studio.getState())
       const filesById = fileDetails.getState()
       return {
         title: draft?.title,

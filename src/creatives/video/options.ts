@@ -74,7 +74,7 @@ export const getNarrationVoices = (options: VideoOptions | null): readonly strin
 export const getAspectRatios = (options: VideoOptions | null): readonly string[] =>
   options?.aspect_ratios.length ? options.aspect_ratios : ['16:9']
 
-export const getReferencePolicy = (options: VideoOptions | null): ReferencePolicy | null =>
+export const getReferenceFilePolicy = (options: VideoOptions | null): ReferencePolicy | null =>
   options?.references ?? null
 
 export const getMaxReferenceFiles = (options: VideoOptions | null): number =>
@@ -98,11 +98,11 @@ export const getSelectedVideoModel = (
  * Returns whether the brief's video model generates the footage from the approved recording of the
  * script.
  */
-export const isGeneratedFromRecording = (
+export const isFootageGeneratedFromRecording = (
   project: Pick<VideoProject, 'production'>,
   options: VideoOptions | null,
 ): boolean => getSelectedVideoModel(project, options)?.audio_reference === true
 
 /** Returns the ID of a model that animates speech, if the account has one. */
-export const getSpeechVideoModelId = (options: VideoOptions | null): string | undefined =>
+export const getAudioReferenceVideoModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

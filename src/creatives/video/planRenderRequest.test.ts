@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
-import { planRenderRequest, type RenderOptions } from './planRenderRequest.ts'
+import { getExistingRenderOrBuildRequest, type RenderOptions } from './planRenderRequest.ts'
 import { readRender, type VideoRender } from './renders.ts'
 
 const options = readVideoOptions({ clip_review_version: 1 })
@@ -115,7 +115,7 @@ const cases: [string, RenderOptions, VideoRender[], object | number][] = [
 ]
 
 test.each(cases)('video plan request: %s', (_, call, renders, expected) => {
-  const planned = planRenderRequest(call, brief, renders, options)
+  const planned = getExistingRenderOrBuildRequest(call, brief, renders, options)
   if (typeof expected === 'number') {
     expect(planned).toMatchObject({ show: { id: expected } })
     return

@@ -59,7 +59,7 @@ interface PreviewBody {
  * Decides whether to send a request for a video, and which existing footage it reuses. This
  * determines how much the user pays. `renders` are the versions of the video, newest first.
  */
-export function planRenderRequest(
+export function getExistingRenderOrBuildRequest(
   requestOptions: RenderOptions,
   brief: { id: number; revision: number },
   renders: readonly VideoRender[],
@@ -69,11 +69,11 @@ export function planRenderRequest(
   if (running) return { show: running, notice: STILL_RUNNING }
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)
-  const isSameVideoType = (render: VideoRender) =>
+  const hasRequestedSampleMode = (render: VideoRender) =>
     (getRenderPlan(render)?.sample ?? false) === (requestOptions.sample ?? false)
   const isPlain = !requestOptions.resume && !requestOptions.fresh
   const waitingPlan = currentRenders.find(({ status }) => status === 'awaiting_confirmation')
-  if (isPlain && waitingPlan && isSameVideoType(waitingPlan))
+  if (isPlain && waitingPlan && hasRequestedSampleMode(waitingPlan))
     return { show: waitingPlan, notice: PLANNED_ALREADY }
 
   const newestEnded =
@@ -93,7 +93,7 @@ export function planRenderRequest(
       hasShotOrTimelineEdit(requestOptions) ? `${FRESH} ${UNCHANGED}` : FRESH,
     )
   const canResume =
-    isPlain && newestEnded && isSameVideoType(newestEnded) && canRenderBeResumed(newestEnded)
+    isPlain && newestEnded && hasRequestedSampleMode(newestEnded) && canRenderBeResumed(newestEnded)
   return buildRenderPreviewRequest(
     canResume ? { ...requestOptions, resume: newestEnded } : requestOptions,
     null,

@@ -2,19 +2,19 @@ import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
   defaultVideoProduction,
-  applyVideoModelRules,
+  adjustSettingsToSpeechDrivenModel,
   newVideoProject,
   buildNextVideoInSeries,
   normalizeVideoProject,
   buildNewVideoProject,
-  getSimpleWorkflowSound,
+  getSceneSoundOfSimpleVideo,
   resetSettingToAutomatic,
   withLipSync,
-  getProjectWithNarration,
+  getProjectWithNarrationMode,
   withOpeningFrame,
-  withProductionSettings,
+  mergeProductionSettings,
   replaceProjectReferences,
-  withSimpleWorkflowSound,
+  withSoundForAllScenes,
   withMainPicture,
   withSceneSound,
   withApprovedRecording,
@@ -58,10 +58,10 @@ test('video brief: changing a setting also updates the settings that depend on i
   const start = buildNewVideoProject('simple', options)
   expect(start.production).toMatchObject({ video_model: 'veo-lite', narration: 'captions' })
 
-  const spoken = withProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
+  const spoken = mergeProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
     'video_model',
   ])
-  expect(applyVideoModelRules(spoken, start, options).production).toMatchObject({
+  expect(adjustSettingsToSpeechDrivenModel(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
     output_size: 'web',
@@ -69,15 +69,15 @@ test('video brief: changing a setting also updates the settings that depend on i
   })
 
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
-  const driven = applyVideoModelRules(spoken, start, options)
-  const left = applyVideoModelRules(
-    withSimpleWorkflowSound(driven, 'silent', options),
+  const driven = adjustSettingsToSpeechDrivenModel(spoken, start, options)
+  const left = adjustSettingsToSpeechDrivenModel(
+    withSoundForAllScenes(driven, 'silent', options),
     driven,
     options,
   )
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
-  const silent = withSceneSound(withProductionSettings(start, { lip_sync: true }), 'silent')
+  const silent = withSceneSound(mergeProductionSettings(start, { lip_sync: true }), 'silent')
   expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
   expect(resetSettingToAutomatic(silent, 'narration').production).toMatchObject({
     narration: 'voice',
@@ -118,22 +118,22 @@ const cases: [string, VideoProject, string][] = [
   ['a length above the limit', { ...idea, duration: 61 }, 'from 4 to 60 seconds'],
   [
     'a video model that is no longer available',
-    withProductionSettings(idea, { video_model: 'gone' }),
+    mergeProductionSettings(idea, { video_model: 'gone' }),
     'is unavailable',
   ],
   [
     'lip sync without a recording',
-    withProductionSettings(idea, { lip_sync: true }),
+    mergeProductionSettings(idea, { lip_sync: true }),
     'approve the audio',
   ],
   [
     'a speech-driven model without a picture',
-    withProductionSettings(idea, { video_model: 'speaking', speech_id: 3 }),
+    mergeProductionSettings(idea, { video_model: 'speaking', speech_id: 3 }),
     'Choose a main picture',
   ],
   [
     'a subject picture for a model that doesn’t support it',
-    withProductionSettings(
+    mergeProductionSettings(
       { ...idea, source_file_id: 9 },
       { video_model: 'veo-lite', source_role: 'subject' },
     ),
@@ -164,7 +164,7 @@ test.each([
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
-      withSimpleWorkflowSound(
+      withSoundForAllScenes(
         withVoiceUsage(spoken, 'audio_reference', options),
         'original',
         options,
@@ -174,14 +174,18 @@ test.each([
   [
     'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
-      const lost = withProductionSettings(spoken, { video_model: 'lost voice' })
-      return applyVideoModelRules(withSimpleWorkflowSound(lost, 'silent', options), lost, options)
+      const lost = mergeProductionSettings(spoken, { video_model: 'lost voice' })
+      return adjustSettingsToSpeechDrivenModel(
+        withSoundForAllScenes(lost, 'silent', options),
+        lost,
+        options,
+      )
     },
     { video_model: 'auto', narration: 'captions', speech_id: null },
   ],
   [
     'switching to captions turns lip sync off',
-    (spoken: VideoProject) => getProjectWithNarration(withLipSync(spoken, true), 'captions'),
+    (spoken: VideoProject) => getProjectWithNarrationMode(withLipSync(spoken, true), 'captions'),
     { lip_sync: false, narration: 'captions', native_audio: false },
   ],
   [
@@ -191,7 +195,7 @@ test.each([
   ],
   [
     'automatic narration keeps lip sync',
-    (spoken: VideoProject) => getProjectWithNarration(withLipSync(spoken, true), 'auto'),
+    (spoken: VideoProject) => getProjectWithNarrationMode(withLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {
@@ -211,7 +215,7 @@ test('video brief: an image can become the first frame, and choosing no image is
   expect(resetSettingToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
     'source_role',
   ])
-  expect(getSimpleWorkflowSound(withProductionSettings(brief, { narration: 'captions' }))).toBe(
-    'silent',
-  )
+  expect(
+    getSceneSoundOfSimpleVideo(mergeProductionSettings(brief, { narration: 'captions' })),
+  ).toBe('silent')
 })

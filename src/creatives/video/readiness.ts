@@ -1,4 +1,8 @@
-import { isGeneratedFromRecording, getSelectedVideoModel, type VideoOptions } from './options.ts'
+import {
+  isFootageGeneratedFromRecording,
+  getSelectedVideoModel,
+  type VideoOptions,
+} from './options.ts'
 import { isValidVideoLength, type VideoProject } from './project.ts'
 
 interface Facts {
@@ -12,7 +16,10 @@ interface Facts {
 }
 
 /** Returns why the video service can't take requests, or an empty string if it can. */
-export function getVideoServiceBlockReason({ options, threadId }: Omit<Facts, 'project'>): string {
+export function getVideoServiceUnavailableReason({
+  options,
+  threadId,
+}: Omit<Facts, 'project'>): string {
   if (!options) return 'Loading video options…'
   if (!threadId && !options.panel_conversation_version)
     return 'Update the video service to enable panel-only creation.'
@@ -25,7 +32,8 @@ export function getVideoServiceBlockReason({ options, threadId }: Omit<Facts, 'p
  */
 const MAX_SECONDS = 900
 
-const getMaxDuration = (options: VideoOptions | null) => options?.max_seconds ?? MAX_SECONDS
+const getMaxAllowedVideoSeconds = (options: VideoOptions | null) =>
+  options?.max_seconds ?? MAX_SECONDS
 
 const hasVideoIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
@@ -40,23 +48,23 @@ const hasUnsupportedSubjectImage = (project: VideoProject, options: VideoOptions
   getSelectedVideoModel(project, options)?.reference_images === false
 
 /** Returns whether the video's script has to be recorded before the footage can be generated. */
-export const needsScriptRecording = (
+export const isRequiredRecordingMissing = (
   project: VideoProject,
   options: VideoOptions | null,
 ): boolean =>
   project.production.speech_id === null &&
-  (project.production.lip_sync || isGeneratedFromRecording(project, options))
+  (project.production.lip_sync || isFootageGeneratedFromRecording(project, options))
 
 /** Returns why no video can be generated yet, or an empty string if one can. */
 export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean }): string {
   if (busy) return 'Finishing the current action…'
-  const reason = getVideoServiceBlockReason(facts)
+  const reason = getVideoServiceUnavailableReason(facts)
   const { project, options } = facts
   if (reason || !options) return reason
   const match = REASONS.find(([applies]) => applies(project, options))
   if (!match) return ''
   const [, getReason] = match
-  return getReason(getMaxDuration(options))
+  return getReason(getMaxAllowedVideoSeconds(options))
 }
 
 type Reason = [
@@ -85,17 +93,17 @@ const REASONS: readonly Reason[] = [
   ],
   [
     (project, options) =>
-      isGeneratedFromRecording(project, options) && project.source_file_id === null,
+      isFootageGeneratedFromRecording(project, options) && project.source_file_id === null,
     () => 'Choose a main picture under Your idea or References for audio-driven animation.',
   ],
   [
-    needsScriptRecording,
+    isRequiredRecordingMissing,
     () =>
       'Open Sound, choose a script or recording, then preview and approve the audio before generating.',
   ],
   [(project) => !hasVideoIdea(project), () => 'Add your idea, script or a picture first.'],
   [
-    (project, options) => !isValidVideoLength(project.duration, getMaxDuration(options)),
+    (project, options) => !isValidVideoLength(project.duration, getMaxAllowedVideoSeconds(options)),
     (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
   ],
 ]
@@ -112,10 +120,10 @@ export interface ReadinessStep {
 export function videoReadinessSteps({ project, options, threadId }: Facts): ReadinessStep[] {
   const { production, source_file_id, duration } = project
   const isSimple = production.workflow === 'simple'
-  const isDriven = isGeneratedFromRecording(project, options)
+  const isDriven = isFootageGeneratedFromRecording(project, options)
   const hasWrongPicture = hasUnsupportedSubjectImage(project, options)
-  const maxSeconds = getMaxDuration(options)
-  const service = getVideoServiceBlockReason({ options, threadId })
+  const maxSeconds = getMaxAllowedVideoSeconds(options)
+  const service = getVideoServiceUnavailableReason({ options, threadId })
   const steps: (ReadinessStep | false)[] = [
     {
       key: 'idea',

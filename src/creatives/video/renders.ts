@@ -216,7 +216,11 @@ export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
  * Returns whether this version of the video was canceled or has expired without any footage. Only
  * its message is left.
  */
-export const isRenderDiscarded = ({ status, file_id, production }: VideoRender): boolean =>
+export const hasRenderEndedWithoutFootage = ({
+  status,
+  file_id,
+  production,
+}: VideoRender): boolean =>
   (status === 'cancelled' || status === 'expired') &&
   file_id === null &&
   !production?.clip_files.length
@@ -266,18 +270,18 @@ export function getPlannedShotOrFirst(
 }
 
 /** Returns a time in the movie at which the shot is visible. */
-export const getTimeWithinShot = ({
+export const getPreviewTimeOfShot = ({
   start,
   seconds,
 }: Pick<PlanShot, 'start' | 'seconds'>): number => start + Math.min(0.5, seconds / 2)
 
 /** Formats a number of seconds without its unit, for example "4" or "4.25". */
-export const formatSecondsAsNumber = (seconds: number): string =>
+export const formatSecondsWithoutUnit = (seconds: number): string =>
   String(Math.round(seconds * 100) / 100)
 
 /** Formats the time range of a shot, for example "4–8s". */
 export const formatShotTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
-  `${formatSecondsAsNumber(shot.start)}–${formatSecondsAsNumber(shot.start + shot.seconds)}s`
+  `${formatSecondsWithoutUnit(shot.start)}–${formatSecondsWithoutUnit(shot.start + shot.seconds)}s`
 
 /**
  * Returns the ID of the movie that a new version is based on, if only a part of the movie was
@@ -291,7 +295,7 @@ const getSourceMovieId = (render: VideoRender): number | undefined => {
 /**
  * Returns the finished movie whose storyboard is shown next to the selected version of the video.
  */
-export function findCompletedVersion(
+export function findCompletedMovieForStoryboard(
   selectedRender: VideoRender | null,
   renders: readonly VideoRender[],
 ): VideoRender | null {

@@ -1,7 +1,7 @@
-import { defineTab, createDraftStorage } from '../panel/defineTab.ts'
+import { defineTab, createStoredDraftAccess } from '../panel/defineTab.ts'
 
 export const video = defineTab({
   key: 'Video',
   load: () => import('./VideoStudio.tsx'),
-  draft: createDraftStorage('qv_creative_video_draft_'),
+  draft: createStoredDraftAccess('qv_creative_video_draft_'),
 })

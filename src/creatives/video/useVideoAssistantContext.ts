@@ -7,7 +7,7 @@ import { useVideoStudio } from './useVideo.ts'
  * Tells the assistant about the open video, and reloads the video when the assistant has changed
  * it.
  */
-export function useVideoAssistantContext(isShown: boolean): void {
+export function useSyncVideoWithAssistant(isShown: boolean): void {
   const studio = useVideoStudio()
   usePanelAdapter(isShown ? getVideoAssistantContext(studio) : {})
   useReloadOnResourceChange(isShown ? ['creatives'] : undefined, (isStillValid) =>

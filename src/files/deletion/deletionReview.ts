@@ -42,13 +42,13 @@ const request = createHttpClient({
   fallback: 'Dependency review unavailable.',
 })
 
-export async function loadDeletionReview(
-  ids: readonly number[],
+export async function loadDeletableAndKeptFiles(
+  fileIds: readonly number[],
   signal: AbortSignal,
 ): Promise<DeletionReview> {
   const { files, unavailable_count: unavailable } = await request('/api/files/deletion-review', {
     method: 'POST',
-    json: { ids },
+    json: { ids: fileIds },
     signal,
     read: record({ files: list(readReviewEntry), unavailable_count: number }),
     unreachable: CHECK_FAILED,

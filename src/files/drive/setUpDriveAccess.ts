@@ -1,4 +1,4 @@
-import { alertCodeLoadError } from '../../kit/ui/codeLoadErrors.ts'
+import { alertCodeLoadErrorOrUpdate } from '../../kit/ui/codeLoadErrors.ts'
 import { session } from '../../lib/session.ts'
 
 const PICKER = 'https://apis.google.com/js/api.js'
@@ -23,9 +23,15 @@ declare global {
  */
 export function setUpDriveAccess(): () => void {
   window.qvRefreshDriveAccess = () =>
-    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess(), alertCodeLoadError)
+    void import('./driveAccess.ts').then(
+      (drive) => drive.refreshDriveAccess(),
+      alertCodeLoadErrorOrUpdate,
+    )
   window.qvOpenDrivePicker = () =>
-    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker(), alertCodeLoadError)
+    void import('./driveAccess.ts').then(
+      (drive) => drive.openDrivePicker(),
+      alertCodeLoadErrorOrUpdate,
+    )
   if (session().driveConfig) {
     addScript(PICKER, () =>
       window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),

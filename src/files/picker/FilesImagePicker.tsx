@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import { Button, ErrorNotices } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import FileLibraryPicker from './FileLibraryPicker.tsx'
@@ -22,11 +22,11 @@ interface FilesImagePickerProps {
 export default function FilesImagePicker(props: FilesImagePickerProps) {
   const { onSelected, onBusyChange, disabled = false, label = 'Choose from Quorvin Files' } = props
   const [isOpen, setOpen] = useState(false)
-  const action = useAction()
+  const action = useActionRunner()
   const loadingController = useRef<AbortController>(null)
   useEffect(() => () => loadingController.current?.abort(), [])
 
-  const selectImage = (record: FileRecord) =>
+  const downloadAndSelectImage = (record: FileRecord) =>
     action.run('choose', async () => {
       loadingController.current = new AbortController()
       const { signal } = loadingController.current
@@ -66,7 +66,7 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
         initialView="grid"
         selectionBusy={action.busy}
         selectionError={action.error}
-        onSelect={(record) => void selectImage(record)}
+        onSelect={(record) => void downloadAndSelectImage(record)}
         onClose={() => {
           loadingController.current?.abort()
           setOpen(false)

@@ -27,13 +27,13 @@ export const useRerenderOnDateLabelChange = ({ created_at }: FileRecord) =>
 /** The title of a file, or a text field while the title is being edited. */
 export const EditableFileTitle = ({ file, operations }: FileInfoProps) =>
   operations.edits.findEdit(file, 'title') ? (
-    <FileDetailEditor file={file} operations={operations} text="title" />
+    <FileDetailEditor file={file} operations={operations} detail="title" />
   ) : (
     fileDisplayTitle(file)
   )
 
 /** Details below the title of a file: original name, size, day and description. */
-export function FileDetailsText({ file, operations }: FileInfoProps) {
+export function FileDetailsWithEditableDescription({ file, operations }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (
     <>
@@ -42,7 +42,7 @@ export function FileDetailsText({ file, operations }: FileInfoProps) {
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
       {operations.edits.findEdit(file, 'description') ? (
-        <FileDetailEditor file={file} operations={operations} text="description" />
+        <FileDetailEditor file={file} operations={operations} detail="description" />
       ) : (
         <button
           type="button"
@@ -79,9 +79,9 @@ function describeDocumentProcessing(
   return ['Stored · content index unavailable']
 }
 
-function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: FileText }) {
+function FileDetailEditor({ file, operations, detail }: FileInfoProps & { detail: FileText }) {
   const { edits } = operations
-  const edit = edits.findEdit(file, text)
+  const edit = edits.findEdit(file, detail)
   const editor = useRef<HTMLSpanElement>(null)
 
   // For keyboard users, return the focus to the button that has started the edit.
@@ -89,19 +89,19 @@ function FileDetailEditor({ file, operations, text }: FileInfoProps & { text: Fi
     const container = editor.current?.closest('li, dialog')
     return () => {
       if (isFocusLostOrOnFallback())
-        container?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
+        container?.querySelector<HTMLElement>(`[data-qv-edits="${detail}"]`)?.focus()
     }
-  }, [text])
+  }, [detail])
 
   if (!edit) return null
-  const { field, label, maxLength } = FIELDS[text]
+  const { field, label, maxLength } = FIELDS[detail]
   return (
     <span ref={editor} className="qv-file-edit">
       <InlineEditField
         key={edit.key}
         label={label}
         value={edit.draft}
-        placeholder={`Enter a ${text}...`}
+        placeholder={`Enter a ${detail}...`}
         maxLength={maxLength}
         field={field}
         busy={edit.busy}

@@ -8,7 +8,7 @@ import { getFileActions } from './getFileActions.tsx'
 import { FileActionList, FileActions } from './FileActions.tsx'
 import {
   DocumentProcessingLabel,
-  FileDetailsText,
+  FileDetailsWithEditableDescription,
   EditableFileTitle,
   useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
@@ -47,7 +47,7 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
         </>
       }
       title={<EditableFileTitle file={file} operations={operations} />}
-      note={<FileDetailsText file={file} operations={operations} />}
+      note={<FileDetailsWithEditableDescription file={file} operations={operations} />}
       endContent={file.document && <DocumentProcessingLabel document={file.document} />}
       actions={
         <Actions

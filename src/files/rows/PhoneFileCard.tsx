@@ -10,7 +10,7 @@ import { getFileActions } from './getFileActions.tsx'
 import { FileActionList } from './FileActions.tsx'
 import {
   DocumentProcessingLabel,
-  FileDetailsText,
+  FileDetailsWithEditableDescription,
   EditableFileTitle,
   useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
@@ -89,7 +89,7 @@ function FileDetailsDialog({ file, library, onClose }: FileSheetProps) {
       >
         <div ref={details} className="qv-file-details">
           <EditableFileTitle file={file} operations={operations} />
-          <FileDetailsText file={file} operations={operations} />
+          <FileDetailsWithEditableDescription file={file} operations={operations} />
           {file.document && <DocumentProcessingLabel document={file.document} />}
           {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
         </div>

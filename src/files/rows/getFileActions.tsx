@@ -2,7 +2,7 @@ import { Archive, ArchiveRestore, CloudUpload, FolderInput, WandSparkles } from 
 import type { IconChoice } from '../../kit/icons/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
-import { cleanTitleForReference, fileDisplayTitle } from '../fileLabels.ts'
+import { removeReferenceSyntaxFromTitle, fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
 import type { FileOperations } from './useFileOperations.ts'
@@ -74,7 +74,7 @@ export function getFileActions(
       command: getCopyToChatAction(
         props.actionOnlyFileId
           ? `Please use "${title}" from my document review.`
-          : `[Referencing file: "${cleanTitleForReference(title)}" (ID: ${file.id})]`,
+          : `[Referencing file: "${removeReferenceSyntaxFromTitle(title)}" (ID: ${file.id})]`,
       ),
     },
     document?.reindex_allowed && {

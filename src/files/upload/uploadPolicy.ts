@@ -75,7 +75,7 @@ export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<U
   if (policy) return Promise.resolve(policy)
   const pendingRequest =
     pendingRequests.get(surface) ??
-    requestUploadPolicy(surface).finally(() => pendingRequests.delete(surface))
+    loadAndCacheUploadPolicy(surface).finally(() => pendingRequests.delete(surface))
   pendingRequests.set(surface, pendingRequest)
   return pendingRequest
 }
@@ -83,7 +83,7 @@ export function getUploadPolicy(surface: UploadSurface = 'chat_send'): Promise<U
 export const getLoadedUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadPolicy | null =>
   loadedPolicies.get(surface) ?? null
 
-async function requestUploadPolicy(surface: UploadSurface): Promise<UploadPolicy> {
+async function loadAndCacheUploadPolicy(surface: UploadSurface): Promise<UploadPolicy> {
   const policy = await request('/api/files/upload-policy', {
     query: { surface },
     read: readUploadPolicy,

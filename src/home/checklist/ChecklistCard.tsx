@@ -1,6 +1,6 @@
 import { Check, ChevronRight, Circle, CircleCheck, MessageCircle, Sparkles } from 'lucide-react'
 import { useState } from 'react'
-import { useAction, useStore } from '../../kit/data/index.ts'
+import { useActionRunner, useStore } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import { Button, HintText, List, ProgressBar, ActionError, Row } from '../../kit/ui/index.ts'
 import { useHome } from '../useHome.ts'
@@ -15,7 +15,7 @@ import { stepPathParts } from './stepPath.ts'
 import {
   completeChecklistStep,
   dismissChecklist,
-  findNextChecklistGroupId,
+  findNextGroupIdIfCurrentDone,
   isChecklistGroupDone,
 } from './steps.ts'
 import './checklist.css'
@@ -36,7 +36,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
   const [isExpanded, setExpanded] = useState(false)
   const [openGroup, setOpenGroup] = useState<string | null>(null)
   const [openStep, setOpenStep] = useState<string | null>(null)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   if (state.ending === 'celebrating')
     return (
       <section className="qv-checklist qv-shape-container" data-slim={isSlim} role="status">
@@ -60,7 +60,7 @@ export default function ChecklistCard({ checklist, isSlim }: ChecklistCardProps)
     if (step.action === 'chat' && step.prompt) host.prefill(step.prompt)
     if (!(await run('step', () => completeChecklistStep(checklist, step.id)))) return
     const { status } = checklist.getState()
-    const next = status && findNextChecklistGroupId(status, step.id)
+    const next = status && findNextGroupIdIfCurrentDone(status, step.id)
     if (next) setOpenGroup(next)
     setOpenStep(null)
     if (step.action === 'link') host.linkToAddress(step.url)?.()

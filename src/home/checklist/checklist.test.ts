@@ -6,7 +6,11 @@ import {
   type GettingStartedStatus,
 } from './createChecklistStore.ts'
 import { stepPathParts } from './stepPath.ts'
-import { dismissChecklist, findNextChecklistGroupId, markStepCompletedInStatus } from './steps.ts'
+import {
+  dismissChecklist,
+  findNextGroupIdIfCurrentDone,
+  markStepCompletedInStatus,
+} from './steps.ts'
 
 test.each([
   ['', [], ''],
@@ -50,8 +54,8 @@ test('completing a group of the setup checklist opens the first unfinished group
   }
   const next = markStepCompletedInStatus(status, 'a-1')
   expect(next).toMatchObject({ completed: 3, total: 5 })
-  expect(findNextChecklistGroupId(next, 'a-1')).toBe('c')
-  expect(findNextChecklistGroupId(markStepCompletedInStatus(next, 'c-0'), 'c-0')).toBeNull()
+  expect(findNextGroupIdIfCurrentDone(next, 'a-1')).toBe('c')
+  expect(findNextGroupIdIfCurrentDone(markStepCompletedInStatus(next, 'c-0'), 'c-0')).toBeNull()
 })
 
 test('the setup checklist loads again after a failure, and stays hidden once it was dismissed', async () => {

@@ -80,12 +80,13 @@ export function createChecklistStore() {
   const loadRequests = createLatestRequestTracker()
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  function setEndAnimation(ending: ChecklistState['ending']) {
+  function setEndAnimationAndScheduleNext(ending: ChecklistState['ending']) {
     clearTimeout(timer)
     store.setState({ ending })
     if (ending === 'celebrating')
-      timer = setTimeout(() => setEndAnimation('fading'), CELEBRATING_MS)
-    if (ending === 'fading') timer = setTimeout(() => setEndAnimation(null), FADING_MS)
+      timer = setTimeout(() => setEndAnimationAndScheduleNext('fading'), CELEBRATING_MS)
+    if (ending === 'fading')
+      timer = setTimeout(() => setEndAnimationAndScheduleNext(null), FADING_MS)
   }
 
   function setChecklistStatus(status: GettingStartedStatus) {
@@ -94,7 +95,7 @@ export function createChecklistStore() {
     const previousStatus = store.getState().status
     store.setState({ status, isLoading: false })
     if (previousStatus && previousStatus.completed < status.total && isChecklistDone(status))
-      setEndAnimation('celebrating')
+      setEndAnimationAndScheduleNext('celebrating')
   }
 
   async function loadChecklistStatus() {
@@ -128,7 +129,7 @@ export function createChecklistStore() {
       void loadChecklistStatus()
       const cleanups = [
         onAppEvent('quorvin:getting-started-changed', () => {
-          setEndAnimation(null)
+          setEndAnimationAndScheduleNext(null)
           store.setState({ isRequested: true })
           void loadChecklistStatus()
         }),

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import type {
   Checklist,
   GettingStartedGroup,
@@ -6,7 +6,7 @@ import type {
 } from './createChecklistStore.ts'
 
 const request = createHttpClient({
-  ...getSameErrorMessageOptions('That step could not be saved. Please try it again.'),
+  ...getDefaultErrorMessageOptions('That step could not be saved. Please try it again.'),
   errorSources: [],
   isSuccess: (body) => body['success'] === true,
 })
@@ -23,7 +23,7 @@ export async function completeChecklistStep(checklist: Checklist, stepId: string
 
 export async function dismissChecklist(checklist: Checklist): Promise<void> {
   await request('/api/getting-started/dismiss', {
-    ...getSameErrorMessageOptions('The guide could not be hidden. Please try again.'),
+    ...getDefaultErrorMessageOptions('The guide could not be hidden. Please try again.'),
     method: 'POST',
     timeoutMs: 20_000,
   })
@@ -51,7 +51,7 @@ export const isChecklistGroupDone = ({ completed, total }: GettingStartedGroup) 
  * Returns the ID of the checklist group to open after a step was completed, or null to stay in the
  * current one.
  */
-export function findNextChecklistGroupId(
+export function findNextGroupIdIfCurrentDone(
   { groups }: GettingStartedStatus,
   stepId: string,
 ): string | null {

@@ -61,7 +61,7 @@ interface ModulesProps {
 
 const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) {
   if (names.length === 0) return null
-  if (layout === 'pages') return <SwipeableDashboardModules names={names} />
+  if (layout === 'pages') return <SwipeableDashboardModules moduleNames={names} />
   if (layout === 'grid')
     return (
       <div className="qv-modules" data-columns={columns}>

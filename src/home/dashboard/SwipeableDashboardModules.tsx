@@ -12,17 +12,18 @@ const SWIPE_PX = 60
  * Layout of the dashboard that shows one module per page. Users can swipe or click to change the
  * page.
  */
-export function SwipeableDashboardModules({ names }: { names: readonly string[] }) {
+export function SwipeableDashboardModules({ moduleNames }: { moduleNames: readonly string[] }) {
   const view = useViewStore()
-  const lastPage = names.length - 1
+  const lastPage = moduleNames.length - 1
   const page = Math.min(
     useStore(view, (state) => state.page),
     lastPage,
   )
-  const goToPage = (next: number) => view.change({ page: Math.max(0, Math.min(lastPage, next)) })
+  const goToPage = (pageIndex: number) =>
+    view.change({ page: Math.max(0, Math.min(lastPage, pageIndex)) })
   const { contentRef, height } = useMeasuredContentHeight()
   const swipe = useHorizontalSwipeHandlers((step) => goToPage(page + step))
-  const name = names[page]!
+  const name = moduleNames[page]!
   return (
     <div className="qv-module-pages">
       <div {...swipe} style={{ height }}>
@@ -37,8 +38,8 @@ export function SwipeableDashboardModules({ names }: { names: readonly string[] 
           disabled={page === 0}
           onClick={() => goToPage(page - 1)}
         />
-        <div role="group" aria-label={`Dashboard module ${page + 1} of ${names.length}`}>
-          {names.map((moduleName, index) => (
+        <div role="group" aria-label={`Dashboard module ${page + 1} of ${moduleNames.length}`}>
+          {moduleNames.map((moduleName, index) => (
             <button
               key={moduleName}
               type="button"

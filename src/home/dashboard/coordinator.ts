@@ -156,21 +156,24 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
 
   function applyDashboardResponse(
     { _refresh, ...sections }: Fields,
-    isFull: boolean,
-    names: string[],
+    containsAllSections: boolean,
+    fetchedSectionNames: string[],
   ) {
     const { actor, versions } = parseVersionReport(_refresh)
-    if (!isFull && actor !== lastReport.actor) {
+    if (!containsAllSections && actor !== lastReport.actor) {
       ports.clear()
       shouldLoadAll = true
       return
     }
-    const fetched = Object.fromEntries(names.map((name) => [name, versions[name]]))
-    lastReport = { actor, versions: isFull ? versions : { ...lastReport.versions, ...fetched } }
-    ports.apply(sections, isFull)
+    const fetched = Object.fromEntries(fetchedSectionNames.map((name) => [name, versions[name]]))
+    lastReport = {
+      actor,
+      versions: containsAllSections ? versions : { ...lastReport.versions, ...fetched },
+    }
+    ports.apply(sections, containsAllSections)
   }
 
-  function addRequestedSections(names: readonly string[]) {
+  function addRequestedSectionsOrAll(names: readonly string[]) {
     for (const name of names) requestedSections.add(name)
     shouldLoadAll ||= names.length === 0
   }
@@ -201,7 +204,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      * Several calls cause a single update.
      */
     markChanged(names: readonly string[] = []) {
-      addRequestedSections(names)
+      addRequestedSectionsOrAll(names)
       scheduleBatchedDashboardUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
@@ -216,7 +219,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
-      addRequestedSections(names)
+      addRequestedSectionsOrAll(names)
       await (pendingUpdate ?? runDashboardUpdate())
     },
     /** Resolves when no update is running. */

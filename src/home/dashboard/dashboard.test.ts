@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { describeResearchJob } from './bar/research.ts'
 import { getCalendarRowText, getCalendarName } from './calendar/calendarLabels.ts'
-import { findActiveDashboardPreset, getPinnableRoutines } from './configure/choices.ts'
+import { findActiveDashboardPreset, getPinnableAndPinnedRoutines } from './configure/choices.ts'
 import { moveEntry, toggleEntryUnlessLast } from './configure/order.ts'
 import { readActivity } from './email/records.ts'
 import {
@@ -10,7 +10,7 @@ import {
   getUrlIfKnownWebmail,
 } from './email/getEmailModuleContent.ts'
 import {
-  getCompanyUnlessLeadName,
+  getCompanyUnlessSameAsName,
   buildCrmQuestionPrompt,
   getCrmRecordsAndEmptyText,
   getLeadSourceLabel,
@@ -51,13 +51,13 @@ test('pinned routines stay in the list of routines to choose from, even if they 
     available: [active],
     pinned: [paused],
   }
-  expect(getPinnableRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
+  expect(getPinnableAndPinnedRoutines(routines, [1, 2, 3]).map(({ status }) => status)).toEqual([
     'active',
     'paused',
     'unavailable',
   ])
   const unpinned = { ...routines, pinned: [] }
-  expect(getPinnableRoutines(unpinned, [1], [active, paused])).toEqual([active, paused])
+  expect(getPinnableAndPinnedRoutines(unpinned, [1], [active, paused])).toEqual([active, paused])
 })
 
 const source = { key: '1', calendar_name: 'maya@a.example', account_label: 'Work — maya@a.example' }
@@ -166,7 +166,7 @@ const readLead = (lead: object) =>
 
 test('a lead on the dashboard shows where it came from, and questions can only be asked about connected CRM records', () => {
   const lead = readLead({ title: 'crm lead', company: 'Individual', source: 'trade_show' })
-  expect([getLeadSourceLabel(lead), getCompanyUnlessLeadName(lead)]).toEqual(['trade show', ''])
+  expect([getLeadSourceLabel(lead), getCompanyUnlessSameAsName(lead)]).toEqual(['trade show', ''])
   const site = { provider: 'quorvin_site', source_site: 'a.example' }
   expect(getLeadSourceLabel(readLead({ source: 'quorvin_site', sources: [site] }))).toBe(
     'Website form · a.example',

@@ -36,8 +36,9 @@ export function formatTimeOfDay(timestamp: Timestamp): string {
 }
 
 /** Joins the texts with " · ", without empty ones. */
-export const joinDetails = (...texts: (string | number | null | undefined | false)[]): string =>
-  texts.filter(Boolean).join(' · ')
+export const joinWithMiddleDots = (
+  ...texts: (string | number | null | undefined | false)[]
+): string => texts.filter(Boolean).join(' · ')
 
 /**
  * Puts a name before a text, for example "Joan Milton: Water over the loading door". Returns only

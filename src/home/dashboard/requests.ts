@@ -36,15 +36,15 @@ let lastSave: Promise<unknown> = Promise.resolve()
 export function saveDashboardPreferences(
   dashboard: Dashboard,
   json: Record<string, unknown>,
-  fallback?: string,
+  errorMessage?: string,
 ): Promise<Preferences | undefined> {
   const send = json['create_custom_preset'] ? once.add : request
-  const sendPreferences = async () => {
+  const sendDashboardPreferences = async () => {
     const { preferences } = await send('/api/dashboard/preferences', {
       method: 'PUT',
       json,
       timeoutMs: SAVE_TIMEOUT_MS,
-      ...(fallback && { fallback }),
+      ...(errorMessage && { fallback: errorMessage }),
     })
     if (!preferences) return undefined
     // Merge the response immediately: it may contain only some preferences, and responses to
@@ -59,7 +59,7 @@ export function saveDashboardPreferences(
     })
     return getDashboardSection({ preferences }, 'preferences')
   }
-  const saved = lastSave.then(sendPreferences)
+  const saved = lastSave.then(sendDashboardPreferences)
   lastSave = saved.catch(() => {})
   return saved
 }

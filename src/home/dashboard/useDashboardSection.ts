@@ -23,11 +23,11 @@ export type Selector<Selected> = (read: SectionReader, now: Date) => Selected
 /** Returns the result of a selector. Re-renders only when the result has changed. */
 export function useDashboardSelector<Selected>(select: Selector<Selected>): Selected {
   const { dashboard } = useHome()
-  const selectCached = useMemo(() => memoizeSelector(select), [select])
+  const selectCached = useMemo(() => memoizeDashboardSelector(select), [select])
   return useStore(dashboard, selectCached)
 }
 
-function memoizeSelector<Selected>(select: Selector<Selected>) {
+function memoizeDashboardSelector<Selected>(select: Selector<Selected>) {
   let lastState: DashboardState | undefined
   let selected: Selected
   return (state: DashboardState): Selected => {

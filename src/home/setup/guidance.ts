@@ -37,7 +37,7 @@ export function createSetupVideoPlayer() {
     if (attempt === latestAttempt) store.setState({ label: isMuted ? 'Play with sound' : null })
   }
 
-  async function playVideo(): Promise<void> {
+  async function playGuidanceVideo(): Promise<void> {
     const attempt = ++latestAttempt
     const isMuted = !wantsSound
     try {
@@ -69,7 +69,7 @@ export function createSetupVideoPlayer() {
       pauseVideo(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
       store.setState({ hasFailed: false })
       player.load()
-      if (shouldAutoplay) void playVideo()
+      if (shouldAutoplay) void playGuidanceVideo()
       const handleVisibilityChange = () => {
         if (document.hidden) pauseVideo('Resume guidance')
       }
@@ -84,7 +84,7 @@ export function createSetupVideoPlayer() {
       wantsSound = true
       if (store.getState().hasFailed) video.load()
       else if (fromStart || video.ended) video.currentTime = 0
-      void playVideo()
+      void playGuidanceVideo()
     },
     mute(): void {
       if (!video) return

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import {
   flag,
@@ -34,9 +34,9 @@ const readAccount = record({
 })
 
 /** Loads the settings of the whole account. */
-export async function loadSetupAccount(signal: AbortSignal) {
+export async function loadAccountForSetup(signal: AbortSignal) {
   const response = await request('/api/account-settings', {
-    ...getSameErrorMessageOptions('Account setup is unavailable.'),
+    ...getDefaultErrorMessageOptions('Account setup is unavailable.'),
     ...LOAD_OPTIONS,
     signal,
   })
@@ -59,7 +59,7 @@ export async function loadSetupAccount(signal: AbortSignal) {
   }
 }
 
-export type SetupAccount = Awaited<ReturnType<typeof loadSetupAccount>>
+export type SetupAccount = Awaited<ReturnType<typeof loadAccountForSetup>>
 
 const readPreferences = record({
   preferences: record({
@@ -70,7 +70,7 @@ const readPreferences = record({
 
 export async function loadDashboardTemplates(signal: AbortSignal) {
   const { preferences } = await request('/api/dashboard/workspace', {
-    ...getSameErrorMessageOptions('Dashboard choices are unavailable.'),
+    ...getDefaultErrorMessageOptions('Dashboard choices are unavailable.'),
     ...LOAD_OPTIONS,
     signal,
     query: { _: Date.now() },
@@ -83,7 +83,7 @@ export async function loadDashboardTemplates(signal: AbortSignal) {
 
 export const loadToolMenu = (signal: AbortSignal) =>
   request('/api/tool-menu', {
-    ...getSameErrorMessageOptions(
+    ...getDefaultErrorMessageOptions(
       'Tool choices could not be loaded. You can keep your current menu and customize it later.',
     ),
     errorSources: [],
@@ -144,7 +144,7 @@ export function pickStartingModel(
 
 export async function loadStartingModels(signal?: AbortSignal) {
   const response = await request('/api/models/available', {
-    ...getSameErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
+    ...getDefaultErrorMessageOptions('Your model choices could not be loaded. Please try again.'),
     errorSources: [],
     ...LOAD_OPTIONS,
     signal,

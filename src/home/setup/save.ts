@@ -1,6 +1,6 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { record } from '../../lib/read.ts'
 import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
@@ -28,7 +28,7 @@ export async function saveAccountChoice(
     )
   if (!isOwner) return
   const { persona_profile: personaProfile } = await request('/api/account-settings', {
-    ...getSameErrorMessageOptions('Your setup choice could not be saved.'),
+    ...getDefaultErrorMessageOptions('Your setup choice could not be saved.'),
     method: 'PUT',
     json,
     timeoutMs,
@@ -45,7 +45,7 @@ const readMenu = record({ menu: readToolMenu })
 
 export async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
   const { menu } = await request('/api/tool-menu', {
-    ...getSameErrorMessageOptions('Your tool choices could not be saved.'),
+    ...getDefaultErrorMessageOptions('Your tool choices could not be saved.'),
     method: 'PUT',
     json: { preferences },
     timeoutMs,
@@ -60,7 +60,7 @@ export async function saveToolChoices(host: PanelHost, preferences: ToolChoices)
 export async function saveDashboardChoice(template: string): Promise<void> {
   if (!template) throw new Error('Choose a starting Dashboard to launch Quorvin.')
   await request('/api/dashboard/preferences', {
-    ...getSameErrorMessageOptions('Your Dashboard choice could not be saved.'),
+    ...getDefaultErrorMessageOptions('Your Dashboard choice could not be saved.'),
     method: 'PUT',
     json: { quick_template: template },
     timeoutMs,
@@ -76,7 +76,7 @@ export async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
   if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
   await request('/api/user/preference', {
-    ...getSameErrorMessageOptions('Your starting model could not be saved. Please try again.'),
+    ...getDefaultErrorMessageOptions('Your starting model could not be saved. Please try again.'),
     method: 'POST',
     json: { field: 'preferred_model', value: model },
     timeoutMs,

@@ -3,9 +3,9 @@ import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
 import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
 import { SetupCompleteScreen } from './screens/SetupCompleteScreen.tsx'
 import { SetupThemeScreen } from './screens/SetupThemeScreen.tsx'
-import { ModelScreen } from './screens/ModelScreen.tsx'
+import { ModelChoiceScreen } from './screens/ModelScreen.tsx'
 import { PersonaScreen } from './screens/PersonaScreen.tsx'
-import { GoalsScreen, ToolSelectionScreen } from './screens/ToolScreens.tsx'
+import { OnboardingGoalsScreen, ToolSelectionScreen } from './screens/ToolScreens.tsx'
 import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
@@ -55,7 +55,7 @@ const STEPS = [
   {
     id: 5,
     label: 'Your goals',
-    Screen: GoalsScreen,
+    Screen: OnboardingGoalsScreen,
     videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
@@ -83,7 +83,7 @@ const STEPS = [
   {
     id: 7,
     label: 'Models',
-    Screen: ModelScreen,
+    Screen: ModelChoiceScreen,
     videoName: 'models',
     isReady: ({ models, choices }) =>
       !models.isLoading && models.problem === null && choices.model !== '',

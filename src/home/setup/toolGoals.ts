@@ -43,7 +43,7 @@ export interface ToolPlan {
 }
 
 /** Returns the tools that a new user can turn on or off. */
-export const getOnboardingTools = (menu: ToolMenu) =>
+export const getUnlockedTools = (menu: ToolMenu) =>
   menu.groups.flatMap(({ tools }) => tools.filter(({ locked }) => !locked))
 
 export const canChooseOnboardingTools = (menu: ToolMenu | null): menu is ToolMenu =>
@@ -51,7 +51,7 @@ export const canChooseOnboardingTools = (menu: ToolMenu | null): menu is ToolMen
   menu.onboarding_enabled &&
   menu.can_manage &&
   menu.storage_ready &&
-  getOnboardingTools(menu).length > 0
+  getUnlockedTools(menu).length > 0
 
 export function goalsToToolPreferences(menu: ToolMenu, goals: readonly string[]): ToolChoices {
   const suggestedKeys = new Set<string>(
@@ -65,7 +65,7 @@ export function getToolEnabledStates(
   menu: ToolMenu,
   isToolEnabled: (key: string) => boolean,
 ): ToolChoices {
-  const keys = getOnboardingTools(menu).map(({ key }) => key)
+  const keys = getUnlockedTools(menu).map(({ key }) => key)
   const choices = Object.fromEntries(keys.map((key) => [key, isToolEnabled(key)]))
   const needsCompanies = choices['project_manager'] && keys.includes('client_companies')
   return needsCompanies ? toggleTool(choices, 'client_companies', true) : choices

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useLoad } from '../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
@@ -15,7 +15,7 @@ import {
 } from '../../settings/index.ts'
 import { markTourDismissed } from '../tour.ts'
 import {
-  loadSetupAccount,
+  loadAccountForSetup,
   loadSavedSetupStep,
   loadStartingModels,
   loadDashboardTemplates,
@@ -52,7 +52,7 @@ export function useSetupWizard(
 ) {
   const [user] = useState(() => session().user)
   const storageKey = getOnboardingStepStorageKey(user?.id)
-  const account = useLoad(['setup', 'account'], loadSetupAccount)
+  const account = useLoad(['setup', 'account'], loadAccountForSetup)
   const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
   const tools = useLoad(['setup', 'tools'], loadToolMenu)
   const savedStep = useLoad(['setup', 'step'], loadSavedSetupStep)
@@ -105,7 +105,7 @@ export function useSetupWizard(
   const [isStuck, setStuck] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
   const [queueProgress] = useState(() => createSetupProgressQueue(sendOnboardingProgress, setStuck))
-  const action = useAction()
+  const action = useActionRunner()
   const [voiceError, setVoiceError] = useState<string | null>(null)
   const voice = useVoiceSamplePlayer(() =>
     setVoiceError('That voice preview is temporarily unavailable.'),
@@ -188,7 +188,7 @@ export function useSetupWizard(
     }
   }
 
-  function closeSetup() {
+  function dismissTourAndCloseSetup() {
     void markTourDismissed()
     onClose()
   }
@@ -199,7 +199,7 @@ export function useSetupWizard(
       // retry button.
       if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
       clearStoredSetupProgress(storageKey)
-      closeSetup()
+      dismissTourAndCloseSetup()
       emitAppEvent('quorvin:getting-started-changed')
       openPageAfterSetup(host, pageToOpen)
     })
@@ -275,7 +275,7 @@ export function useSetupWizard(
       })
     },
     goBack: () => goToStep(steps[stepIndex - 1]?.id ?? 0, 'visit'),
-    close: closeSetup,
+    close: dismissTourAndCloseSetup,
     /**
      * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
      */
@@ -283,10 +283,10 @@ export function useSetupWizard(
       if (action.busy) return
       // Don't send the current step before everything has loaded. It could overwrite the step that
       // the user has reached on another device.
-      if (isLoading || (isStuck && hasTriedToLeave)) return closeSetup()
+      if (isLoading || (isStuck && hasTriedToLeave)) return dismissTourAndCloseSetup()
       void action.run('later', async () => {
         setTriedToLeave(true)
-        if (await queueProgress({ event: 'pause', step: step.id })) closeSetup()
+        if (await queueProgress({ event: 'pause', step: step.id })) dismissTourAndCloseSetup()
       })
     },
     reloadTools: () =>

@@ -48,8 +48,8 @@ export function warnBeforeUnload(isDirty: () => boolean): () => void {
  * code that must run before the page unloads, such as logging out. The browser then doesn't ask
  * again.
  */
-export function confirmLeavePage(question = QUESTION): boolean {
-  hasAgreedToLeave = hasNoUnsavedInput() || confirmAction(question)
+export function confirmLeavePage(confirmationText = QUESTION): boolean {
+  hasAgreedToLeave = hasNoUnsavedInput() || confirmAction(confirmationText)
   return hasAgreedToLeave
 }
 

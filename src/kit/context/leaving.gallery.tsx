@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
-import { useAction, useForm, useQuickAddForm, useUnsavedWorkTracker } from '../data/index.ts'
+import { useActionRunner, useForm, useQuickAddForm, useUnsavedWorkTracker } from '../data/index.ts'
 import { useStore } from '../data/useStore.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
@@ -43,19 +43,19 @@ const waitForSimulatedResponse = () =>
 
 function SimulatedResponseButtons() {
   const [oldest] = useStore(pendingRequests)
-  const createOldestRequestHandler = (answer: (request: Request) => void) => () => {
+  const createHandlerForOldestRequest = (answer: (request: Request) => void) => () => {
     if (!oldest) return
     pendingRequests.setState(pendingRequests.getState().slice(1), true)
     answer(oldest)
   }
   return (
     <Toolbar>
-      <Button disabled={!oldest} onClick={createOldestRequestHandler(({ answer }) => answer())}>
+      <Button disabled={!oldest} onClick={createHandlerForOldestRequest(({ answer }) => answer())}>
         The service answers
       </Button>
       <Button
         disabled={!oldest}
-        onClick={createOldestRequestHandler(({ fail }) =>
+        onClick={createHandlerForOldestRequest(({ fail }) =>
           fail(new Error('The van is on the road.')),
         )}
       >
@@ -139,7 +139,7 @@ function FormDialogExample({ onClose }: { onClose: () => void }) {
 
 /** Demonstrates a dialog without input, which can't be closed while its action is running. */
 function ConfirmDialogExample({ onClose }: { onClose: () => void }) {
-  const action = useAction()
+  const action = useActionRunner()
   return (
     <ModalDialog title="Sell the old van?" size="small" busy={action.busy} onClose={onClose}>
       <SimulatedResponseButtons />
@@ -218,7 +218,7 @@ function ShoppingList() {
     await waitForSimulatedResponse()
     setItems((all) => [...all, item])
   })
-  const action = useAction()
+  const action = useActionRunner()
   const deleteListItem = (item: string) =>
     action.run(`delete ${item}`, item, async () => {
       await waitForSimulatedResponse()

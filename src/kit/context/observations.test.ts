@@ -119,7 +119,7 @@ test('only the IDs of the last hundred panel reports that were sent to the servi
   expect(observations.getRecallStatus(buildCalendarReport('Job 2'))).toEqual(buildSavedRecall('o2'))
 })
 
-test('displayed records over the size limit are never sent to the service', async () => {
+test('the records that a panel displays aren’t sent to the service if they are over the size limit', async () => {
   const observations = createPanelObservationQueue()
   observations.record(buildCalendarReport('é'.repeat(1_000_000)))
   await settlePromises()

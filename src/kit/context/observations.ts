@@ -7,8 +7,8 @@ import type { PanelFacts } from './facts.ts'
 import type { PanelReport } from './report.ts'
 
 /**
- * The records of another system that a panel displays, in the format in which they are sent to the
- * service.
+ * Records of a connected system that a panel displays, such as emails, in the format that is sent
+ * to the service.
  */
 interface PanelObservation extends ObservedPanel {
   actor_id: number

@@ -57,15 +57,15 @@ export function parseInteractivePreviewState(data: unknown): InteractivePreviewS
   if (typeof data !== 'object' || data === null) return null
   const message = data as Record<string, unknown>
   if (message['type'] !== 'qv:interactive-preview-state') return null
-  const readTextField = (name: string, limit: number) => {
+  const readShortenedTextField = (name: string, limit: number) => {
     const value = message[name]
     return typeof value === 'string' ? shortenText(value, limit) : ''
   }
   return {
-    text: readTextField('text', 4000),
-    controls: readTextField('controls', 1200),
-    lastAction: readTextField('lastAction', 160),
-    error: readTextField('error', 300),
+    text: readShortenedTextField('text', 4000),
+    controls: readShortenedTextField('controls', 1200),
+    lastAction: readShortenedTextField('lastAction', 160),
+    error: readShortenedTextField('error', 300),
   }
 }
 

@@ -57,7 +57,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const scroll = panel.trackScroll()
     const hasTargetToRefresh = ({ targets: own }: Adapter) =>
       own.some((each) => targets.includes(each))
-    const { failed, dropped } = await refreshAdapters(
+    const { failed, dropped } = await refreshPanelAdapters(
       adapters.filter(
         (each) => hasTargetToRefresh(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
@@ -84,7 +84,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     if (!running) panel.onSettled()
   }
 
-  async function refreshAdapters(affected: readonly Adapter[], beforeRender: () => void) {
+  async function refreshPanelAdapters(affected: readonly Adapter[], beforeRender: () => void) {
     const view = getViewKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {

@@ -79,14 +79,14 @@ function isRowStillInPlace(
     boxes.every((box, level) => {
       const part = boxes[level - 1] ?? row
       return (
-        (box === scroller || !isScrollable(box)) &&
+        (box === scroller || !isVerticallyScrollable(box)) &&
         hasSameNeighborAsBefore(part, childrenBefore.get(box) ?? [], box)
       )
     })
   )
 }
 
-export const isScrollable = (box: Element) =>
+export const isVerticallyScrollable = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
 function hasSameNeighborAsBefore(

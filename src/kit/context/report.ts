@@ -16,7 +16,10 @@ export interface PanelSubject {
   privateContent: boolean
 }
 
-/** What an open panel reports about itself, without reading the DOM. */
+/**
+ * State of an open panel for the assistant, as reported by the panel's components. `PanelCapture`
+ * adds what is read from the DOM.
+ */
 export interface PanelReport {
   panel: string
   surface: string
@@ -42,7 +45,7 @@ const MAX_VIEWS = 12
 /** Panels with records of patients, clients and staff. Their text is never captured. */
 const ALWAYS_PRIVATE = ['clio_workspace', 'opendental_workspace', 'zoho_people_workspace']
 
-export function buildPanelReport(
+export function buildPanelReportForAssistant(
   { panel, surface, selected }: PanelSubject,
   adapters: readonly Adapter[],
   refreshPending: boolean,

@@ -1,5 +1,5 @@
 import { trackRowMovementDuringUpdate } from '../page/ignoreClicksOnMovedRows.ts'
-import { rememberRowPosition, isScrollable } from './rememberRowPosition.ts'
+import { rememberRowPosition, isVerticallyScrollable } from './rememberRowPosition.ts'
 
 /**
  * Time after a pointer movement during which the user may be about to click. Rows under the pointer
@@ -25,12 +25,12 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   const positions = getScrollPositions(root)
   // If the old position can still be reached, the user has scrolled, so remember the new position.
   // Otherwise the content has become shorter.
-  const handleScroll = ({ target }: Event) => {
+  const rememberScrollPosition = ({ target }: Event) => {
     if (!(target instanceof Element)) return
     const position = positions.get(target)
     if (!position || canScrollTo(target, position)) positions.set(target, getScrollPosition(target))
   }
-  root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
+  root.addEventListener('scroll', rememberScrollPosition, { capture: true, passive: true })
   let lastPointerMove: MouseEvent | null = null
   const handlePointerMove = (event: Event) => {
     if (event instanceof MouseEvent) lastPointerMove = event
@@ -53,7 +53,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
         // At the top of a list, new rows may push the others down, unless the user is about to
         // click.
         const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
-        const scrollerAtPointer = findScrollerAtPointer(lastPointerMove)
+        const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
         const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
         rowsToRestore = Array.from(scrollers, (scroller) => [
           scroller,
@@ -71,7 +71,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
       })
     },
     restore() {
-      root.removeEventListener('scroll', handleScroll, { capture: true })
+      root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
       root.removeEventListener('pointermove', handlePointerMove, { capture: true })
       // Only restore positions that were lost. The user may be scrolling the other elements.
       const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
@@ -105,10 +105,10 @@ function getScrollPositions(root: Element): Map<Element, ScrollPosition> {
 }
 
 /** The scroll container under the pointer, if the pointer has just moved. */
-function findScrollerAtPointer(pointerMove: Event | null): Element | null {
+function findScrollerAtRecentPointer(pointerMove: Event | null): Element | null {
   if (!pointerMove || performance.now() - pointerMove.timeStamp > CLICK_WITHIN_MS) return null
   let box = pointerMove.target instanceof Element ? pointerMove.target : null
-  while (box && !isScrollable(box)) box = box.parentElement
+  while (box && !isVerticallyScrollable(box)) box = box.parentElement
   return box
 }
 

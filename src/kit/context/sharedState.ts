@@ -4,7 +4,7 @@ import { isPhoneLayout } from '../page/viewport.ts'
 import { createPanelObservationQueue } from './observations.ts'
 import { createInteractivePreviewStore } from './preview.ts'
 import type { Resource } from './resources.ts'
-import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
+import { createOpenPanelsSnapshotBuilder, type OpenPanel } from './snapshot.ts'
 import { createPanelTabRequestQueue } from './tabRequests.ts'
 
 // State that the whole page shares. It is only created here.
@@ -12,7 +12,7 @@ export const openPanels = new Set<OpenPanel>()
 export const observations = createPanelObservationQueue()
 export const preview = createInteractivePreviewStore()
 export const tabRequests = createPanelTabRequestQueue()
-export const snapshots = createPanelContextBuilder({
+export const snapshots = createOpenPanelsSnapshotBuilder({
   openPanels,
   observations,
   preview,

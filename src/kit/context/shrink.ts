@@ -14,7 +14,7 @@ export function stringifySnapshotWithinLimit(
   let excess = getByteLength(whole) - limit
   if (excess <= 0) return whole
   for (const panel of snapshot.panels)
-    while (excess > 0 && canBeShortened(panel)) excess -= shortenPanelAndGetSavedBytes(panel)
+    while (excess > 0 && canBeShortened(panel)) excess -= shortenPanelCaptureAndGetSavedBytes(panel)
   return JSON.stringify(snapshot)
 }
 
@@ -24,18 +24,18 @@ const canBeShortened = ({ navigation, visible_text, fields, views }: PanelCaptur
   navigation.length > 0 || visible_text !== '' || fields.length > 0 || views.length > 0
 
 /** Removes one piece of the panel's content. Returns by how many bytes this shortens the JSON. */
-function shortenPanelAndGetSavedBytes(panel: PanelCapture): number {
+function shortenPanelCaptureAndGetSavedBytes(panel: PanelCapture): number {
   const flag = panel.truncated ? 0 : 'false'.length - 'true'.length
   panel.truncated = true
-  if (panel.navigation.length > 0) return flag + removeLastAndGetSize(panel.navigation)
+  if (panel.navigation.length > 0) return flag + removeLastAndGetFreedSize(panel.navigation)
   if (panel.visible_text === '')
-    return flag + removeLastAndGetSize(panel.fields.length > 0 ? panel.fields : panel.views)
+    return flag + removeLastAndGetFreedSize(panel.fields.length > 0 ? panel.fields : panel.views)
   const text = panel.visible_text
   panel.visible_text = shortenText(text, Math.max(0, text.length - TEXT_STEP))
   return flag + getJsonSize(text.slice(panel.visible_text.length)) - '""'.length
 }
 
-function removeLastAndGetSize(list: unknown[]): number {
+function removeLastAndGetFreedSize(list: unknown[]): number {
   const comma = list.length > 1 ? 1 : 0
   return getJsonSize(list.pop()) + comma
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { PanelFacts } from './facts.ts'
 import { createInteractivePreviewStore, parseInteractivePreviewState } from './preview.ts'
 import type { PanelCapture } from './report.ts'
-import { createPanelContextBuilder, type OpenPanel } from './snapshot.ts'
+import { createOpenPanelsSnapshotBuilder, type OpenPanel } from './snapshot.ts'
 
 test('a message to the assistant describes the three panels that were opened last, and includes the ID of its conversation', () => {
   const { build, record } = createPage(
@@ -120,7 +120,7 @@ interface Snapshot {
 
 function createPage(panels: OpenPanel[], isPhone = false) {
   const record = vi.fn<(capture: { views: PanelFacts[] }) => void>()
-  const { build, hasUnsavedEdits } = createPanelContextBuilder({
+  const { build, hasUnsavedEdits } = createOpenPanelsSnapshotBuilder({
     openPanels: new Set(panels),
     observations: {
       record,

@@ -74,7 +74,7 @@ const CAPABILITIES = [
   'feature_greetings_v1',
 ]
 
-export function createPanelContextBuilder({
+export function createOpenPanelsSnapshotBuilder({
   openPanels,
   observations,
   preview,
@@ -83,7 +83,7 @@ export function createPanelContextBuilder({
   return {
     build(threadId: number | null, navigationToken = ''): PanelContextTexts {
       const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
-      const visualDraft = stringifyVisualDraft(captures)
+      const visualDraft = stringifyUnsavedDesign(captures)
       const visualPreview = preview.getPreviewJson(threadId)
       const snapshot: PanelContext = {
         schema: 'qv_panel_context_v1',
@@ -155,7 +155,7 @@ const shortenRecordTexts = (record: Record<string, unknown>) =>
  * Returns the unsaved design on the canvas of the Creatives panel as JSON, without its images. Null
  * if there is none.
  */
-function stringifyVisualDraft(captures: readonly PanelCapture[]): string | null {
+function stringifyUnsavedDesign(captures: readonly PanelCapture[]): string | null {
   let text: string | null = null
   for (const { panel, views } of captures) {
     if (panel !== 'creatives') continue

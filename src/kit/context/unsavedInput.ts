@@ -36,7 +36,7 @@ export function createUnsavedInputState(
   let isDiscarded = false
   /** Whether the user has left the form without waiting for its save. */
   let isDetached = false
-  const isDirty = () => !isDiscarded && facts.isDirty()
+  const hasUnsavedInput = () => !isDiscarded && facts.isDirty()
   const isSaving = () => facts.isSaving?.() ?? false
   const shouldDelayLeaving = () => !isDetached && (facts.delaysLeaving?.() ?? false)
   return {
@@ -56,13 +56,13 @@ export function createUnsavedInputState(
     setDetached(value: boolean) {
       isDetached = value
     },
-    isDirty,
+    isDirty: hasUnsavedInput,
     isSaving,
     delaysLeaving: shouldDelayLeaving,
     container: () => facts.container,
     /** Whether the input is lost if its form is removed together with these `keptIn` objects. */
     isLostWithForm: (containers: readonly unknown[] = []) =>
-      isDirty() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
+      hasUnsavedInput() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
     /** Whether the input is lost if its form is removed during a save that then fails. */
     canBeLostWithForm: () => !facts.keptIn && shouldDelayLeaving(),
     question: () => facts.question,

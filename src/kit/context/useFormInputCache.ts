@@ -5,8 +5,9 @@ import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
 /**
  * For forms that keep their values while the user looks at something else in the panel: call
  * `const kept = useFormInputCache()` in a component that stays mounted, then
- * `useForm(…, { kept: kept.get('note') })`. The values are cleared when they are saved or discarded,
- * or when that component unmounts. The user is asked before that.
+ * `useForm(…, { kept: kept.get('note') })`. The values are cleared when they are saved or
+ * discarded, or when that component unmounts. Closing the panel with unsaved values asks for
+ * confirmation first.
  */
 export function useFormInputCache() {
   const [kept] = useState(createFormInputCache)

@@ -2,7 +2,7 @@ import { onAppEvent } from '../../lib/events.ts'
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
-import { capturePanelContent, buildPanelReport, type PanelSubject } from './report.ts'
+import { capturePanelContent, buildPanelReportForAssistant, type PanelSubject } from './report.ts'
 import { trackScrollPositions } from './scroll.ts'
 
 /**
@@ -48,7 +48,7 @@ interface WorkspaceHost {
 
 const OBSERVE_EVERY_MS = 60_000
 
-export function createPanelWorkspace(): Workspace {
+export function createPanelAssistantConnection(): Workspace {
   const adapters = new Map<object, Adapter>()
   let ownSaveCount = 0
   let handleChange = () => {}
@@ -94,7 +94,7 @@ export function createPanelWorkspace(): Workspace {
         onSettled: () => recordObservation(),
       })
       const buildCurrentPanelReport = () =>
-        buildPanelReport(subject(), getPanelAdapters(), refresher.isPending())
+        buildPanelReportForAssistant(subject(), getPanelAdapters(), refresher.isPending())
       const recordObservation = batchCalls(() => {
         if (!closing.signal.aborted && !document.hidden)
           observations.record(buildCurrentPanelReport())

@@ -22,7 +22,7 @@ interface ProjectNames {
  * Returns a function that returns the name of a project's company if other projects have the same
  * name, or else an empty string.
  */
-export function createProjectDisambiguator(projects: readonly ProjectNames[]) {
+export function createGetCompanyIfNameIsShared(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
   return ({ project_name: name, company_name: owner }: ProjectNames): string =>
     (duplicateNames.has(name) && owner) || ''
@@ -37,8 +37,8 @@ interface ProjectOption {
  * Returns a function for the labels of a select field. It adds the company to names that several
  * projects have: "Kitchen — Milton Bakery".
  */
-export function useProjectLabeler(listed: readonly ProjectOption[]) {
-  const duplicateNames = findDuplicateNames(listed.map(({ name }) => name))
+export function useProjectLabelFormatter(listedProjects: readonly ProjectOption[]) {
+  const duplicateNames = findDuplicateNames(listedProjects.map(({ name }) => name))
   const { data: projects } = useProjects({ enabled: duplicateNames.size > 0 })
   return ({ id: key, name }: ProjectOption): string => {
     const project =

@@ -27,11 +27,11 @@ import {
   useToast,
 } from '../ui/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useClock,
   useSessionDraft,
   useForm,
-  useGrowingList,
+  useIncrementallyRenderedList,
   useLoad,
   usePagedList,
   usePoll,
@@ -62,7 +62,7 @@ async function loadJobs(page: number, search: string) {
 function PagedListExample() {
   const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
 
   const finishJob = (id: number) =>
@@ -119,10 +119,10 @@ interface Receipts extends Page {
 }
 
 /** Loads the next receipts. Only the response for the previous page contains their offset. */
-async function loadSampleReceipts(shouldFail: boolean, before?: Receipts) {
+async function loadSampleReceipts(shouldFail: boolean, previousPage?: Receipts) {
   await pause(200)
   if (shouldFail) throw new Error('The receipts could not be loaded.')
-  const from = before?.next ?? 0
+  const from = previousPage?.next ?? 0
   const items = Array.from({ length: 10 }, (_, index) => ({ id: from + index + 1 }))
   return { items, next: from + 10, hasMore: from < 90 }
 }
@@ -156,7 +156,7 @@ function CursorPaginationExample() {
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
 function InfiniteListExample() {
-  const growing = useGrowingList(NAILS, 'nails')
+  const growing = useIncrementallyRenderedList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
     <div className="qv-gallery-scroll" role="region" aria-label="Nails" tabIndex={0}>
@@ -172,7 +172,7 @@ function InfiniteListExample() {
 
 function ProviderSignInExample() {
   const [returns, setReturns] = useState(0)
-  const action = useAction()
+  const action = useActionRunner()
   const signIn = useProviderSignIn(() => setReturns((count) => count + 1))
   return (
     <>
@@ -436,7 +436,7 @@ function ClockExample() {
   )
 }
 
-function SessionExample() {
+function AssistantNameExample() {
   const persona = useSession(personaName)
   const renameAssistant = (name: string) => changeSession({ personaProfile: { name } })
   return (
@@ -469,7 +469,7 @@ export default {
     'A draft that survives a reload': SessionDraftExample,
     'A sign-in somewhere else': ProviderSignInExample,
     'Time that runs on': ClockExample,
-    'What the session says': SessionExample,
+    'What the session says': AssistantNameExample,
     'Asking again and again': PollExample,
   },
 } satisfies GalleryEntry

@@ -2,7 +2,7 @@
  * Merges the selections of two users in the same list, such as checked options. `before` is the
  * selection that this user began with.
  */
-export function mergeChoices<Item>(
+export function mergeSelectionWithLatest<Item>(
   latest: readonly Item[],
   before: readonly Item[],
   chosen: readonly Item[],

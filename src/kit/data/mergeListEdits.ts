@@ -40,7 +40,9 @@ export function mergeListEdits<Item extends { id: unknown }>(
     [...ownItems.keys()].filter(isInOriginalAndOwnItems),
     [...originalItems.keys()].filter(isInOriginalAndOwnItems),
   )
-  const keys = isReordered ? mergeKeys(ownItems, latestItems) : mergeKeys(latestItems, ownItems)
+  const keys = isReordered
+    ? mergeKeyOrder(ownItems, latestItems)
+    : mergeKeyOrder(latestItems, ownItems)
   return keys.flatMap(mergeItem)
 }
 
@@ -50,7 +52,7 @@ type ItemsByKey = ReadonlyMap<string, unknown>
  * Returns the keys of `first` and inserts those that only `other` has, each after the key that
  * precedes it in `other`.
  */
-function mergeKeys(first: ItemsByKey, other: ItemsByKey): string[] {
+function mergeKeyOrder(first: ItemsByKey, other: ItemsByKey): string[] {
   const keys = [...first.keys()]
   let last = -1
   for (const key of other.keys()) {

@@ -42,7 +42,7 @@ const feedbackByPanel = new WeakMap<object, PanelFeedback>()
 const pageFeedback = createPanelMessageTracker()
 
 /** Returns the errors and toasts of the surrounding panel, or of the page if there is none. */
-export function usePanelMessages(): PanelFeedback {
+export function usePanelErrorsAndToasts(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback
   const known = feedbackByPanel.get(panel) ?? createPanelMessageTracker()

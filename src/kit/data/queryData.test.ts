@@ -1,13 +1,13 @@
 import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createQueryAccessor, refetchLatest } from './queryData.ts'
+import { createQueryAccessor, refetchAgainIfOutdated } from './queryData.ts'
 import { createQueryClient } from './queryClient.ts'
 
 const KEY = ['tasks']
 let answer: ((tasks: string[]) => void)[]
 let queries: ReturnType<typeof createQueryClient>
 let list: ReturnType<typeof createQueryAccessor<string[]>>
-let refetch: Parameters<typeof refetchLatest>[0]
+let refetch: Parameters<typeof refetchAgainIfOutdated>[0]
 let close: () => void
 
 const getShownItems = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
@@ -94,7 +94,7 @@ test('a local change to a list isn’t overwritten by the response to an earlier
 
 test.each<[what: string, act: () => unknown]>([
   ['a local change', () => list.change((tasks) => [...tasks, 'sand'])],
-  ['a reload after a write', () => refetchLatest(refetch)],
+  ['a reload after a write', () => refetchAgainIfOutdated(refetch)],
 ])('%s during the first load sends a second request', async (_what, act) => {
   void act()
   await loadFirst()

@@ -43,15 +43,15 @@ export function createQueryAccessor<Data>(
     }
   }
 
-  const pickNewerResponse = (response: NumberedData<Data>) => {
+  const getCachedDataIfNewer = (response: NumberedData<Data>) => {
     const known = getCachedData()
     return known && known.requestNumber > response.requestNumber ? known : response
   }
 
   const getCachedQueryState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
 
-  const reload = () =>
-    refetchLatest(async () => {
+  const reloadQuery = () =>
+    refetchAgainIfOutdated(async () => {
       await queryClient.refetchQueries(exactKey)
       return getCachedQueryState()
     })
@@ -59,7 +59,7 @@ export function createQueryAccessor<Data>(
   async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = lastRequestNumber + 1
     try {
-      return pickNewerResponse(await sendNumberedRequest(signal))
+      return getCachedDataIfNewer(await sendNumberedRequest(signal))
     } catch (failure) {
       const known = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
@@ -95,7 +95,7 @@ export function createQueryAccessor<Data>(
      */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
       const response = await sendNumberedRequest(new AbortController().signal)
-      if (pickNewerResponse(response) !== response || !isStillValid()) return false
+      if (getCachedDataIfNewer(response) !== response || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true
     },
@@ -112,11 +112,11 @@ export function createQueryAccessor<Data>(
           requestNumber: ++lastRequestNumber,
           data: update(known.data),
         })
-      if (queryClient.isFetching(exactKey) > 0) void reload()
+      if (queryClient.isFetching(exactKey) > 0) void reloadQuery()
     },
 
     /** Loads the data again if it is still in the cache. */
-    reload,
+    reload: reloadQuery,
   }
 }
 
@@ -125,7 +125,7 @@ export function createQueryAccessor<Data>(
  * was already pending. Its response can't include what the user has done since, so `refetch` is
  * then called again.
  */
-export async function refetchLatest<Result extends RefetchResult | undefined>(
+export async function refetchAgainIfOutdated<Result extends RefetchResult | undefined>(
   refetch: () => Promise<Result>,
 ): Promise<Result> {
   const before = lastRequestNumber

@@ -18,7 +18,7 @@ export function createRefreshGroup() {
 }
 
 /** Reloads the data whenever the panel is refreshed. */
-export function useJoinRefreshGroup(
+export function useReloadWithRefreshGroup(
   group: RefreshGroup,
   load: { reload: () => Promise<unknown> },
 ): void {

@@ -7,7 +7,7 @@ const running = createStore<{ names: readonly string[] }>(() => ({ names: [] }))
  * Runs work that takes minutes and registers it by name: `runNamedWork('copy 12', write)`. A panel that
  * was reopened in the meantime can still see that it is running.
  */
-export async function runNamedWork<Result>(
+export async function runAndTrackWork<Result>(
   name: string,
   work: () => Promise<Result>,
 ): Promise<Result> {

@@ -15,17 +15,17 @@ export async function saveInBackground(
   work: () => Promise<unknown>,
   recordTitle?: string,
 ): Promise<void> {
-  const isPending = () => true
-  const input = createUnsavedInputState({ isDirty: isPending, isSaving: isPending })
+  const isSavePending = () => true
+  const input = createUnsavedInputState({ isDirty: isSavePending, isSaving: isSavePending })
   const removeInput = panel.add(input)
-  const stopWarning = warnBeforeUnload(isPending)
+  const stopWarning = warnBeforeUnload(isSavePending)
   try {
     await work()
   } catch (failure) {
     const isReopened = panel.handleSaveEnd(input, false)
     if (!isReopened && !(panel.isOpen() && isInView())) {
       if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
-      else alertSaveFailed('Your last changes', failure)
+      else showSaveFailureAlert('Your last changes', failure)
     }
     throw failure
   } finally {
@@ -36,7 +36,7 @@ export async function saveInBackground(
 }
 
 /** Alerts the user that a save has failed whose form is no longer displayed. */
-export function alertSaveFailed(description: string, failure: unknown): void {
+export function showSaveFailureAlert(description: string, failure: unknown): void {
   if (!isAbortedRequest(failure))
     alertFailureOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)
 }

@@ -6,7 +6,7 @@ import { expandAncestorDetails } from '../page/expandAncestorDetails.ts'
  * must not be saved.
  */
 export function showIncompleteFieldError(fields: Iterable<HTMLInputElement>): boolean {
-  const incomplete = [...fields].find(isIncomplete)
+  const incomplete = [...fields].find(isFieldInvalidOrIncomplete)
   if (!incomplete) return false
   expandAncestorDetails(incomplete)
   incomplete.reportValidity()
@@ -18,7 +18,7 @@ export function showIncompleteFieldError(fields: Iterable<HTMLInputElement>): bo
  * read-only or hidden fields. Also finds dates that are out of range, because Safari accepts years
  * with six digits.
  */
-const isIncomplete = (field: HTMLInputElement) =>
+const isFieldInvalidOrIncomplete = (field: HTMLInputElement) =>
   (field.validity.badInput ||
     field.validity.rangeOverflow ||
     field.matches('[data-qv-unfinished]')) &&

@@ -38,7 +38,9 @@ export function createToastStore() {
    * Removes toasts that were already announced. Otherwise a screen reader would announce them again
    * in the next area, such as a dialog that opens.
    */
-  const updateToastAreas = (change: (areas: readonly object[]) => readonly object[]) =>
+  const updateAreasAndRemoveExpiredToasts = (
+    change: (areas: readonly object[]) => readonly object[],
+  ) =>
     store.setState(({ toasts, areas }) => ({
       toasts: toasts.filter(
         ({ duration, shownAt }) =>
@@ -72,8 +74,9 @@ export function createToastStore() {
         toasts: toasts.filter((each) => !dismissed.includes(each)),
       })),
     addArea(area: object) {
-      updateToastAreas((areas) => [...areas, area])
-      return () => updateToastAreas((areas) => areas.filter((each) => each !== area))
+      updateAreasAndRemoveExpiredToasts((areas) => [...areas, area])
+      return () =>
+        updateAreasAndRemoveExpiredToasts((areas) => areas.filter((each) => each !== area))
     },
   }
 }

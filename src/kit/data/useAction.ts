@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { MIN_ERROR_MS, usePanelMessages } from './panelFeedback.ts'
+import { MIN_ERROR_MS, usePanelErrorsAndToasts } from './panelFeedback.ts'
 import { reloadAfterNotFoundOrConflict, reloadShownLists } from './shownLists.ts'
 import { useFailureAlertAfterLeaving } from './useFailureAlertAfterLeaving.ts'
 
@@ -57,11 +57,11 @@ interface Failure {
  * Runs the user's actions in one part of a panel and holds their errors. If someone else has
  * deleted or changed the record, the lists on screen reload before the error appears.
  */
-export function useAction(onNotFound: () => unknown = reloadShownLists): Action {
+export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLists): Action {
   const running = useRef<readonly string[]>([])
   const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NO_FAILURES)
-  const feedback = usePanelMessages()
+  const feedback = usePanelErrorsAndToasts()
   const alertIfLeft = useFailureAlertAfterLeaving()
   useEffect(
     () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),
@@ -91,7 +91,7 @@ export function useAction(onNotFound: () => unknown = reloadShownLists): Action 
     } catch (failure) {
       const reason = getErrorMessage(failure)
       if (record && !isAbortedRequest(failure)) alertIfLeft(`${record}: ${reason}`, failure)
-      await reloadAfterNotFoundOrConflict(failure, onNotFound)
+      await reloadAfterNotFoundOrConflict(failure, onRecordNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAbortedRequest(failure))
         setFailed((known) => [...known.filter(isRecentFailureOfOtherAction), latest])

@@ -8,9 +8,12 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
  * `useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))`. The component only re-renders when
  * the value has changed. The clock stops if `everyMs` is null.
  */
-export function useClock<Reading>(everyMs: number | null, read: (now: number) => Reading): Reading {
+export function useClock<Reading>(
+  everyMs: number | null,
+  getValueAtTime: (now: number) => Reading,
+): Reading {
   const clock = useMemo(() => createClock<Reading>(everyMs), [everyMs])
-  return useSyncExternalStore(clock.subscribe, () => clock.getReading(read))
+  return useSyncExternalStore(clock.subscribe, () => clock.getReading(getValueAtTime))
 }
 
 function createClock<Reading>(everyMs: number | null) {
@@ -24,13 +27,13 @@ function createClock<Reading>(everyMs: number | null) {
     },
     subscribe(onChange: () => void) {
       if (everyMs === null) return () => {}
-      const updateCurrentTime = () => {
+      const updateTimeAndNotify = () => {
         now = Date.now()
         onChange()
       }
-      const timer = setInterval(updateCurrentTime, everyMs)
+      const timer = setInterval(updateTimeAndNotify, everyMs)
       // Update when the user returns, because timers don't run while the computer sleeps.
-      const stopListening = onAppEvent('quorvin:user-returned', updateCurrentTime)
+      const stopListening = onAppEvent('quorvin:user-returned', updateTimeAndNotify)
       return () => {
         clearInterval(timer)
         stopListening()

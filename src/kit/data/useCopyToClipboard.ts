@@ -6,8 +6,8 @@ import { useFlashMessage } from './useFlashMessage.ts'
  * then `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. Buttons without
  * text can show the icon `resultIcon`.
  */
-export function useCopyToClipboard(resultMs = 2000) {
-  const [result, flash] = useFlashMessage(resultMs)
+export function useCopyToClipboard(resultDurationMs = 2000) {
+  const [result, flash] = useFlashMessage(resultDurationMs)
   const icon: 'check' | 'warning' = result === 'Copied' ? 'check' : 'warning'
   return {
     result,

@@ -41,7 +41,7 @@ export function alertFailureOnce(text: string, failure: unknown): void {
  * `await runWithAlert(row.name, () => remove(row))`. Only needed if the error is shown next to the
  * record, or if the action outlives the component. `run` of `useAction` does this itself.
  */
-export function useRunWithFailureAlert() {
+export function useRunWithAlertAfterLeaving() {
   const alertIfLeft = useFailureAlertAfterLeaving()
   return async <Result>(record: string, work: () => Promise<Result>): Promise<Result> => {
     try {

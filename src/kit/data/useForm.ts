@@ -9,9 +9,9 @@ import { waitForTypingPause } from '../page/typing.ts'
 import { useToast } from './useToast.ts'
 import { getChangedFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
-import { usePanelMessages } from './panelFeedback.ts'
+import { usePanelErrorsAndToasts } from './panelFeedback.ts'
 import { reloadShownLists } from './shownLists.ts'
-import { useAction } from './useAction.ts'
+import { useActionRunner } from './useAction.ts'
 import { useClock } from './useClock.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
 import { useStableCallback } from './useStableCallback.ts'
@@ -139,7 +139,7 @@ export function useForm<Values extends object>(
   // Whether someone else has deleted the record. The lists reload only after the form is closed,
   // because the form is displayed in a list and would disappear with its unsaved input.
   const isRecordGone = useRef(false)
-  const [saved, setSaved] = useSavedRecord(loadedRecord, today, Object.keys(typed).length > 0)
+  const [saved, setSaved] = useLatestSavedRecord(loadedRecord, today, Object.keys(typed).length > 0)
   const values = { ...saved, ...typed }
   const changed = getChangedFields(typed, saved)
   // `typed` can contain a field with its saved value, but only while another value of this field is
@@ -150,7 +150,7 @@ export function useForm<Values extends object>(
     keptIn: kept?.keptIn,
     form: firstError.form,
   })
-  const action = useAction(() => {
+  const action = useActionRunner(() => {
     isRecordGone.current = unsaved.isInView()
     return isRecordGone.current ? undefined : reloadShownLists()
   })
@@ -181,7 +181,7 @@ export function useForm<Values extends object>(
   })
   useLayoutEffect(() => () => handleUnmount(), [])
 
-  const { toasts } = usePanelMessages()
+  const { toasts } = usePanelErrorsAndToasts()
   const announce = useToast('screen-reader')
 
   const isCreatingRecord = useStableCallback(() => createsRecord && savingValues.current !== null)
@@ -191,7 +191,7 @@ export function useForm<Values extends object>(
     typedStore.setState(part)
     setServiceErrors((known) => omitFields(known, Object.keys(part)))
   })
-  const [getChangeHandler] = useState(() => createFieldChangeHandlers(change))
+  const [getChangeHandler] = useState(() => createFieldChangeHandlerGetter(change))
 
   const isLocked = createsRecord && action.busy
   const checkErrors = pickFields(checkFields(checks, values), checked)
@@ -205,7 +205,7 @@ export function useForm<Values extends object>(
     setHiddenError(false)
   }
 
-  async function checkAndSave(): Promise<boolean> {
+  async function validateAndSaveForm(): Promise<boolean> {
     clearErrors()
     if (firstError.reportIncompleteField()) return false
     const failed = Object.keys(checkFields(checks, values))
@@ -263,8 +263,8 @@ export function useForm<Values extends object>(
    * Saves input that was typed during the current save right after it. If there is none, the second
    * submit was a double click, and is ignored.
    */
-  async function queueSubmit(current: Values): Promise<boolean> {
-    const rest = getChangedFields(typedStore.getState(), current)
+  async function queueSaveOfNewInput(valuesBeingSaved: Values): Promise<boolean> {
+    const rest = getChangedFields(typedStore.getState(), valuesBeingSaved)
     if (createsRecord || Object.keys(rest).length === 0) return false
     const waitForNextSave = async () => {
       const hasWorked = await new Promise<boolean>(
@@ -280,7 +280,7 @@ export function useForm<Values extends object>(
   }
   // Runs after the previous save, so that the next one is based on the record that it has returned.
   const runQueuedSubmits = useStableCallback(() => {
-    if (queuedSubmits.current.length > 0) resolveQueuedSubmits(!dirty || checkAndSave())
+    if (queuedSubmits.current.length > 0) resolveQueuedSubmits(!dirty || validateAndSaveForm())
   })
   useEffect(() => {
     if (action.busy) return undefined
@@ -308,7 +308,9 @@ export function useForm<Values extends object>(
     submit(event) {
       event?.preventDefault()
       firstError.rememberSubmittedForm(event)
-      return savingValues.current ? queueSubmit(savingValues.current) : checkAndSave()
+      return savingValues.current
+        ? queueSaveOfNewInput(savingValues.current)
+        : validateAndSaveForm()
     },
     discard() {
       unsaved.discard()
@@ -338,7 +340,7 @@ function useFormInputStore<Values extends object>(kept?: KeptForm) {
  * The saved record: either the one that was passed to the form, or the one that `save` has returned
  * since.
  */
-function useSavedRecord<Values extends object>(
+function useLatestSavedRecord<Values extends object>(
   loadedRecord: Values,
   todayFieldName: FormOptions<Values>['today'],
   hasInput: boolean,
@@ -386,7 +388,7 @@ function useSavedRecord<Values extends object>(
  * Gives each field the same `onChange` on every render, so that typing in one doesn't re-render the
  * others.
  */
-function createFieldChangeHandlers<Values extends object>(
+function createFieldChangeHandlerGetter<Values extends object>(
   onFieldChange: (part: Partial<Values>) => void,
 ) {
   const changes: { [Name in keyof Values]?: (value: Values[Name]) => void } = {}

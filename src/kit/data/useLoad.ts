@@ -7,7 +7,7 @@ import {
   useReloadOnResourceChange,
   type ReloadTarget,
 } from '../context/useReloadOnResourceChange.ts'
-import { createQueryAccessor, refetchLatest, type Load, type Update } from './queryData.ts'
+import { createQueryAccessor, refetchAgainIfOutdated, type Load, type Update } from './queryData.ts'
 import { createQueryClient } from './queryClient.ts'
 import { saveInBackground } from './saveInBackground.ts'
 import { registerListReload } from './shownLists.ts'
@@ -142,7 +142,7 @@ export function useLoad<Data>(
     keepForAnHour && error instanceof RequestError && LOST_STATUSES.includes(error.status)
   async function reload(): Promise<boolean> {
     let hasWorked = false
-    await refetchLatest(async () => {
+    await refetchAgainIfOutdated(async () => {
       hasWorked = (await refetch()).isSuccess
       return queryData.state()
     })

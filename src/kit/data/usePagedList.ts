@@ -10,7 +10,7 @@ import {
   type Page,
   type Pages,
 } from './pages.ts'
-import { useAction } from './useAction.ts'
+import { useActionRunner } from './useAction.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
@@ -44,7 +44,7 @@ export function usePagedList<Answer extends Page>(
   { shouldKeep = () => false, ...options }: PagedOptions = {},
 ): PagedList<Answer> {
   const loadPage = defaultItemsToEmpty(load)
-  const action = useAction()
+  const action = useActionRunner()
   const list = useLoad<Pages<Answer>>(
     key,
     async (signal, shown) => {
@@ -61,12 +61,12 @@ export function usePagedList<Answer extends Page>(
   const actionName = `page ${JSON.stringify(key)}`
 
   const updatePages = (
-    work: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
+    loadPagesUpdate: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
   ) =>
     void action.run(actionName, async () => {
       // Wait for the data of this key. The data of the previous one may still be on screen.
       const shown = await list.current()
-      list.change(await work(new AbortController().signal, shown))
+      list.change(await loadPagesUpdate(new AbortController().signal, shown))
     })
 
   return {

@@ -8,7 +8,7 @@ import { useStableCallback } from './useStableCallback.ts'
  *
  * Only the last click counts. `queueClick(null)` cancels it.
  */
-export function useQueuedClick<Press>(
+export function useDeferClickWhileBusy<Press>(
   isBusy: boolean,
   handle: (clicked: Press) => void,
 ): (clicked: Press | null) => void {

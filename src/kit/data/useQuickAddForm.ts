@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { hasModifierKey } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
-import { useAction } from './useAction.ts'
+import { useActionRunner } from './useAction.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
@@ -52,7 +52,7 @@ export function useQuickAddForm<Values extends object>(
 ): QuickAddForm<Values> {
   const { kept, question } = options
   const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
-  const action = useAction()
+  const action = useActionRunner()
   const [failed, setFailed] = useState<readonly Values[]>([])
   // Track failed lines as unsaved work, because they are lost with the form, even if its other
   // input is kept.
@@ -111,7 +111,7 @@ export function useQuickAddForm<Values extends object>(
     if (!line || others.length > 0 || form.dirty || action.busy) return
     setFailed([])
     form.change(line)
-    stopWatchingTyping.current = watchTypingAfterSubmit(
+    stopWatchingTyping.current = detectNewEntryTypedAfterSubmit(
       getFirstFormField(),
       String(line[firstField]),
       (typed) => {
@@ -176,9 +176,9 @@ export function useQuickAddForm<Values extends object>(
  * Calls `onNewEntry` if the user types right after the restored text, since that starts a new line.
  * This includes pasting, dictation and input methods. A space continues the restored text.
  */
-function watchTypingAfterSubmit(
+function detectNewEntryTypedAfterSubmit(
   field: HTMLInputElement | null,
-  text: string,
+  restoredText: string,
   onNewEntry: (typed: string) => void,
 ) {
   const controller = new AbortController()
@@ -192,7 +192,7 @@ function watchTypingAfterSubmit(
     // the word twice.
     if (event instanceof InputEvent && event.isComposing) return
     stopListeningForInput()
-    const typed = field.value.startsWith(text) ? field.value.slice(text.length) : ''
+    const typed = field.value.startsWith(restoredText) ? field.value.slice(restoredText.length) : ''
     if (/^\S/.test(typed)) onNewEntry(typed)
   }
   const handleKeyDown = (event: KeyboardEvent) => {

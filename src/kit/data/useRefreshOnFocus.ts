@@ -7,7 +7,7 @@ import type { RefreshPanel } from '../context/facts.ts'
  * `useRefreshOnFocus(kits.refresh)`. Only while the surrounding panel is open. Errors are ignored,
  * because the user hasn't asked for the refresh.
  */
-export function useRefreshOnFocus(refresh: RefreshPanel, enabled = true): void {
+export function useRefreshOnWindowFocus(refresh: RefreshPanel, enabled = true): void {
   const isOn = use(OpenContext) && enabled
   const refreshLatest = useEffectEvent(async () => refresh(() => true))
   useEffect(() => {

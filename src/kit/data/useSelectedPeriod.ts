@@ -9,9 +9,9 @@ import { useClock } from './useClock.ts'
  * the current month is selected, the selection changes when the next one begins, but not during
  * unsaved edits.
  */
-export function useSelectedPeriod<Time>(getPeriod: (now: Date) => Time) {
+export function useSelectedPeriod<Time>(getCurrentPeriod: (now: Date) => Time) {
   const workspace = use(WorkspaceContext)
-  const current = useClock(60_000, (now) => getPeriod(new Date(now)))
+  const current = useClock(60_000, (now) => getCurrentPeriod(new Date(now)))
   const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
   const [selection, setShown] = useState({ time: current, current })
   if (current !== selection.current && !hasEdits)

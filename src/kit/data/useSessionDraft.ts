@@ -15,12 +15,12 @@ export interface Draft<Value> {
 /** Unsaved input that survives a page reload. It is stored under `key`. */
 export function useSessionDraft<Value>(
   key: string,
-  empty: Value,
+  emptyValue: Value,
   isDraft: (value: unknown) => value is Value,
 ): Draft<Value> {
   const readStoredDraftOrEmpty = () => {
     const found = sessionStore.readJson(key, isDraft)
-    return { key, value: found ?? empty, recovered: found !== null, stored: true }
+    return { key, value: found ?? emptyValue, recovered: found !== null, stored: true }
   }
   const [state, setState] = useState(readStoredDraftOrEmpty)
   const draft = state.key === key ? state : readStoredDraftOrEmpty()
@@ -34,7 +34,7 @@ export function useSessionDraft<Value>(
     },
     clear() {
       sessionStore.remove(key)
-      setState({ key, value: empty, recovered: false, stored: true })
+      setState({ key, value: emptyValue, recovered: false, stored: true })
     },
   }
 }

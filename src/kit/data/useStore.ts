@@ -12,11 +12,11 @@ interface Readable<State> {
  */
 export function useStore<State, Part = State>(
   { getState, subscribe }: Readable<State>,
-  pick: (state: State) => Part = (state) => state as unknown as Part,
+  selector: (state: State) => Part = (state) => state as unknown as Part,
 ): Part {
   const last = useRef<Part>(undefined)
   const getSelectedState = () => {
-    const part = pick(getState())
+    const part = selector(getState())
     if (isShallowEqual(last.current, part)) return last.current as Part
     last.current = part
     return part

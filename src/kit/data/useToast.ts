@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { usePanelMessages } from './panelFeedback.ts'
+import { usePanelErrorsAndToasts } from './panelFeedback.ts'
 import type { NoticeTone, Toast } from './toasts.ts'
 
 export type ShowToast = (
@@ -21,8 +21,12 @@ export function useToast(
   defaultDuration: Toast['duration'] = 6000,
   dismissLabel = 'Dismiss',
 ): ShowToast {
-  const { toasts } = usePanelMessages()
-  return (text, tone = 'success', duration = isPositiveTone(tone) ? defaultDuration : Infinity) => {
+  const { toasts } = usePanelErrorsAndToasts()
+  return (
+    text,
+    tone = 'success',
+    duration = isSuccessOrInfoTone(tone) ? defaultDuration : Infinity,
+  ) => {
     if (!text) return
     const isWork = duration instanceof Promise
     const shownToast = toasts.show({
@@ -43,4 +47,4 @@ export function useToast(
  */
 const ANNOUNCE_MS = 3000
 
-const isPositiveTone = (tone: NoticeTone) => tone === 'success' || tone === 'info'
+const isSuccessOrInfoTone = (tone: NoticeTone) => tone === 'success' || tone === 'info'

@@ -3,7 +3,7 @@ import { warnBeforeUnload } from '../context/leavePage.ts'
 import { WorkspaceContext } from '../context/panelContexts.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useUnsavedInputWarning } from '../context/useUnsavedInputWarning.ts'
-import { alertSaveFailed } from './saveInBackground.ts'
+import { showSaveFailureAlert } from './saveInBackground.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 /** Used as `keptIn` for drafts that the panel itself keeps when it switches views. */
@@ -106,11 +106,12 @@ export function useUnsavedWorkTracker(
         const isInView = input.handleSaveEnd(false) || input.isInView()
         const isReplaced = getRowId() !== rowId && sent.length > 0
         if (isReplaced || !isInView) {
-          const alertUnsavedInput = () => alertSaveFailed(describeUnsavedInput(sent), failure)
+          const alertSaveFailureWithInput = () =>
+            showSaveFailureAlert(describeUnsavedInput(sent), failure)
           // Without any input to quote, let `useAction` show its alert first: it may name the
           // record, and each failure is only reported once.
-          if (sent.length > 0) alertUnsavedInput()
-          else setTimeout(alertUnsavedInput)
+          if (sent.length > 0) alertSaveFailureWithInput()
+          else setTimeout(alertSaveFailureWithInput)
         }
         throw failure
       }

@@ -44,9 +44,9 @@ export function useVersionedForm<Data, Values extends object>(
         })
         return getValues(record)
       } catch (failure) {
-        // `seen` may be older than our own last save. If `latest` already includes that save,
-        // compare with `base` from now on. Otherwise, if a colleague restored the old record, their
-        // change would go unnoticed.
+        // After a conflict, the form waits for a loaded record that differs from `seen`. If
+        // `latest` already does, it may only contain our own last save (`base`), so wait for a
+        // record that differs from `base` instead.
         if (isConflictError(failure))
           setVersions(({ base, seen }) => ({
             base,
@@ -66,8 +66,8 @@ export function useVersionedForm<Data, Values extends object>(
 
 interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
   /**
-   * Whether the saved record has no new version number. The next save is then based on the latest
-   * loaded record.
+   * Returns whether the record that `save` has returned is missing its new version. If so, the next
+   * save is based on the latest loaded record.
    */
   isUnversioned?: (record: Data) => boolean
 }

@@ -46,11 +46,11 @@ function useStoredGallerySetting<Option extends string>(name: string, defaultOpt
   const [value, setValue] = useState(
     () => (sessionStore.read(`gallery-${name}`) ?? defaultOption) as Option,
   )
-  const changeSetting = (newOption: Option) => {
+  const changeAndStoreSetting = (newOption: Option) => {
     sessionStore.write(`gallery-${name}`, newOption)
     setValue(newOption)
   }
-  return [value, changeSetting] as const
+  return [value, changeAndStoreSetting] as const
 }
 
 interface ChoiceProps<Option extends string> {

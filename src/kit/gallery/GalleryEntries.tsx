@@ -3,8 +3,8 @@ import { Toasts } from '../ui/index.ts'
 import { ENTRIES } from './entries.ts'
 
 /** Renders all entries of the gallery, or only the one with this id. */
-export function GalleryEntries({ only }: { only: string | null }) {
-  const entries = ENTRIES.filter(({ id }) => only === null || only === id)
+export function GalleryEntries({ shownEntryId }: { shownEntryId: string | null }) {
+  const entries = ENTRIES.filter(({ id }) => shownEntryId === null || shownEntryId === id)
   return (
     <main className="qv-gallery-pieces">
       {entries.map(({ id, title, examples }) => (

@@ -29,10 +29,10 @@ export default {
     'States and categories': () => (
       <div className="qv-ground-chips">
         {STATES.map((name) => (
-          <ColorSample key={name} name={name} of="status" />
+          <ColorSample key={name} name={name} colorGroup="status" />
         ))}
         {CATEGORIES.map((name) => (
-          <ColorSample key={name} name={name} of="cat" />
+          <ColorSample key={name} name={name} colorGroup="cat" />
         ))}
       </div>
     ),
@@ -67,7 +67,7 @@ export default {
   },
 } satisfies GalleryEntry
 
-function ColorSample({ name, of }: { name: string; of: string }) {
-  const colour = `--qv-${of}-${name}`
+function ColorSample({ name, colorGroup }: { name: string; colorGroup: string }) {
+  const colour = `--qv-${colorGroup}-${name}`
   return <span style={{ color: `var(${colour})`, background: `var(${colour}-bg)` }}>{name}</span>
 }

@@ -31,6 +31,10 @@ installDetailsMotion()
 for (const guard of GUARDS) guard()
 createRoot(document.getElementById('root')!).render(
   <IconDefaultsProvider>
-    {query.has('theme') ? <GalleryEntries only={query.get('piece')} /> : <ComponentGallery />}
+    {query.has('theme') ? (
+      <GalleryEntries shownEntryId={query.get('piece')} />
+    ) : (
+      <ComponentGallery />
+    )}
   </IconDefaultsProvider>,
 )

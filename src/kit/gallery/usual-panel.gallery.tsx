@@ -4,7 +4,13 @@ import { formatPeriodName, getWeekOrMonthPeriod, type Period } from '../../lib/p
 import { createSearchMatcher } from '../../lib/text.ts'
 import { formatLocalIsoDate } from '../../lib/time.ts'
 import { usePanelAdapter } from '../context/index.ts'
-import { useAction, useSelectedPeriod, useForm, useLoad, useSelection } from '../data/index.ts'
+import {
+  useActionRunner,
+  useSelectedPeriod,
+  useForm,
+  useLoad,
+  useSelection,
+} from '../data/index.ts'
 import type { PanelProps } from '../panels/index.ts'
 import {
   Button,
@@ -90,7 +96,7 @@ function UsualPanelExample(props: PanelProps) {
   const [search, setSearch] = useState('')
   const [edited, setEdited] = useState<Expense | null>(null)
   const selection = useSelection<number>()
-  const action = useAction()
+  const action = useActionRunner()
   const list = useLoad(['expenses', period.start, period.end], () => loadExpenses(period), {
     keepOld: true,
     reloadOn: ['budget'],

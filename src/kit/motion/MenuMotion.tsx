@@ -10,7 +10,10 @@ import { canAnimate, MENU_MOTION, onReducedMotionEnabled, type MenuDirection } f
 
 interface MenuMotionProps extends ComponentProps<'div'> {
   open: boolean
-  /** The side from which the menu appears. */
+  /**
+   * How the menu appears: "up" moves it up from slightly below, and "left" and "right" are the
+   * sides from which it slides in.
+   */
   direction: MenuDirection
   /** Called when the menu has disappeared and is no longer rendered. */
   onExited?: () => void

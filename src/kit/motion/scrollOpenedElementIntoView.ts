@@ -20,8 +20,9 @@ export function scrollOpenedElementIntoView(openedElement: Element | null): void
  * Like `scrollOpenedElementIntoView`, for the details below a record in a list. Doesn't scroll if the list
  * loads with records that are already open.
  */
-export function scrollRecordDetailsIntoView(part: Element | null): void {
-  if (part?.parentElement?.contains(document.activeElement)) scrollOpenedElementIntoView(part)
+export function scrollDetailsIntoViewIfFocusNearby(detailsElement: Element | null): void {
+  if (detailsElement?.parentElement?.contains(document.activeElement))
+    scrollOpenedElementIntoView(detailsElement)
 }
 
 async function scrollIntoViewAfterAnimations(part: Element): Promise<void> {

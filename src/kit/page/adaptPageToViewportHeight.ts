@@ -1,8 +1,13 @@
 import { createFocusedFieldScroller } from './createFocusedFieldScroller.ts'
 import { isTextField } from './focus.ts'
 import { keepScrollPositionsDuring, findScrollContainer } from './findScrollContainer.ts'
-import { createAfterClickRunner } from './useRunAfterClick.ts'
-import { TOUCH_QUERY, isPhoneLayout, getKeyboardHeight, getVisibleHeight } from './viewport.ts'
+import { createDeferUntilClickEnds } from './useRunAfterClick.ts'
+import {
+  TOUCH_QUERY,
+  isPhoneLayout,
+  getKeyboardHeight,
+  getHeightAboveKeyboard,
+} from './viewport.ts'
 
 /** Below this height, headers and footers leave no room for the list or field between them. */
 const MIN_HEIGHT = 320
@@ -17,7 +22,7 @@ const MIN_TYPING_HEIGHT = 420
  */
 export function adaptPageToViewportHeight(): void {
   const { documentElement: page } = document
-  const afterClick = createAfterClickRunner()
+  const afterClick = createDeferUntilClickEnds()
   const changeInView = createFocusedFieldScroller()
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
   const updateViewportStyles = () => {
@@ -51,7 +56,7 @@ interface ViewportState {
 }
 
 function measureViewport(): ViewportState {
-  const height = getVisibleHeight()
+  const height = getHeightAboveKeyboard()
   return { height, keyboard: getKeyboardHeight(), low: getLowViewportMode(height) }
 }
 

@@ -1,5 +1,5 @@
 import { emitAppEvent } from '../../lib/events.ts'
-import { isCoveredOrClosing } from './panelStack.ts'
+import { isInCoveredOrClosingPanel } from './panelStack.ts'
 import { runAfterTyping } from './typing.ts'
 
 /** The browser's own dialogs, which block the page until the user answers. */
@@ -56,8 +56,8 @@ export const promptUser = (text: string, initial = ''): string | null =>
  *
  * If the user has closed the panel in the meantime, the question isn't shown and the answer is no.
  */
-export function createConfirmForVisiblePanel(): (text: string) => boolean {
+export function createConfirmIfPanelStillVisible(): (text: string) => boolean {
   const panel = document.activeElement?.closest('[data-qv-at-side]')
-  const isPanelVisible = () => !panel || (panel.isConnected && !isCoveredOrClosing(panel))
+  const isPanelVisible = () => !panel || (panel.isConnected && !isInCoveredOrClosingPanel(panel))
   return (text) => isPanelVisible() && confirmAction(text)
 }

@@ -1,5 +1,5 @@
 import { FIELDS } from './focus.ts'
-import { getKeyboardHeight, MIN_KEYBOARD_HEIGHT, getVisibleHeight } from './viewport.ts'
+import { getKeyboardHeight, MIN_KEYBOARD_HEIGHT, getHeightAboveKeyboard } from './viewport.ts'
 
 /**
  * Time to wait for a second tap before scrolling. A double tap selects a word, so both taps have to
@@ -28,10 +28,10 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
     if (tappedElement.matches("[data-qv-low='typing'] :read-write"))
       timer = setTimeout(() => scrollElementIntoView(getEditedElement()), DOUBLE_TAP_MS)
   })
-  window.visualViewport?.addEventListener('scroll', resetPageScroll)
+  window.visualViewport?.addEventListener('scroll', undoPageScrollByKeyboard)
 
   return (heightBefore, change) => {
-    const lostHeight = heightBefore - getVisibleHeight()
+    const lostHeight = heightBefore - getHeightAboveKeyboard()
     const isOpening = lostHeight >= MIN_KEYBOARD_HEIGHT
     // When the keyboard closes, the header reappears and may cover a checkbox that was just tapped.
     // On iPhones, checkboxes don't get the focus, so use the last tap.
@@ -39,10 +39,10 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
     const shouldStayInView = isOpening || isVisibleAbove(heightBefore, field)
     change()
     if (isOpening && field === tappedElement && field?.matches('textarea'))
-      // The field is less tall now, so scroll its text to the line that was tapped.
+      // The keyboard has made the field shorter, so scroll its text to the line that was tapped.
       field.scrollTop = Math.max(field.scrollTop, tapOffset - field.clientHeight / 2)
     if (shouldStayInView) scrollElementIntoView(field)
-    resetPageScroll()
+    undoPageScrollByKeyboard()
   }
 }
 
@@ -50,10 +50,10 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
  * iPhones scroll the page up if the keyboard would cover a field. Once the field is above the
  * keyboard, the header would be hidden and the space below empty, so scroll back.
  */
-function resetPageScroll() {
+function undoPageScrollByKeyboard() {
   if (!getKeyboardHeight() || !window.visualViewport?.offsetTop) return
   const end = getEditedElement()?.getBoundingClientRect().bottom ?? 0
-  if (end <= getVisibleHeight()) window.scrollTo(0, 0)
+  if (end <= getHeightAboveKeyboard()) window.scrollTo(0, 0)
 }
 
 /** Returns the focused field, or in a long text the part that contains the caret. */

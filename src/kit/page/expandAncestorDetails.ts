@@ -1,6 +1,6 @@
 /** Expands all collapsed sections around an element. */
-export function expandAncestorDetails(part: Element | null) {
-  const details = part?.parentElement?.closest('details')
+export function expandAncestorDetails(element: Element | null) {
+  const details = element?.parentElement?.closest('details')
   if (!details) return
   details.open = true
   expandAncestorDetails(details)

@@ -4,9 +4,9 @@ import { logIgnoredEvent } from './logIgnoredEvent.ts'
 const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
 
 /** Inserts only the addresses of text such as "Ann Lee <ann@example.com>" into email fields. */
-export function extractAddressesOnPaste(): () => void {
+export function extractEmailAddressesOnPaste(): () => void {
   const controller = new AbortController()
-  const handleBeforeInput = (event: InputEvent) => {
+  const insertOnlyAddressesOfPastedText = (event: InputEvent) => {
     const { target, data } = event
     if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
     const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
@@ -16,14 +16,14 @@ export function extractAddressesOnPaste(): () => void {
     event.preventDefault()
     logIgnoredEvent(
       event,
-      extractAddressesOnPaste,
+      extractEmailAddressesOnPaste,
       'only the email addresses of this text are inserted',
     )
     target.focus()
     // Insert the text with this command, because users couldn't undo any other change.
     document.execCommand('insertText', false, addresses.join(', '))
   }
-  window.addEventListener('beforeinput', handleBeforeInput, {
+  window.addEventListener('beforeinput', insertOnlyAddressesOfPastedText, {
     capture: true,
     signal: controller.signal,
   })

@@ -86,7 +86,7 @@ export function getAncestors({ parentElement }: HTMLElement): HTMLElement[] {
 export const getControlName = (control: HTMLElement) => control.ariaLabel ?? control.textContent
 
 /** Returns the control to which an arrow key, Home or End leads, or null for any other key. */
-export function getArrowKeyTarget(key: string, controls: HTMLElement[]): HTMLElement | null {
+export function getControlToFocusForKey(key: string, controls: HTMLElement[]): HTMLElement | null {
   const index = controls.indexOf(document.activeElement as HTMLElement)
   const steps: Record<string, number> = {
     ArrowDown: index + 1,

@@ -8,7 +8,7 @@ let findLastClicked: () => HTMLElement | undefined = () => undefined
  * Returns a function that finds the control outside of panels that was clicked last, even if it was
  * unmounted while a panel was open, and then rendered again.
  */
-export const getLastClickedControlFinder = () => findLastClicked
+export const getFinderForLastClickedControl = () => findLastClicked
 
 /**
  * In Safari, a clicked button doesn't get the focus, but the element around it does. This focuses

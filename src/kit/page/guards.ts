@@ -1,7 +1,7 @@
-import { selectOptionsWhileTyping } from './selectOptionsWhileTyping.ts'
+import { selectOptionsByTypedDigits } from './selectOptionsWhileTyping.ts'
 import { ignoreInputMethodKeys } from './ignoreInputMethodKeys.ts'
 import { keepPartsOfIncompleteDates } from './keepPartsOfIncompleteDates.ts'
-import { extractAddressesOnPaste } from './extractAddressesOnPaste.ts'
+import { extractEmailAddressesOnPaste } from './extractAddressesOnPaste.ts'
 import { ignoreDoubleClicksOnChangedControls } from './ignoreDoubleClicksOnChangedControls.ts'
 import { ignoreClicksOnMovedRows } from './ignoreClicksOnMovedRows.ts'
 import { focusButtonsOnClick } from './focusButtonsOnClick.ts'
@@ -24,6 +24,6 @@ export const GUARDS: readonly (() => () => void)[] = [
   recoverLostFocus,
   ignoreInputMethodKeys,
   keepPartsOfIncompleteDates,
-  selectOptionsWhileTyping,
-  extractAddressesOnPaste,
+  selectOptionsByTypedDigits,
+  extractEmailAddressesOnPaste,
 ]

@@ -1,5 +1,5 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
-import { isCoveredOrClosing } from './panelStack.ts'
+import { isInCoveredOrClosingPanel } from './panelStack.ts'
 import { isDoubleTap } from './ignoreDoubleClicksOnChangedControls.ts'
 import { TEXT_FIELDS } from './focus.ts'
 
@@ -71,14 +71,14 @@ function createLayerStack(view: Window): LayerStack {
     }
   }
   const getVisibleLayers = () =>
-    layers.filter(({ container: ground }) => !ground || !isCoveredOrClosing(ground))
+    layers.filter(({ container: ground }) => !ground || !isInCoveredOrClosingPanel(ground))
   const getTopLayer = () => getVisibleLayers().at(-1)
 
-  const setLayers = (next: readonly Layer[]) => {
-    layers = next
+  const setLayersAndNotifyListeners = (newLayers: readonly Layer[]) => {
+    layers = newLayers
     for (const listener of listeners) listener()
   }
-  const addListeners = () => {
+  const addKeyAndPointerListeners = () => {
     view.addEventListener('keydown', handleKeyDown)
     view.addEventListener('pointerdown', handlePointerDown, true)
   }
@@ -89,10 +89,10 @@ function createLayerStack(view: Window): LayerStack {
 
   return {
     add(layer) {
-      if (layers.length === 0) addListeners()
-      setLayers(insertLayer(layers, layer))
+      if (layers.length === 0) addKeyAndPointerListeners()
+      setLayersAndNotifyListeners(insertLayerBeforeNestedLayers(layers, layer))
       return () => {
-        setLayers(layers.filter((other) => other !== layer))
+        setLayersAndNotifyListeners(layers.filter((other) => other !== layer))
         if (layers.length === 0) removeListeners()
       }
     },
@@ -140,7 +140,7 @@ const isTargetInLayer = ({ element, anchor }: Layer, target: Node) =>
   Boolean(element?.contains(target) || anchor?.contains(target))
 
 /** Adds a layer on top, but below the layers inside it, because React mounts those first. */
-function insertLayer(layers: readonly Layer[], layer: Layer): readonly Layer[] {
+function insertLayerBeforeNestedLayers(layers: readonly Layer[], layer: Layer): readonly Layer[] {
   const inner = layers.findIndex((other) => other.element && layer.element?.contains(other.element))
   return inner < 0 ? [...layers, layer] : layers.toSpliced(inner, 0, layer)
 }

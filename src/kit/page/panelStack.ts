@@ -43,7 +43,7 @@ export const getOpenPanels = (): HTMLElement[] =>
   )
 
 /** Whether the user can't see an element, because a newer one covers it or it is closing. */
-export function isCoveredOrClosing(element: Element): boolean {
+export function isInCoveredOrClosingPanel(element: Element): boolean {
   if (element.closest('[inert], [data-kept], [data-leaving]')) return true
   const panel = element.closest<HTMLElement>('[data-qv-at-side]')
   const topPanel = getTopPanel()

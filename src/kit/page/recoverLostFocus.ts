@@ -1,4 +1,4 @@
-import { CONTROLS, getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
+import { CONTROLS, getControlsInside, createFinderForMovedControl } from './findRecordControl.ts'
 import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex, getControlName } from './focus.ts'
 
 /** Elements that can take over the focus, such as lists, sections, dialogs and panels. */
@@ -48,7 +48,7 @@ export function recoverLostFocus(): () => void {
   let frame = 0
 
   /** Wait two frames, because the code that has removed the element may move the focus itself. */
-  function scheduleFocusCheck() {
+  function scheduleLostFocusRecovery() {
     cancelAnimationFrame(frame)
     frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(recoverFocusIfLost)
@@ -68,7 +68,7 @@ export function recoverLostFocus(): () => void {
   }
   function moveFocusToFallback() {
     if (replacement && replacement === document.activeElement) return
-    const replacementCandidates = lastAncestors.map(findReplacementElement)
+    const replacementCandidates = lastAncestors.map(findReplacementFocusTarget)
     const candidates = lastAncestors.flatMap((each, index) => [
       replacementCandidates[index],
       getFocusContainer(each),
@@ -83,7 +83,7 @@ export function recoverLostFocus(): () => void {
   }
 
   const removalObserver = new MutationObserver(() => {
-    if (lastFocused?.isConnected === false) scheduleFocusCheck()
+    if (lastFocused?.isConnected === false) scheduleLostFocusRecovery()
   })
   const enabledObserver = new MutationObserver(() => {
     if (!lastFocused || !canHaveFocus(lastFocused)) return
@@ -100,7 +100,7 @@ export function recoverLostFocus(): () => void {
       place,
       parts: Array.from(place.children),
     }))
-    findMoved = createRecordControlFinder(target)
+    findMoved = createFinderForMovedControl(target)
     findRemounted = createRemountedControlFinder(target, lastAncestors)
     removalObserver.disconnect()
     enabledObserver.disconnect()
@@ -110,7 +110,7 @@ export function recoverLostFocus(): () => void {
   function handleFocusOut({ target, relatedTarget }: FocusEvent) {
     if (relatedTarget) return
     wasDisabled = lastFocused !== null && target === lastFocused && !canHaveFocus(lastFocused)
-    scheduleFocusCheck()
+    scheduleLostFocusRecovery()
   }
 
   document.addEventListener('focusin', handleFocusIn, { signal })
@@ -143,7 +143,7 @@ const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FON
  * Returns the replacement of the removed element. A control doesn't get the focus itself, because
  * the next Enter would click it.
  */
-function findReplacementElement({ place, parts }: FocusedAncestor): HTMLElement | null {
+function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElement | null {
   if (place.matches(LISTS)) return null
   const addedElement = Array.from(place.children).find(
     (each) => !parts.includes(each) && !isBrowserTranslationElement(each),
@@ -174,13 +174,15 @@ function createRemountedControlFinder(control: HTMLElement, ancestors: readonly 
     const addedElements = Array.from(remaining.place.children).filter(
       (each) => !remaining.parts.includes(each),
     )
-    const before = getControlsIn(control.getRootNode() as Element).filter(isSameControl)
-    return addedElements.flatMap(getControlsIn).filter(isSameControl)[before.indexOf(control)]
+    const before = getSelfOrControlsInside(control.getRootNode() as Element).filter(isSameControl)
+    return addedElements.flatMap(getSelfOrControlsInside).filter(isSameControl)[
+      before.indexOf(control)
+    ]
   }
 }
 
 /** Returns the controls in an element, or the element itself if it is a control. */
-const getControlsIn = (part: Element): HTMLElement[] =>
+const getSelfOrControlsInside = (part: Element): HTMLElement[] =>
   part instanceof HTMLElement && part.matches(CONTROLS) ? [part] : getControlsInside(part)
 
 /** Returns what distinguishes controls with the same name: a link's address or nearby text. */
@@ -201,13 +203,13 @@ function focusFallbackElement(element: HTMLElement): boolean {
   fallbackFocus = element
   focusWithTemporaryTabIndex(
     element,
-    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getPanelTitleIdIfDifferent(element) : null,
+    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getOpenRecordTitleId(element) : null,
   )
   return document.activeElement === element
 }
 
 /** Returns the id of the slide panel's title if that names the open record, and not the tool. */
-function getPanelTitleIdIfDifferent(view: HTMLElement) {
+function getOpenRecordTitleId(view: HTMLElement) {
   const id = view.closest('.qv-slide-panel')?.getAttribute('aria-labelledby')
   const title = id && document.getElementById(id)?.textContent
   return title === view.closest('.qv-panel')?.ariaLabel ? null : id

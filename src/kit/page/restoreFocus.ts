@@ -1,4 +1,4 @@
-import { getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
+import { getControlsInside, createFinderForMovedControl } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
 import { isFocusLostOrOnFallback } from './recoverLostFocus.ts'
 
@@ -39,7 +39,7 @@ export function createFinderForReplacedControl(
     place: ancestor,
     index: sameNameControls.filter((each) => ancestor.contains(each)).indexOf(control),
   }))
-  const findInRecord = createRecordControlFinder(control)
+  const findInRecord = createFinderForMovedControl(control)
   return () => {
     if (control.isConnected) return control
     const remaining = ancestors.find(({ place }) => place.isConnected)

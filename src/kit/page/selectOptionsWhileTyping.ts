@@ -12,7 +12,7 @@ const TYPE_AHEAD_MS = 1000
  * next option that begins with one: 20 for "2", 10 for "11", and two minutes past the hour for
  * "00".
  */
-export function selectOptionsWhileTyping(): () => void {
+export function selectOptionsByTypedDigits(): () => void {
   const controller = new AbortController()
   let typedText = ''
   let lastKeyAt = 0
@@ -37,7 +37,7 @@ export function selectOptionsWhileTyping(): () => void {
     event.preventDefault()
     logIgnoredEvent(
       event,
-      selectOptionsWhileTyping,
+      selectOptionsByTypedDigits,
       'the typed digits select the option that starts with them',
     )
     if (!matchingOption || matchingOption.selected) return

@@ -10,7 +10,7 @@ export function useRunAfterClick(): (run: () => void) => void {
 }
 
 /** Like `useRunAfterClick`, for code outside of components. */
-export function createAfterClickRunner(): (run: () => void) => void {
+export function createDeferUntilClickEnds(): (run: () => void) => void {
   addClickListeners()
   return afterClick
 }
@@ -27,7 +27,7 @@ export function useRunBeforeClick(): (run: () => void) => void {
 
 /** The listeners are shared by the whole page. Adding the same one twice has no effect. */
 function addClickListeners() {
-  for (const type of CLICK_EVENTS) window.addEventListener(type, handleClickEvent, true)
+  for (const type of CLICK_EVENTS) window.addEventListener(type, handlePointerOrMouseEvent, true)
 }
 
 /**
@@ -53,26 +53,26 @@ let endTimer: ReturnType<typeof setTimeout> | undefined
 const beforeClickQueue: (() => void)[] = []
 const afterClickQueue: (() => void)[] = []
 
-const createRunnerAfterPointerRelease = (queue: (() => void)[]) => (run: () => void) => {
+const createDeferUntilPointerRelease = (queue: (() => void)[]) => (run: () => void) => {
   if (isPressed) queue.push(run)
   else run()
 }
-const beforeClick = createRunnerAfterPointerRelease(beforeClickQueue)
-const afterClick = createRunnerAfterPointerRelease(afterClickQueue)
+const beforeClick = createDeferUntilPointerRelease(beforeClickQueue)
+const afterClick = createDeferUntilPointerRelease(afterClickQueue)
 
-function handleClickEvent({ type, target }: Event) {
+function handlePointerOrMouseEvent({ type, target }: Event) {
   clearTimeout(endTimer)
   // Ignore presses on a select, because Safari may not report their end.
   if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true
-  else if (type === 'pointerup') endTimer = setTimeout(runQueuesAfterClick, MAX_TAP_MS)
+  else if (type === 'pointerup') endTimer = setTimeout(endClickAndRunQueues, MAX_TAP_MS)
   else if (type === 'mouseup') {
     runAndClearQueue(beforeClickQueue)
     // Wait for the next task, because the browser fires `click` right after `mouseup`.
-    endTimer = setTimeout(runQueuesAfterClick)
-  } else runQueuesAfterClick()
+    endTimer = setTimeout(endClickAndRunQueues)
+  } else endClickAndRunQueues()
 }
 
-function runQueuesAfterClick() {
+function endClickAndRunQueues() {
   isPressed = false
   runAndClearQueue(beforeClickQueue)
   runAndClearQueue(afterClickQueue)
@@ -85,7 +85,7 @@ const runAndClearQueue = (queue: (() => void)[]) => queue.splice(0).forEach((run
  * during a click, returns the new value only once the pointer is released, right before the click
  * is handled.
  */
-export function useValueUpdatedBetweenClicks<Value>(value: Value): Value {
+export function useValueDelayedDuringClick<Value>(value: Value): Value {
   const [shown, setShown] = useState(value)
   const beforeClick = useRunBeforeClick()
   const update = useEffectEvent(() => beforeClick(() => setShown(value)))

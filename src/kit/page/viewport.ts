@@ -43,13 +43,13 @@ export const useIsSmallScreen = (): boolean =>
  * On phones, returns an attribute that marks the outermost element of a tool group for style
  * sheets, such as `data-qv-planning-phone`.
  */
-export function usePhoneToolAttribute(toolGroup: string | undefined): Record<string, 'true'> {
+export function usePhoneStylingAttribute(toolGroup: string | undefined): Record<string, 'true'> {
   const phone = useIsPhone()
   return phone && toolGroup ? { [`data-qv-${toolGroup}-phone`]: 'true' } : {}
 }
 
 /** Marks the page while it has the phone layout, for style sheets: `[data-qv-phone] .qv-…`. */
-export function keepPhoneAttributeUpdated(): void {
+export function keepPhoneLayoutAttributeUpdated(): void {
   const updatePhoneLayoutAttribute = () =>
     document.documentElement.toggleAttribute('data-qv-phone', isPhoneLayout())
   updatePhoneLayoutAttribute()
@@ -80,7 +80,7 @@ export function syncScrollbarWidthToCss(): void {
 export const MIN_KEYBOARD_HEIGHT = 100
 
 /** Returns the height of the window above the phone's keyboard. */
-export const getVisibleHeight = (): number => window.innerHeight - getKeyboardHeight()
+export const getHeightAboveKeyboard = (): number => window.innerHeight - getKeyboardHeight()
 
 /**
  * Returns how much of the page's height the keyboard covers. This only happens on iPhones: other

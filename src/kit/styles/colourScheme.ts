@@ -25,7 +25,7 @@ export function syncColorSchemeWithTheme(): void {
 
 /** Whether the theme's text is lighter than its background. */
 function hasDarkColors(style: CSSStyleDeclaration): boolean {
-  const getVariableLightness = (name: string) =>
+  const getCssVariableLightness = (name: string) =>
     contrastRatio(style.getPropertyValue(name).trim(), '#000000') ?? 0
-  return getVariableLightness('--qv-text-primary') > getVariableLightness('--qv-bg-base')
+  return getCssVariableLightness('--qv-text-primary') > getCssVariableLightness('--qv-bg-base')
 }

@@ -1,6 +1,6 @@
 /** Loads a font for the displayed emoji on the few devices that have none. */
 export async function loadMissingEmojiFont(): Promise<void> {
-  if (canRenderEmoji()) return
+  if (canRenderColorEmoji()) return
   const { addEmojiFont } = await import('./emojiFont.ts')
   addEmojiFont()
 }
@@ -8,7 +8,7 @@ export async function loadMissingEmojiFont(): Promise<void> {
 /**
  * Returns whether an emoji has colors. Without a suitable font, the browser draws a black symbol.
  */
-function canRenderEmoji(): boolean {
+function canRenderColorEmoji(): boolean {
   const size = 16
   const canvas = document.createElement('canvas')
   const context = canvas.getContext('2d', { willReadFrequently: true })

@@ -10,7 +10,7 @@ const PART = 'article, aside, dialog'
  * bars. This makes all text dark and removes its background while the browser copies it. The colors
  * are restored before the next frame, so users don't notice.
  */
-export function removeThemeFromCopiedText(): void {
+export function startRemovingThemeFromCopiedText(): void {
   document.addEventListener('copy', ({ target, defaultPrevented }) => {
     // Browsers copy text from fields without its colors.
     if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return

@@ -9,7 +9,7 @@ export const isOutdatedCodeFileError = (failure: unknown) =>
   failure instanceof Error && failure.name === 'ReplacedFile'
 
 /** Tells the user that something can't open because its code couldn't be loaded. */
-export function alertCodeLoadError(failure: unknown): void {
+export function alertCodeLoadErrorOrUpdate(failure: unknown): void {
   if (isOutdatedCodeFileError(failure)) emitAppEvent('quorvin:updated')
   else alertUser('This could not be loaded. Check your connection, then try again.')
 }

@@ -100,14 +100,14 @@ export {
   alertAfterTyping,
   alertUser,
   confirmAction,
-  createConfirmForVisiblePanel,
+  createConfirmIfPanelStillVisible,
   promptUser,
   replaceBrowserDialogs,
   type BrowserDialogs,
 } from '../page/browserDialogs.ts'
 export { runAfterTyping } from '../page/typing.ts'
 export { canHaveFocus, isTextField } from '../page/focus.ts'
-export { getLastClickedControlFinder } from '../page/focusButtonsOnClick.ts'
+export { getFinderForLastClickedControl } from '../page/focusButtonsOnClick.ts'
 export { GUARDS } from '../page/guards.ts'
 export { isFocusLostOrOnFallback } from '../page/recoverLostFocus.ts'
 export {
@@ -168,7 +168,7 @@ export { Toasts } from './lists/Toasts.tsx'
 export { useAnnounceResultCount } from './lists/useAnnounceResultCount.ts'
 export { useAnnounceStateChange } from './lists/useAnnounceStateChange.ts'
 export { useToast, type ShowToast } from '../data/useToast.ts'
-export { useValueUpdatedBetweenClicks } from '../page/useRunAfterClick.ts'
+export { useValueDelayedDuringClick } from '../page/useRunAfterClick.ts'
 export { useNewRecordToast } from './lists/useNewRecordToast.tsx'
 export { useAnnounceNewPosition } from './lists/useAnnounceNewPosition.ts'
 
@@ -208,7 +208,7 @@ export { lazyDialog } from './lazyDialog.tsx'
 export { lazyPanel } from './lazyPanel.tsx'
 export { lazySection } from './lazySection.tsx'
 export { lazyComponent } from './lazyComponent.tsx'
-export { alertCodeLoadError } from './codeLoadErrors.ts'
+export { alertCodeLoadErrorOrUpdate } from './codeLoadErrors.ts'
 
 export { findScrollContainer } from '../page/findScrollContainer.ts'
 export { useElementWidth } from './useElementWidth.ts'
@@ -217,8 +217,8 @@ export {
   useIsNarrowViewport,
   useIsPhone,
   useIsSmallScreen,
-  usePhoneToolAttribute,
-  getVisibleHeight,
+  usePhoneStylingAttribute,
+  getHeightAboveKeyboard,
 } from '../page/viewport.ts'
 
 export { PanelWorkspace, type PanelWorkspaceProps } from './workspace/PanelWorkspace.tsx'

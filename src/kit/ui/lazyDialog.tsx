@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, type ComponentType } from 'react'
 import { lazyComponent } from './lazyComponent.tsx'
-import { alertCodeLoadError } from './codeLoadErrors.ts'
+import { alertCodeLoadErrorOrUpdate } from './codeLoadErrors.ts'
 
 interface OpenableProps {
   /** Whether the dialog is open, for a component that is mounted before that. */
@@ -25,7 +25,7 @@ export const lazyDialog = <Props extends OpenableProps>(
     load,
     () => null,
     (onRetry, failure, { isOpen = true, onClose, onBack = onClose }) => (
-      <DialogLoadError isOpen={isOpen} failure={failure} onRetry={onRetry} onLeave={onBack} />
+      <DialogLoadErrorAlert isOpen={isOpen} failure={failure} onRetry={onRetry} onLeave={onBack} />
     ),
   )
 
@@ -36,14 +36,14 @@ interface DialogLoadErrorProps {
   onLeave: () => void
 }
 
-function DialogLoadError({ isOpen, failure, onRetry, onLeave }: DialogLoadErrorProps) {
+function DialogLoadErrorAlert({ isOpen, failure, onRetry, onLeave }: DialogLoadErrorProps) {
   const isFirstAttempt = useRef(isOpen)
   const handleOpenChange = useEffectEvent(() => {
     if (!isOpen) return
     if (!isFirstAttempt.current) return onRetry()
     isFirstAttempt.current = false
     onLeave()
-    alertCodeLoadError(failure)
+    alertCodeLoadErrorOrUpdate(failure)
   })
   useEffect(() => handleOpenChange(), [isOpen])
   return null

@@ -1,7 +1,7 @@
 import { Bug } from 'lucide-react'
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { bindFields, useAction, usePagedList } from '../../kit/data/index.ts'
+import { bindFields, useActionRunner, usePagedList } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
@@ -56,7 +56,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const [filters, setFilters] = useState(ALL_BUGS)
   const [selectedBug, setSelectedBug] = useState<BugReport | null>(null)
   const toast = useToast(4000)
-  const action = useAction()
+  const action = useActionRunner()
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugReportPage(filters, page, signal),

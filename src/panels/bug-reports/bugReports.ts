@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import { readReview } from './qa/reviews.ts'
@@ -73,7 +73,7 @@ export async function loadBugReport(bugId: number): Promise<BugReport> {
   const { reports } = await request('/api/admin/bug-reports/data', {
     query: { status: 'all', severity: 'all', page: 1, bug_id: bugId },
     read: readBugs,
-    ...getSameErrorMessageOptions('Unable to open bug report.'),
+    ...getDefaultErrorMessageOptions('Unable to open bug report.'),
   })
   if (!reports[0]) throw new Error('Bug report not found in the active account.')
   return reports[0]
@@ -84,7 +84,7 @@ export const saveBugReport = (bugId: number, changes: { status: string; admin_no
     method: 'POST',
     json: changes,
     isSuccess: (body) => body['success'] === true,
-    ...getSameErrorMessageOptions('Save failed'),
+    ...getDefaultErrorMessageOptions('Save failed'),
   })
 
 const SEVERITY_TONES: Record<string, Tone> = {

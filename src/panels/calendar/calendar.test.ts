@@ -164,7 +164,7 @@ test('Quorvin calendars keep their own color if it is valid; all others get a co
     expect(colorOf(provider, color)).toBe(`hsl(${0xe40c292c % 360} 65% 38%)`)
 })
 
-test('creating a calendar accepts any kind of id from other providers', async () => {
+test('creating a calendar accepts a non-numeric ID in the response for other providers, but not for Quorvin’s own calendars', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ success: true, id: 'AQMkADAw=' }))
   onTestFinished(() => void vi.unstubAllGlobals())
   await addCalendarOnce({ name: 'Roofs', provider: 'outlook' })

@@ -188,7 +188,7 @@ const request = createHttpClient({
  */
 export const calendarRequest = request
 
-export const loadCalendarWorkspace = (signal?: AbortSignal) =>
+export const loadCalendarsAndSettings = (signal?: AbortSignal) =>
   request('', { signal, read: readWorkspace })
 
 export async function loadCalendarEvents(
@@ -203,7 +203,7 @@ export async function loadCalendarEvents(
     project_id: projectId,
   }
   const [workspace, answer] = await Promise.all([
-    loadCalendarWorkspace(signal),
+    loadCalendarsAndSettings(signal),
     request('/events', {
       query,
       signal,

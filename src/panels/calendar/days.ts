@@ -1,5 +1,5 @@
 import { getMonthGridDays } from '../../lib/period.ts'
-import { addDaysToIsoDate, formatIsoDate, getNoonInUtc } from '../../lib/timeZones.ts'
+import { addDaysToIsoDate, formatUtcIsoDate, getNoonInUtc } from '../../lib/timeZones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
 
@@ -8,8 +8,8 @@ const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -getNoonInUtc(
 
 /** Returns the days that a calendar view displays for the date `selectedDate`. */
 export function calendarViewDays(selectedDate: string, view: CalendarView): string[] {
-  if (view === 'agenda') return getDaysFrom(selectedDate, 14)
-  if (view === 'week') return getDaysFrom(weekStartIsoDate(selectedDate), 7)
+  if (view === 'agenda') return getConsecutiveDates(selectedDate, 14)
+  if (view === 'week') return getConsecutiveDates(weekStartIsoDate(selectedDate), 7)
   return getMonthGridDays(selectedDate)
 }
 
@@ -26,8 +26,8 @@ export function shiftCalendarRange(
   return addDaysToIsoDate(selectedDate, (view === 'week' ? 7 : 14) * steps)
 }
 
-const getDaysFrom = (first: string, count: number) =>
-  Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
+const getConsecutiveDates = (firstDate: string, count: number) =>
+  Array.from({ length: count }, (_, day) => addDaysToIsoDate(firstDate, day))
 
 /**
  * Returns the first day of the month that is `monthOffset` months after the date. Negative numbers
@@ -36,5 +36,5 @@ const getDaysFrom = (first: string, count: number) =>
 function getMonthStart(date: string, monthOffset: number): string {
   const noon = getNoonInUtc(`${date.slice(0, 7)}-01`)
   noon.setUTCMonth(noon.getUTCMonth() + monthOffset)
-  return formatIsoDate(noon)
+  return formatUtcIsoDate(noon)
 }

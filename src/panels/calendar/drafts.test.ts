@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { readWorkspace } from './calendar.ts'
 import {
   createDraftFromEvent,
-  getLastEventDay,
+  getLastDayOfEvent,
   createEventDraft,
   getDefaultReminderTime,
   buildCalendarSettingsDraft,
   getAllDayEventTimes,
-  restoreEventTimes,
+  restoreTimesAfterAllDay,
   getDraftChangesForNewStart,
 } from './drafts.ts'
 import { readEvents } from './events.ts'
@@ -49,7 +49,7 @@ test.each([
 ])('turning “All day” on and off for %s restores its times', (_, start, end, midnight) => {
   const days = { start: '2026-01-31T00:00', end: midnight }
   expect(getAllDayEventTimes({ start, end })).toEqual({ all_day: true, ...days })
-  expect(restoreEventTimes(days, { start, end })).toEqual({ all_day: false, start, end })
+  expect(restoreTimesAfterAllDay(days, { start, end })).toEqual({ all_day: false, start, end })
 })
 
 test.each([
@@ -63,7 +63,7 @@ test.each([
   'after “All day” is turned off for %s, the event ends later than it starts',
   (_, before, [start, end]) => {
     const day = { start: '2026-01-31T00:00', end: '2026-02-01T00:00' }
-    expect(restoreEventTimes(day, before)).toEqual({ all_day: false, start, end })
+    expect(restoreTimesAfterAllDay(day, before)).toEqual({ all_day: false, start, end })
   },
 )
 
@@ -74,7 +74,7 @@ test.each([
 ] as const)(
   'the last day of an event that ends at %s (recurrence: %s) is %s',
   (end, frequency, day) => {
-    expect(getLastEventDay({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
+    expect(getLastDayOfEvent({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
   },
 )
 

@@ -21,11 +21,11 @@ export function createEventDraft(
 ): CalendarEventDraft | null {
   const calendars = getEditableCalendars(workspace, projectId)
   const defaultCalendar = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
-  const newEventCalendar = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
-  if (!newEventCalendar) return null
+  const calendarForNewEvent = (projectId === null ? defaultCalendar : undefined) ?? calendars[0]
+  if (!calendarForNewEvent) return null
   const at = `${day}T${String(hour).padStart(2, '0')}`
   return {
-    calendar_id: newEventCalendar.id,
+    calendar_id: calendarForNewEvent.id,
     title: '',
     start: `${at}:00`,
     end: `${at}:30`,
@@ -133,7 +133,7 @@ export const replaceTimeWithMidnight = (dateTime: string) =>
  * Changes the times of an event after "All day" was turned off: combines the current days with the
  * times from before it was turned on.
  */
-export function restoreEventTimes(
+export function restoreTimesAfterAllDay(
   { start, end }: Times,
   previousTimes = DEFAULT_TIMES,
 ): Partial<CalendarEventDraft> {
@@ -158,7 +158,7 @@ const MIDNIGHT = 'T00:00'
  * Returns the last day of an event. For a repeating event, this is the day on which the series
  * ends.
  */
-export function getLastEventDay({
+export function getLastDayOfEvent({
   end,
   recurrence,
 }: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string {

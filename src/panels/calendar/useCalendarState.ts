@@ -4,7 +4,12 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../kit/context/index.ts'
-import { useAction, useSelectedPeriod, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useSelectedPeriod,
+  usePoll,
+  useStableCallback,
+} from '../../kit/data/index.ts'
 import { findScrollContainer, useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/timeZones.ts'
@@ -72,8 +77,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissedNotice, setDismissed] = useState('')
   const toast = useToast(5000, 'Dismiss calendar message')
-  const action = useAction()
-  const screens = useCalendarScreens()
+  const action = useActionRunner()
+  const screens = useCalendarScreenNavigation()
   const { screen, go } = screens
   /** Unsaved input in the view that replaces the calendar, such as the event editor. */
   const unsavedInput = useUnsavedInputTracker()
@@ -120,7 +125,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
    * Returns the latest version of an event or, if this occurrence was canceled, another occurrence
    * of its series.
    */
-  const findLatestCalendarEvent = (event: CalendarEvent) =>
+  const findReloadedCalendarEvent = (event: CalendarEvent) =>
     data?.events.find(({ key }) => key === event.key) ??
     // An event that was moved to another day or calendar has a new key, so find it by its id. Only
     // the ids of Quorvin's own events are unique.
@@ -130,7 +135,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     event
   /** Returns the latest version of this event. If it no longer exists, returns it unchanged. */
   const getLatestVersionOfEvent = (event: CalendarEvent) => {
-    const latest = findLatestCalendarEvent(event)
+    const latest = findReloadedCalendarEvent(event)
     const isOtherOccurrence =
       event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
     return isOtherOccurrence ? event : latest
@@ -218,7 +223,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     go,
     selected,
     getLoadedEvent: getLatestVersionOfEvent,
-    findLatestEvent: findLatestCalendarEvent,
+    findLatestEvent: findReloadedCalendarEvent,
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
     /**
      * Opens the editor with a new event on this day, which lasts half an hour. If the user can't
@@ -260,7 +265,7 @@ interface SavedPosition {
  * Hides the calendar while another view replaces it. Restores the calendar's scroll position and
  * focus when the user returns.
  */
-function useCalendarScreens() {
+function useCalendarScreenNavigation() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
   const savedPosition = useRef<SavedPosition>({ top: 0, focus: null })

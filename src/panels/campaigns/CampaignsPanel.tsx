@@ -316,7 +316,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
           <CampaignSection
             key={campaign.id}
             section={section}
-            openCampaign={{
+            campaignState={{
               campaign,
               changeCampaign: (update) => changeCampaignInList(campaign.id, update),
               toast,

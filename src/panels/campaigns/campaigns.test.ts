@@ -8,7 +8,11 @@ import {
 } from './brief/brief.ts'
 import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
 import { readRow, getPerformanceTotals } from './performance/performance.ts'
-import { createPhotoSelection, getPhotoRejectionReason, type PhotoRequests } from './photos.ts'
+import {
+  createReferencePhotoUploader,
+  getPhotoRejectionReason,
+  type PhotoRequests,
+} from './photos.ts'
 import {
   createSavedAssetReader,
   createSavedPartsReader,
@@ -221,7 +225,7 @@ describe('reference photos', () => {
       },
       wait: () => new Promise((done) => (next = done)),
     }
-    const photos = createPhotoSelection(service)
+    const photos = createReferencePhotoUploader(service)
     const states = () => photos.store.getState().photos.map(({ state }) => state)
     await photos.upload([buildPngFile('lost'), buildPngFile('roof')], limits)
     await flushTasks()

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../lib/money.ts'
 import {
   dateWithoutTime,
@@ -119,21 +119,21 @@ export const request = createHttpClient({
 })
 
 const requestCompanies = createHttpClient(
-  getSameErrorMessageOptions('The company list could not be loaded.'),
+  getDefaultErrorMessageOptions('The company list could not be loaded.'),
 )
 
 export const LOAD_ERROR = 'Campaigns could not be loaded. Your existing list has been kept.'
 
 export const loadCampaigns = (
   signal: AbortSignal,
-  errorMessages = getSameErrorMessageOptions(LOAD_ERROR),
+  errorMessages = getDefaultErrorMessageOptions(LOAD_ERROR),
 ): Promise<Campaigns> => request('', { signal, read: readCampaigns, ...errorMessages })
 
 export const loadArchivedCampaigns = (signal: AbortSignal): Promise<Campaign[]> =>
   request('/archived', {
     signal,
     read: readCampaigns,
-    ...getSameErrorMessageOptions('Archived campaigns could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Archived campaigns could not be loaded.'),
   }).then(({ campaigns }) => campaigns)
 
 export const loadWeeklyCampaignSummary = (
@@ -144,7 +144,7 @@ export const loadWeeklyCampaignSummary = (
     query: { days: 7, company_id },
     signal,
     read: readRollup,
-    ...getSameErrorMessageOptions('Campaign rollup could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign rollup could not be loaded.'),
   })
 
 export const loadCompanies = (signal: AbortSignal) =>

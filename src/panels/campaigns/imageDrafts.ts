@@ -4,7 +4,7 @@ import type { Unsaved } from '../../kit/data/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { Campaign } from './campaigns.ts'
-import { createPhotoSelection } from './photos.ts'
+import { createReferencePhotoUploader } from './photos.ts'
 import { generateImage } from './writes.ts'
 
 export type ImageDraft = ReturnType<typeof createImageDraft>
@@ -43,7 +43,7 @@ export const imageDrafts = createImageDraftRegistry()
 const MIN_LENGTH = 5
 
 function createImageDraft(campaignId: number) {
-  const photos = createPhotoSelection()
+  const photos = createReferencePhotoUploader()
   const store = createStore(() => ({
     description: '',
     shape: 'square',
@@ -101,8 +101,8 @@ function createImageDraft(campaignId: number) {
   return picture
 }
 
-export function useImageDraft(picture: ImageDraft) {
-  const state = useStore(picture.store)
-  const { photos, message } = useStore(picture.photos.store)
+export function useImageDraftState(imageDraft: ImageDraft) {
+  const state = useStore(imageDraft.store)
+  const { photos, message } = useStore(imageDraft.photos.store)
   return { ...state, photos, photoMessage: message }
 }

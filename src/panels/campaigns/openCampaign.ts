@@ -1,4 +1,4 @@
-import { useJoinRefreshGroup, type RefreshGroup, type Unsaved } from '../../kit/data/index.ts'
+import { useReloadWithRefreshGroup, type RefreshGroup, type Unsaved } from '../../kit/data/index.ts'
 import type { KeptForms } from '../../kit/context/index.ts'
 import type { Campaign } from './campaigns.ts'
 import type { ImageDraft } from './imageDrafts.ts'
@@ -29,4 +29,4 @@ export interface OpenCampaign {
 export const useReloadOnPanelRefresh = (
   { refreshGroup }: OpenCampaign,
   load: { reload: () => Promise<unknown> },
-) => useJoinRefreshGroup(refreshGroup, load)
+) => useReloadWithRefreshGroup(refreshGroup, load)

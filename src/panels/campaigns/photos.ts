@@ -51,14 +51,14 @@ export interface PhotoRequests {
 const CHECK_INTERVAL_MS = 3000
 const MB = 1024 * 1024
 
-export type PhotoSelection = ReturnType<typeof createPhotoSelection>
+export type PhotoSelection = ReturnType<typeof createReferencePhotoUploader>
 
 /**
  * Holds the reference photos for one image. Uploads them one after the other, and asks the service
  * about each of them until its file has been checked. This continues in the background until `stop`
  * is called.
  */
-export function createPhotoSelection(service: PhotoRequests = REQUESTS) {
+export function createReferencePhotoUploader(service: PhotoRequests = REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
     /** Why the photos that the user selected last were rejected, or null. */

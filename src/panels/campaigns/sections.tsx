@@ -23,7 +23,7 @@ export const SECTIONS: { value: Section; label: string }[] = [
 
 interface CampaignSectionProps {
   section: Section
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   onEditChannel: (channel: Channel | null) => void
   onArchived: () => void
   reports: Reports
@@ -40,32 +40,32 @@ interface CampaignSectionProps {
 
 /** Shows one section of the open campaign, such as its brief, below the campaign's alerts. */
 export function CampaignSection(props: CampaignSectionProps) {
-  const { section, openCampaign } = props
-  const { campaign, onAsk } = openCampaign
+  const { section, campaignState } = props
+  const { campaign, onAsk } = campaignState
   const alerts = useLoad(
     ['campaign alerts', campaign.id],
     (signal) => loadCampaignAlerts(campaign.id, signal),
     { reloadOn: ['campaigns'], keepForAnHour: true },
   )
-  useReloadOnPanelRefresh(openCampaign, alerts)
+  useReloadOnPanelRefresh(campaignState, alerts)
   const sections: Record<Section, () => ReactNode> = {
     brief: () => (
       <CampaignBrief
-        openCampaign={openCampaign}
+        campaignState={campaignState}
         onEditChannel={props.onEditChannel}
         onArchived={props.onArchived}
       />
     ),
     assets: () => (
       <CampaignAssets
-        openCampaign={openCampaign}
+        campaignState={campaignState}
         settings={props.composerSettings}
         onChange={props.onComposerSettingsChange}
       />
     ),
     performance: () => (
       <CampaignPerformance
-        openCampaign={openCampaign}
+        campaignState={campaignState}
         reports={props.reports}
         onResultsChanged={() => {
           void alerts.reload()
@@ -73,8 +73,8 @@ export function CampaignSection(props: CampaignSectionProps) {
         }}
       />
     ),
-    log: () => <CampaignLog openCampaign={openCampaign} />,
-    utm: () => <TrackingLinks openCampaign={openCampaign} />,
+    log: () => <CampaignLog campaignState={campaignState} />,
+    utm: () => <TrackingLinks campaignState={campaignState} />,
   }
   return (
     <>
@@ -83,7 +83,7 @@ export function CampaignSection(props: CampaignSectionProps) {
         alerts={alerts}
         // Alerts are based on results, so a campaign without any spend has none.
         expectedCount={getTotalSpend(campaign) > 0 ? props.activeAlerts : 0}
-        toast={openCampaign.toast}
+        toast={campaignState.toast}
         onDismissed={props.onResultsChanged}
         isCollapsible={section !== 'brief'}
       />

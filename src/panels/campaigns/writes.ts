@@ -119,7 +119,7 @@ export const createChannel = (campaignId: number, draft: ChannelDraft): Promise<
     json: { ...replaceEmptyDatesWithNull(draft), isNew: true },
   }).then(({ platform }) => platform)
 
-export const updateChannel = (
+export const updateCampaignChannel = (
   campaignId: number,
   channelId: number,
   changed: Partial<ChannelDraft>,
@@ -174,7 +174,7 @@ export const restoreCampaign = (id: number) =>
     fallback: 'The campaign could not be restored.',
   })
 
-export const deleteAsset = (campaignId: number, assetId: number) =>
+export const deleteCampaignAsset = (campaignId: number, assetId: number) =>
   sendDeleteRequest(path`/${campaignId}/assets/${assetId}`, {
     unconfirmedMessage: 'The Campaign API did not verify that the asset was removed.',
     fallback: 'The campaign asset could not be removed.',
@@ -245,7 +245,7 @@ export const saveCampaignGoal = (
  * Asks the assistant to review the results of a campaign's ads. The review depends on `goal` and
  * `currentEvidence`. If one of them has changed, this is a new request, not a retry.
  */
-export const requestResultsReview = (
+export const requestCampaignResultsReview = (
   campaignId: number,
   days: number,
   goal: string | null,
@@ -368,28 +368,29 @@ export const generateImage = (campaignId: number, { prompt, size, photos }: Imag
  * Creates a reader for the response with a generated image. The reader verifies that the image
  * exists and was generated from exactly these photos.
  */
-export const createImageResponseReader = (photos: readonly number[]) => (answer: unknown) => {
-  const image = readPicture(answer)
-  const result = image?.tool_result
-  const address = image && (image.download_url.trim() || image.original_url.trim())
-  const isVerified =
-    result?.status === 'succeeded' &&
-    result.verification_level === 'postcondition_verified' &&
-    result.operation_id !== '' &&
-    result.operation_id === image?.operation_id &&
-    image.asset_id > 0 &&
-    image.file_id > 0 &&
-    image.sha256.length === 64
-  if (!isVerified || !address) return undefined
-  if (photos.length > 0 && !sameJsonContent(image.reference_file_ids, photos))
-    throw new RequestError(
-      'The image was returned, but use of the selected photos was not confirmed. Check Campaign Assets before creating another image.',
-      'json',
-    )
-  return {
-    address,
-    assetId: image.asset_id,
-    fileId: image.file_id,
-    operationId: image.operation_id,
+export const createImageResponseReader =
+  (referenceFileIds: readonly number[]) => (answer: unknown) => {
+    const image = readPicture(answer)
+    const result = image?.tool_result
+    const address = image && (image.download_url.trim() || image.original_url.trim())
+    const isVerified =
+      result?.status === 'succeeded' &&
+      result.verification_level === 'postcondition_verified' &&
+      result.operation_id !== '' &&
+      result.operation_id === image?.operation_id &&
+      image.asset_id > 0 &&
+      image.file_id > 0 &&
+      image.sha256.length === 64
+    if (!isVerified || !address) return undefined
+    if (referenceFileIds.length > 0 && !sameJsonContent(image.reference_file_ids, referenceFileIds))
+      throw new RequestError(
+        'The image was returned, but use of the selected photos was not confirmed. Check Campaign Assets before creating another image.',
+        'json',
+      )
+    return {
+      address,
+      assetId: image.asset_id,
+      fileId: image.file_id,
+      operationId: image.operation_id,
+    }
   }
-}

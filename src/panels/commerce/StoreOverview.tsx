@@ -13,7 +13,7 @@ import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
   getAttentionPrompts,
   commerceRecordLine,
-  getReviewAllPrompt,
+  getReviewAttentionItemsPrompt,
   ROLLUP_QUESTION,
   getSeverityTone,
   getSuggestedQuestions,
@@ -46,7 +46,11 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
         <Section title="Needs attention" collapsible="never">
           <HintText>
             Provider facts Quorvin can discuss before any write is staged.{' '}
-            <Button size="small" tone="quiet" onClick={() => onAsk(getReviewAllPrompt(name))}>
+            <Button
+              size="small"
+              tone="quiet"
+              onClick={() => onAsk(getReviewAttentionItemsPrompt(name))}
+            >
               Review all
             </Button>
           </HintText>

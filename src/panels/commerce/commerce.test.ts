@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import {
   getAttentionPrompts,
   commerceRecordLine,
-  getConnectionRequestBody,
-  getConnectionStatusText,
+  getStoreConnectionRequestBody,
+  getStoreConnectionStatusText,
   NO_CONNECTION,
   getAvailableVendors,
   readAttentionItem,
@@ -36,12 +36,12 @@ test('Commerce Desk only offers Shopify and WooCommerce, and only if they are en
 
 test('connecting a store only sends the fields for its platform, and a server URL only if the user is an operator', () => {
   const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
-  expect(Object.keys(getConnectionRequestBody('woocommerce', form, false))).toEqual([
+  expect(Object.keys(getStoreConnectionRequestBody('woocommerce', form, false))).toEqual([
     'store_url',
     'consumer_key',
     'consumer_secret',
   ])
-  expect(getConnectionRequestBody('shopify', form, true)).toMatchObject({
+  expect(getStoreConnectionRequestBody('shopify', form, true)).toMatchObject({
     client_id: 'a',
     server_url: 'https://…',
   })
@@ -60,9 +60,9 @@ test('items that need attention only suggest preparing a refund or stock change,
 })
 
 test('the connection status says whether a store is connected, even if its address is unknown', () => {
-  expect(getConnectionStatusText('Shopify', undefined)).toBe('No Shopify store connected')
+  expect(getStoreConnectionStatusText('Shopify', undefined)).toBe('No Shopify store connected')
   const [vendor] = readDashboard({ vendors: [{ vendor: 'shopify', connected: true }] }).vendors
-  expect(getConnectionStatusText('Shopify', vendor)).toBe(
+  expect(getStoreConnectionStatusText('Shopify', vendor)).toBe(
     'Connected Shopify store · Status: connected',
   )
 })

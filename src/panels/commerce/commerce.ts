@@ -133,10 +133,10 @@ export const NO_CONNECTION: ConnectionForm = {
 }
 
 /**
- * Returns the body of the request that connects an online store. The fields for the server's own
- * settings are only included for operators of the service.
+ * Returns the body of the request that connects an online store. Only operators of the service can
+ * set `tenant_token` and `server_url`.
  */
-export function getConnectionRequestBody(
+export function getStoreConnectionRequestBody(
   vendor: string,
   form: ConnectionForm,
   isOperator: boolean,
@@ -169,7 +169,10 @@ export const disconnectCommerceStore = (vendor: string, name: string) =>
   })
 
 /** Returns a text with the address and connection status of an online store. */
-export function getConnectionStatusText(name: string, vendor: CommerceVendor | undefined): string {
+export function getStoreConnectionStatusText(
+  name: string,
+  vendor: CommerceVendor | undefined,
+): string {
   if (!vendor?.connected) return `No ${name} store connected`
   const { shop_domain, store_url, location_id, status } = vendor
   const address = shop_domain || store_url || location_id || `Connected ${name} store`
@@ -221,37 +224,37 @@ interface Question {
  * Returns questions that the user can ask the assistant about an order or item that needs
  * attention. They only ask the assistant to propose changes, not to make them.
  */
-export function getAttentionPrompts(item: AttentionItem, store: string): Question[] {
+export function getAttentionPrompts(item: AttentionItem, storeName: string): Question[] {
   const { kind, resource_id } = item
   const questions = [
     {
       label: 'Ask Quorvin',
       prompt:
         item.prompt ||
-        `Review this ${store} Commerce Desk attention item and tell me the verified state and safe next step.`,
+        `Review this ${storeName} Commerce Desk attention item and tell me the verified state and safe next step.`,
     },
   ]
   if (kind === 'refund_or_return')
     questions.push({
       label: 'Prepare refund review',
-      prompt: `Review ${store} order ${resource_id} and, if appropriate, stage a refund proposal for approval. Do not execute the refund yet.`,
+      prompt: `Review ${storeName} order ${resource_id} and, if appropriate, stage a refund proposal for approval. Do not execute the refund yet.`,
     })
   if (kind === 'low_stock' || kind === 'out_of_stock')
     questions.push({
       label: 'Prepare stock review',
-      prompt: `Review ${store} inventory item ${resource_id} and, if appropriate, stage an inventory adjustment proposal for approval. Do not execute the adjustment yet.`,
+      prompt: `Review ${storeName} inventory item ${resource_id} and, if appropriate, stage an inventory adjustment proposal for approval. Do not execute the adjustment yet.`,
     })
   return questions
 }
 
-export const getReviewAllPrompt = (store: string) =>
-  `Review the ${store} Commerce Desk attention items and tell me the verified safe next steps. Do not run refunds or inventory changes without my explicit approval.`
+export const getReviewAttentionItemsPrompt = (storeName: string) =>
+  `Review the ${storeName} Commerce Desk attention items and tell me the verified safe next steps. Do not run refunds or inventory changes without my explicit approval.`
 
 export const ROLLUP_QUESTION =
   'Summarize all connected Commerce stores. Compare recent orders, low-stock items, payouts, and attention items. Do not execute any writes.'
 
-export const getSuggestedQuestions = (store: string) => [
-  `Any ${store} orders overnight?`,
-  `Are we low on anything in ${store}?`,
-  `Search ${store} products by SKU`,
+export const getSuggestedQuestions = (storeName: string) => [
+  `Any ${storeName} orders overnight?`,
+  `Are we low on anything in ${storeName}?`,
+  `Search ${storeName} products by SKU`,
 ]

@@ -11,10 +11,10 @@ import {
 import {
   createCompany,
   buildCompanyProfileRequestBody,
-  getProfileValues,
+  getCompanyProfileValues,
   type ProfileValues,
 } from './editor/profile.ts'
-import { getProductRowsOptions } from './products/products.ts'
+import { getProductRowsStoreOptions } from './products/products.ts'
 import { formatServiceCardPrice, getCompanyServiceRowsOptions } from './services/services.ts'
 import {
   getCompanyAddressLines,
@@ -125,7 +125,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
 })
 
 const [products, services] = [
-  getProductRowsOptions(1, () => {}),
+  getProductRowsStoreOptions(1, () => {}),
   getCompanyServiceRowsOptions(1, () => {}),
 ]
 const saveNewProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})
@@ -145,11 +145,11 @@ test.each([
   },
 )
 
-test('creating a company works whether the response contains its ID as a number or as a string', async () => {
+test('creating a company returns its ID as a number, even if the response also contains it as a string', async () => {
   vi.stubGlobal('fetch', async () =>
     Response.json({ id: 9, company: { id: '9' } }, { status: 201 }),
   )
   onTestFinished(() => void vi.unstubAllGlobals())
-  const values = getProfileValues(createBlankCompany(false))
+  const values = getCompanyProfileValues(createBlankCompany(false))
   expect(await createCompany(values, values, { company_name: 'Linden Joinery' }, false)).toBe(9)
 })

@@ -260,7 +260,7 @@ export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promis
 /**
  * Loads a company's record exactly as stored, for requests that must send back all of its fields.
  */
-export async function loadStoredCompany(companyId: number): Promise<Fields> {
+export async function loadCompanyWithAssignedUsers(companyId: number): Promise<Fields> {
   const answer = await requestCompanies(path`/api/companies/${companyId}`, LOAD_OPTIONS)
   const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
   return { ...toObjectOrEmpty(company), users, staff_users }
@@ -279,7 +279,7 @@ export const parseStringList = (json: string): string[] =>
   toArrayOrEmpty(parseJsonIfText(json)).filter((code) => typeof code === 'string')
 
 /** Makes a key readable: "csv_import" becomes "csv import". */
-export const replaceUnderscores = (key: string) => key.replaceAll('_', ' ')
+export const replaceUnderscoresWithSpaces = (key: string) => key.replaceAll('_', ' ')
 
 export type WeekOfHours = Record<Weekday, DayHours>
 

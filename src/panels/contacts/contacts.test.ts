@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   getContactAddressLines,
   formatContactDate,
-  getContactTitle,
+  getContactDisplayName,
   readContact,
 } from './contacts.ts'
 import { getContactRequestBody, toContactDraft, EMPTY_CONTACT } from './edit/draft.ts'
@@ -22,7 +22,7 @@ test.each([
   [{ email: 'joan@milton.example' }, 'joan@milton.example'],
   [{}, 'Contact'],
 ])('contact %j is listed as %s', (fields, title) => {
-  expect(getContactTitle(buildContact(fields))).toBe(title)
+  expect(getContactDisplayName(buildContact(fields))).toBe(title)
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Page } from '../../kit/data/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { joinNameParts } from '../../lib/names.ts'
 import {
   dictionary,
@@ -190,7 +190,7 @@ export const deleteContact = (id: number) =>
   request(path`/${id}/archive-json`, {
     method: 'POST',
     treats404AsSuccess: true,
-    ...getSameErrorMessageOptions('The contact could not be deleted.'),
+    ...getDefaultErrorMessageOptions('The contact could not be deleted.'),
   })
 
 type Named = Pick<ListedContact, 'first_name' | 'last_name'>
@@ -203,11 +203,11 @@ export const contactName = ({ first_name, last_name }: Named): string =>
  * Returns the text that lists show as the name of a contact. Many contacts only have a company or
  * an email address.
  */
-export const getContactTitle = (contact: ListedContact): string =>
+export const getContactDisplayName = (contact: ListedContact): string =>
   contactName(contact) || contact.company || contact.email || 'Contact'
 
 /** Returns details of a contact that help to tell it apart from others with the same name. */
-export const getIdentifyingDetails = ({ email, phone, company }: ListedContact): string[] =>
+export const getEmailPhoneAndCompany = ({ email, phone, company }: ListedContact): string[] =>
   [email, phone, company].filter(Boolean)
 
 /** Returns a short label that says who can see the contact. */

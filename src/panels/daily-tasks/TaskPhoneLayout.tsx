@@ -17,7 +17,7 @@ interface PhoneTaskCardProps {
   panel: DailyTasksState
 }
 
-export function TaskPhoneLayout({ task, group, panel }: PhoneTaskCardProps) {
+export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   const { editedTask, isActing } = panel
   const isEditing = editedTask?.id === task.id
   const index = group.indexOf(task)

@@ -13,14 +13,14 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
   const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   const saveTaskTitle = () => void panel.saveTaskTitle(task)
-  const cancelEditing = () => panel.editTitle(null)
+  const cancelTitleEditing = () => panel.editTitle(null)
 
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Enter') saveTaskTitle()
     if (event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
-    if (!isSaving) cancelEditing()
+    if (!isSaving) cancelTitleEditing()
   }
 
   return (
@@ -48,7 +48,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
         label="Cancel editing task title"
         title="Cancel editing"
         disabled={isSaving}
-        onClick={cancelEditing}
+        onClick={cancelTitleEditing}
       />
     </span>
   )

@@ -18,7 +18,7 @@ import {
   isTextField,
   useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
-import { TaskPhoneLayout } from './TaskPhoneLayout.tsx'
+import { PhoneTaskCard } from './TaskPhoneLayout.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
 import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 
@@ -90,7 +90,7 @@ export function TasksPhoneLayout({
               <VirtualList className="qv-daily-task-cards">
                 {group.map((task) => (
                   <li key={task.id} data-qv-record={`task ${task.id}`}>
-                    <TaskPhoneLayout task={task} group={group} panel={panel} />
+                    <PhoneTaskCard task={task} group={group} panel={panel} />
                   </li>
                 ))}
               </VirtualList>

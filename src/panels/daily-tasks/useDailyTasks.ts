@@ -2,13 +2,13 @@ import { useEffect, useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useFormInputCache, usePanelAdapter, type KeptForm } from '../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useClock,
   useQuickAddForm,
   useLoad,
   useUnsavedWorkTracker,
   useStore,
-  useRefreshOnFocus,
+  useRefreshOnWindowFocus,
 } from '../../kit/data/index.ts'
 import { useToast, useAnnounceNewPosition } from '../../kit/ui/index.ts'
 import { formatDateWithOptions } from '../../lib/time.ts'
@@ -77,10 +77,10 @@ export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState
       if (next.priority === NEW_TASK.priority) inputStore.setState({ isAdding: false })
     },
   })
-  const choosePriority = (next: Priority) => {
-    inputStore.setState({ priority: next })
+  const choosePriority = (newPriority: Priority) => {
+    inputStore.setState({ priority: newPriority })
     // If adding a task has failed, the form contains that task. Change its priority, too.
-    form.change({ priority: next })
+    form.change({ priority: newPriority })
   }
   return { form, priority: { value: form.values.priority, onChange: choosePriority } }
 }
@@ -88,8 +88,8 @@ export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState
 /** Returns the state of the daily tasks panel, and the functions that change tasks. */
 export function useDailyTasks() {
   const list = useLoad(['daily-tasks'], loadDailyTasks, { reloadOn: ['daily_tasks'] })
-  useRefreshOnFocus(list.refresh)
-  const action = useAction()
+  useRefreshOnWindowFocus(list.refresh)
+  const action = useActionRunner()
   const announce = useToast('screen-reader')
   const announceMove = useAnnounceNewPosition()
   const [inputStore] = useState(createTaskInputStore)

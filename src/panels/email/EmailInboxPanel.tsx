@@ -6,7 +6,7 @@ import {
   useUnsavedInputTracker,
 } from '../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useClock,
   useLoad,
   usePoll,
@@ -41,7 +41,7 @@ import { HINT } from './intro.ts'
 import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
 import {
   notifyChatOfReviewStart,
-  cancelAllReviewRuns,
+  cancelAllEmailReviewRuns,
   performEmailReviewAction,
   DELETE_QUESTION,
   SUCCESS_MESSAGES,
@@ -83,7 +83,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     { keepOld: true },
   )
   const report = useRef<ReportHandle>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const runInSequence = useRequestQueue()
   const toast = useToast()
   /**
@@ -91,7 +91,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
    * because they are kept when a report opens.
    */
   const reportInput = useUnsavedInputTracker()
-  const confirmLeave = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
+  const confirmLeavingReport = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
 
   const page = list.data
   const runs = page?.items ?? []
@@ -122,16 +122,16 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
   const showReviewList = () => host.changeTarget({ runUuid: null })
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
-  const changeReviewFilter = (newFilter: ReviewFilter) => {
+  const changeReviewFilterAndResetPage = (newFilter: ReviewFilter) => {
     setFilter(newFilter)
     setCursors([0])
   }
   const openNewReview = (newRunUuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
-    changeReviewFilter('all')
+    changeReviewFilterAndResetPage('all')
     if (newRunUuid === runUuid) return refresh()
-    confirmLeave(() => host.changeTarget({ runUuid: newRunUuid }))
+    confirmLeavingReport(() => host.changeTarget({ runUuid: newRunUuid }))
     return undefined
   }
   const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
@@ -150,12 +150,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         await list.reload()
       })
     if (isShown && actionName !== 'cancel' && actionName !== 'retry')
-      confirmLeave(startReviewAction)
+      confirmLeavingReport(startReviewAction)
     else startReviewAction()
   }
-  const cancelAllReviews = () =>
+  const cancelAllEmailReviews = () =>
     void action.run('all', 'Email reports', async () => {
-      await cancelAllReviewRuns(threadId)
+      await cancelAllEmailReviewRuns(threadId)
       toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
@@ -173,7 +173,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       refreshing={action.isBusy('refresh')}
       onRefresh={() => void action.run('refresh', refresh)}
       viewKey={runUuid ?? ''}
-      {...(runUuid && { backLabel: 'All reviews', onBack: () => confirmLeave(showReviewList) })}
+      {...(runUuid && {
+        backLabel: 'All reviews',
+        onBack: () => confirmLeavingReport(showReviewList),
+      })}
       top={
         activeRun && (
           <ReviewProgress
@@ -247,7 +250,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               aria-label="Show reviews"
               field="reviewStatus"
               value={filter}
-              onChange={changeReviewFilter}
+              onChange={changeReviewFilterAndResetPage}
               options={REVIEW_FILTERS}
             />
             <SearchField
@@ -263,7 +266,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             {/* If only one review is running, the progress bar at the top already has a button
                 to cancel it. */}
             {page && page.activeCount > (activeRun ? 1 : 0) && (
-              <Button size="small" icon="close" disabled={action.busy} onClick={cancelAllReviews}>
+              <Button
+                size="small"
+                icon="close"
+                disabled={action.busy}
+                onClick={cancelAllEmailReviews}
+              >
                 Stop all ({page.activeCount})
               </Button>
             )}
@@ -276,11 +284,11 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               search
                 ? () => {
                     setSearch('')
-                    changeReviewFilter('all')
+                    changeReviewFilterAndResetPage('all')
                   }
                 : null
             }
-            empty={getNoReportsMessage(isArchived, () =>
+            empty={getEmptyReportListContent(isArchived, () =>
               host.closeAndPrefill('Run a full email triage review for important messages.'),
             )}
           >
@@ -320,7 +328,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   )
 }
 
-const getNoReportsMessage = (isArchived: boolean, onAsk: () => void) =>
+const getEmptyReportListContent = (isArchived: boolean, onAsk: () => void) =>
   isArchived
     ? {
         icon: <EmptyPicture />,

@@ -146,7 +146,7 @@ export function performEmailReviewAction(
   )
 }
 
-export const cancelAllReviewRuns = (thread_id: number | null) =>
+export const cancelAllEmailReviewRuns = (thread_id: number | null) =>
   request('/cancel-all', { method: 'POST', json: { thread_id } })
 
 /**

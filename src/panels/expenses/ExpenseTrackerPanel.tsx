@@ -8,7 +8,7 @@ import {
 } from '../../kit/context/index.ts'
 import {
   reloadAndFindItem,
-  useAction,
+  useActionRunner,
   useSelectedPeriod,
   useLoad,
   useSelection,
@@ -107,7 +107,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const lastAddedOn = useRef(initialEntry.transaction_date)
   /** Number of clicks on "Export & share". The section opens each time it increases. */
   const [shareRequest, setShareRequest] = useState(0)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const announce = useToast('screen-reader')
   const isPhone = useIsPhone()
@@ -201,9 +201,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       statement.clearMessages()
       onShown?.()
     })
-  const showPeriodOnDashboard = (next: Period) => showDashboard(() => setPeriod(next))
+  const showPeriodOnDashboard = (newPeriod: Period) => showDashboard(() => setPeriod(newPeriod))
   const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
-  const showSavedMessage = ({ transaction_date: day }: EntryDraft) => {
+  const showEntrySavedMessage = ({ transaction_date: day }: EntryDraft) => {
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
@@ -357,7 +357,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             }}
             onAdded={async (entry) => {
               await reloadTotalsAndEntries()
-              showSavedMessage(entry)
+              showEntrySavedMessage(entry)
             }}
             onSaved={returnToDashboard}
           />
@@ -372,7 +372,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             onClose={returnToDashboard}
             onChanged={async (changed) => {
               await reloadTotalsAndEntries()
-              showSavedMessage(changed)
+              showEntrySavedMessage(changed)
             }}
             onDeleted={async (id) => {
               selection.remove([id])

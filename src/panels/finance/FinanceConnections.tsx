@@ -38,7 +38,7 @@ export function FinanceConnections(props: ConnectionsProps) {
     (provider) => provider.available && !provider.connected,
   )
   const names = connected.map(({ label }) => label).join(', ')
-  const connectButton = (
+  const connectProvidersButton = (
     <Button size="small" onClick={onOpenIntegrations}>
       Connect finance providers
     </Button>
@@ -84,7 +84,7 @@ export function FinanceConnections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
-      {connected.length > 0 && availableProviders.length > 0 && connectButton}
+      {connected.length > 0 && availableProviders.length > 0 && connectProvidersButton}
       {connected.length === 0 && (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
@@ -93,7 +93,7 @@ export function FinanceConnections(props: ConnectionsProps) {
             {availableProviders.map(({ label }) => label).join(', ') || 'a finance provider'} in
             Integrations, then return here to refresh provider facts.
           </p>
-          {connectButton}
+          {connectProvidersButton}
         </div>
       )}
     </Section>
@@ -103,11 +103,11 @@ export function FinanceConnections(props: ConnectionsProps) {
 interface OverviewProps {
   providers: ProviderStatus[]
   items: readonly FinanceItem[]
-  zone: string
+  timeZone: string
 }
 
 /** Shows the overdue invoices, failed payments and open receivables of each connected provider. */
-export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => (
+export const ProvidersOverview = ({ providers, items, timeZone }: OverviewProps) => (
   <Section
     title="Provider overview"
     count={providers.length}
@@ -127,7 +127,7 @@ export const ProvidersOverview = ({ providers, items, zone }: OverviewProps) => 
             title={label}
             note={
               lastObservedAt
-                ? `Checked ${formatFinanceTime(lastObservedAt, zone)}`
+                ? `Checked ${formatFinanceTime(lastObservedAt, timeZone)}`
                 : 'No provider check recorded'
             }
           >

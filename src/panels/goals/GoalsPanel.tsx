@@ -14,7 +14,7 @@ import { GoalEditor } from './editor/GoalEditor.tsx'
 import { GOAL_FILTERS, loadGoalProgressHistory } from './goals.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
-import { ProgressHistory } from './progress/ProgressHistory.tsx'
+import { GoalProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
 import { GOAL_RESOURCES, useGoalsAndOpenedGoal, type Goals } from './useGoalsAndOpenedGoal.ts'
 import { useOpenedGoal } from './useOpenedGoal.ts'
@@ -49,8 +49,8 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
   // If an action on one goal takes long, the user may have opened another goal. Don't close that
   // goal's view.
-  function setScreen(next: Screen) {
-    if (next) setOpenedScreen({ on: goalId, screen: next })
+  function changeGoalScreen(requestedScreen: Screen) {
+    if (requestedScreen) setOpenedScreen({ on: goalId, screen: requestedScreen })
     else setOpenedScreen((current) => (current?.on === goalId ? null : current))
   }
   const isNewGoalOpen = useStableCallback(() => screen?.at === 'new')
@@ -134,7 +134,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         </Notice>
       )}
       {historyGoal ? (
-        <ProgressHistory key={historyGoal.id} goal={historyGoal} history={history} />
+        <GoalProgressHistory key={historyGoal.id} goal={historyGoal} history={history} />
       ) : screen?.at === 'new' ? (
         <NewGoalForm
           goals={goals}
@@ -151,13 +151,13 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
           host={host}
           toast={toast}
           screen={screen}
-          onScreenChange={setScreen}
+          onScreenChange={changeGoalScreen}
         />
       ) : (
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
-          onHistory={(it) => setScreen({ at: 'history', goal: it })}
+          onHistory={(it) => changeGoalScreen({ at: 'history', goal: it })}
           onDelete={({ id }) => openGoal(id, { at: 'delete' })}
           onCreate={() => openGoal(null, { at: 'new' })}
         />
@@ -221,8 +221,8 @@ function OpenedGoalView({ goal, goals, host, toast, screen, onScreenChange }: Op
     <GoalDetail
       openedGoal={openedGoal}
       onEdit={() => onScreenChange({ at: 'edit' })}
-      isDeleteQuestionOpen={screen?.at === 'delete'}
-      onDeleteQuestionChange={(isAsked) => onScreenChange(isAsked ? { at: 'delete' } : null)}
+      isDeleteConfirmationOpen={screen?.at === 'delete'}
+      onDeleteConfirmationToggle={(isAsked) => onScreenChange(isAsked ? { at: 'delete' } : null)}
     />
   )
 }

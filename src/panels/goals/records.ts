@@ -18,7 +18,8 @@ import { parseTimeFromService } from '../../lib/time.ts'
  * Reads a time as milliseconds instead of a `Date`. Two equal `Date` objects count as different, so
  * an identical response would cause a re-render.
  */
-const readTime = (value: unknown): number | null => parseTimeFromService(value)?.getTime() ?? null
+const parseTimeToMs = (value: unknown): number | null =>
+  parseTimeFromService(value)?.getTime() ?? null
 
 const readStep = record({
   id: idAsIs,
@@ -34,8 +35,8 @@ const readEntry = record({
   action: text,
   metric_value: maybe(number),
   metric_unit: text,
-  recorded_at: readTime,
-  created_at: readTime,
+  recorded_at: parseTimeToMs,
+  created_at: parseTimeToMs,
 })
 export type GoalHistoryEntry = Read<typeof readEntry>
 
@@ -62,7 +63,7 @@ const readLogEntry = record({
   title: text,
   unit: text,
   body: text,
-  recorded_at: readTime,
+  recorded_at: parseTimeToMs,
   mode: text,
 })
 export type LogEntry = Read<typeof readLogEntry>
@@ -91,7 +92,7 @@ function readProgressPoint(value: unknown) {
     : { ...point, at: point.at, value: point.value }
 }
 const readStoredPoint = record({
-  at: readTime,
+  at: parseTimeToMs,
   value: maybe(number),
   extracted: flag,
   /** "entry" if the reading has no time, and the time of its log entry is used instead. */
@@ -206,7 +207,7 @@ const readRecord = record({
   title: text,
   action: text,
   unit: text,
-  recorded_at: readTime,
+  recorded_at: parseTimeToMs,
   date_label: text,
   reversed: flag,
   note: text,

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { usePagedList, useRecord, useRefreshOnFocus } from '../../kit/data/index.ts'
+import { usePagedList, useRecord, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createIdempotentClient, isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import { record, text } from '../../lib/read.ts'
@@ -49,11 +49,11 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
 
   const reloadListAndOpenGoal = () =>
     Promise.all([list.reload(), goalId !== null && record.reload()])
-  useRefreshOnFocus((isStillValid) =>
+  useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
   )
 
-  async function postGoalAction(action: string, fields: object, currentGoal?: Goal) {
+  async function postGoalActionAndUpdateList(action: string, fields: object, currentGoal?: Goal) {
     const data = { ...(currentGoal && { goal_id: currentGoal.id }), ...fields }
     const write = CREATING_ACTIONS.includes(action) ? once.add : once.set
     const response = await write('/actions', {
@@ -106,11 +106,11 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
      */
     createGoal: (fields: object, createdGoal: Goal | null) =>
       createdGoal
-        ? postGoalAction('update', fields, createdGoal)
-        : postGoalAction('create', fields),
+        ? postGoalActionAndUpdateList('update', fields, createdGoal)
+        : postGoalActionAndUpdateList('create', fields),
     sendAction: (action: string, fields: object = {}) =>
       enqueueGoalWrite(async (currentGoal) => {
-        const response = await postGoalAction(action, fields, currentGoal)
+        const response = await postGoalActionAndUpdateList(action, fields, currentGoal)
         record.change(() => response.goal)
         return response.message
       }),

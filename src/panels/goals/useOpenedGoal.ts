@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type FormEvent } from 'react'
 import {
-  useAction,
+  useActionRunner,
   useForm,
   useQuickAddForm,
   useBackgroundSaves,
@@ -38,7 +38,7 @@ export function useOpenedGoal(
   host: OwnHost<'goals'>,
   toast: (text: string) => void,
 ) {
-  const action = useAction()
+  const action = useActionRunner()
   const unsavedForms = useRef(new Map<string, PrepareDiscard>())
   const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
   /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
@@ -80,7 +80,7 @@ export function useOpenedGoal(
    * Runs `work`, which saves a change to the goal, once the user has agreed to discard unsaved
    * input in other forms. `savedForm` is the name of the form that is saved, if any.
    */
-  async function saveAfterConfirmingDiscard<Result>(
+  async function confirmDiscardOtherFormsAndSave<Result>(
     work: () => Promise<Result>,
     savedFormName = '',
     givenEndAction?: EndAction,
@@ -99,13 +99,13 @@ export function useOpenedGoal(
       setPendingWrites((count) => count - 1)
     }
   }
-  const sendGoalAction = (
+  const confirmDiscardAndSendGoalAction = (
     name: string,
     fields?: object,
     savedForm?: string,
     endAction?: EndAction,
   ) =>
-    saveAfterConfirmingDiscard(
+    confirmDiscardOtherFormsAndSave(
       async () => {
         const message = await goals.sendAction(name, fields)
         toast(message)
@@ -119,8 +119,8 @@ export function useOpenedGoal(
     goal,
     host,
     action,
-    runWrite: saveAfterConfirmingDiscard,
-    sendAction: sendGoalAction,
+    runWrite: confirmDiscardOtherFormsAndSave,
+    sendAction: confirmDiscardAndSendGoalAction,
     confirmDiscardOthers: confirmDiscardOtherForms,
     saveInBackground: backgroundSaves.save,
     enqueue: goals.enqueue,
@@ -128,7 +128,7 @@ export function useOpenedGoal(
     /** Runs an action on the goal after a click on a button that doesn't submit a form. */
     runAction(name: string, fields?: object, onDone?: () => void) {
       void action.run(name, goal.title, async () => {
-        await backgroundSaves.save(() => sendGoalAction(name, fields))
+        await backgroundSaves.save(() => confirmDiscardAndSendGoalAction(name, fields))
         onDone?.()
       })
     },
@@ -139,9 +139,9 @@ export function useOpenedGoal(
     runOptimisticAction(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
         const endAction = confirmDiscardOtherForms('')
-        const sendChange = () => sendGoalAction(name, fields, '', endAction)
+        const sendGoalChange = () => confirmDiscardAndSendGoalAction(name, fields, '', endAction)
         return backgroundSaves.save(() =>
-          goals.record.changeOptimistically(sendChange, change, part),
+          goals.record.changeOptimistically(sendGoalChange, change, part),
         )
       })
     },

@@ -42,14 +42,14 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
     category: null,
     request: 0,
   })
-  const showCategory = (category: string | null) => {
+  const openAddViewAtCategory = (category: string | null) => {
     setView('add')
     setCategoryRequest(({ request }) => ({ category, request: request + 1 }))
   }
   const [handledCategory, setHandledCategory] = useState<string | null>(null)
   if (initialCategory !== handledCategory) {
     setHandledCategory(initialCategory)
-    if (initialCategory) showCategory(initialCategory)
+    if (initialCategory) openAddViewAtCategory(initialCategory)
   }
   const [expandedKey, setExpandedKey] = useState<string | null>(null)
   const [dialog, setDialog] = useState<ActiveDialog | null>(null)
@@ -120,7 +120,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           catalogue={catalogue.data}
           expandedKey={expandedKey}
           onExpand={setExpandedKey}
-          onAdd={(integration) => showCategory(integration?.category ?? null)}
+          onAdd={(integration) => openAddViewAtCategory(integration?.category ?? null)}
           onConnect={(integration) => setDialog({ kind: 'connect', integration })}
           onTry={host.closeAndPrefill}
         />

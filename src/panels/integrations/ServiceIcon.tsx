@@ -3,7 +3,7 @@ import { SanitizedHtml } from '../../kit/ui/index.ts'
 import { createHtmlSanitizer } from '../../lib/markup.ts'
 import type { Integration } from './catalogue.ts'
 
-const splitWords = (list: string) => list.split(/\s+/)
+const splitWords = (text: string) => text.split(/\s+/)
 
 /**
  * Sanitizes SVG icons. Allows only shapes: no text, links or styles, and nothing that could load or

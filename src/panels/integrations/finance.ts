@@ -127,7 +127,7 @@ export const buildSquareLocationChange = (locationId: string): FinanceChange => 
 })
 
 /** Returns a copy of the integration catalog in which some fields of one service are changed. */
-export function getUpdatedCatalogue(
+export function getCatalogueWithChangedIntegration(
   catalogue: IntegrationCatalogue,
   key: string,
   changedFields: Partial<IntegrationRecord>,

@@ -143,7 +143,7 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
   },
 }
 
-const getProviderConfig = (key: string): Provider => PROVIDERS[key] ?? {}
+const getProviderConfig = (providerKey: string): Provider => PROVIDERS[providerKey] ?? {}
 
 export const canTestConnection = (key: string) => getProviderConfig(key).hasTest === true
 export const getConnectionFormFields = (providerKey: string) => getProviderConfig(providerKey).form
@@ -155,11 +155,13 @@ export const getConnectionFormFields = (providerKey: string) => getProviderConfi
 export const getIntegrationRequestPath = (key: string, action: string) =>
   `/settings/integrations/${encodeURIComponent(key.replaceAll('_', '-'))}/${action}`
 
-export const getDisconnectRequest = (key: string): { method: 'GET' | 'POST'; path: string } => {
-  const { disconnectPath } = getProviderConfig(key)
+export const getDisconnectRequest = (
+  providerKey: string,
+): { method: 'GET' | 'POST'; path: string } => {
+  const { disconnectPath } = getProviderConfig(providerKey)
   return disconnectPath
     ? { method: 'POST', path: disconnectPath }
-    : { method: 'GET', path: getIntegrationRequestPath(key, 'disconnect') }
+    : { method: 'GET', path: getIntegrationRequestPath(providerKey, 'disconnect') }
 }
 
 export function getConnectionMethod(integration: Integration): ConnectionMethod {

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { warnBeforeUnload } from '../../kit/context/index.ts'
-import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
+import { useActionRunner, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser, useToast } from '../../kit/ui/index.ts'
 import { text } from '../../lib/read.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
@@ -16,14 +16,18 @@ import {
   type IntegrationCatalogue,
 } from './catalogue.ts'
 import {
-  confirmDisconnectUnlessTwoStep,
-  connectWithFormValues,
+  confirmDisconnectUnlessAskedLater,
+  connectIntegrationWithFormValues,
   disconnectIntegration,
   requestNewIntegration,
   testConnection,
   type TestResult,
 } from './connect/requests.ts'
-import { checkPayPalPermissions, getUpdatedCatalogue, type FinanceChange } from './finance.ts'
+import {
+  checkPayPalPermissions,
+  getCatalogueWithChangedIntegration,
+  type FinanceChange,
+} from './finance.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
@@ -55,7 +59,7 @@ export function useIntegrations(isOpen: boolean) {
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
   const announce = useToast('screen-reader')
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   const [tests, setTests] = useState<Record<string, TestResult>>({})
   const clearTestResult = (key: string) => setTests(({ [key]: _, ...others }) => others)
   const signIn = useProviderSignIn(() => {
@@ -120,7 +124,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     disconnect(integration: Integration) {
-      if (!confirmDisconnectUnlessTwoStep(integration)) return
+      if (!confirmDisconnectUnlessAskedLater(integration)) return
       void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)
@@ -167,7 +171,10 @@ export function useIntegrations(isOpen: boolean) {
           async () => {
             message = text((await save(() => loadIntegration(key)))['message'])
           },
-          (shown) => ({ ...shown, ...getUpdatedCatalogue(shown, key, changedFields) }),
+          (shown) => ({
+            ...shown,
+            ...getCatalogueWithChangedIntegration(shown, key, changedFields),
+          }),
         )
       } catch (failure) {
         const name = all.find((integration) => integration.key === key)?.name ?? key
@@ -187,14 +194,14 @@ export function useIntegrations(isOpen: boolean) {
      */
     async connect(integration: Integration, values: Record<string, string>) {
       try {
-        const response = await connectWithFormValues(integration, values)
+        const response = await connectIntegrationWithFormValues(integration, values)
         toast(response.message || 'Connected')
         clearTestResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
         catalogue.change((shown) => ({
           ...shown,
-          ...getUpdatedCatalogue(shown, integration.key, CONNECTED),
+          ...getCatalogueWithChangedIntegration(shown, integration.key, CONNECTED),
         }))
         return response
       } finally {

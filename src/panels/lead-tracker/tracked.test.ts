@@ -11,7 +11,7 @@ import {
   toLeadRequestFields,
   formatCloseDate,
   getDetailsMissingInTitle,
-  convertFollowUpToUtc,
+  convertFollowUpTimeToUtc,
   EMPTY_DRAFT,
   formatFollowUpTime,
   leadDisplayTitle,
@@ -56,7 +56,7 @@ test('the follow-up time of a lead is saved in UTC and edited in local time', ()
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }
   expect(toLeadRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)
-  expect(convertFollowUpToUtc(draft)).toMatchObject(inUtc)
+  expect(convertFollowUpTimeToUtc(draft)).toMatchObject(inUtc)
   expect(formatFollowUpTime('soon')).toBe('Not scheduled')
 })
 

@@ -16,7 +16,7 @@ import {
   formatDateTime,
   formatLocalDateTime,
   parseTimeFromService,
-  convertLocalToUtc,
+  convertLocalTimeToUtc,
 } from '../../lib/time.ts'
 import { leadFields, LEAD_STAGES, type Lead } from './leads.ts'
 
@@ -68,7 +68,7 @@ export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
 const isClosedStage = (stage: string) => stage === 'won' || stage === 'lost'
 
 /** Returns the sales stages that a view such as "Active" can contain. */
-export const getStagesInView = (view: LeadView) =>
+export const getLeadStagesInView = (view: LeadView) =>
   LEAD_STAGES.filter(({ value }) => {
     if (view === 'active') return !isClosedStage(value)
     return view === 'resolved' ? isClosedStage(value) : true
@@ -176,9 +176,9 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
  * Converts the follow-up time in the form to UTC for the assistant, which doesn't know the device's
  * time zone.
  */
-export const convertFollowUpToUtc = (draft: LeadDraft): LeadDraft => ({
+export const convertFollowUpTimeToUtc = (draft: LeadDraft): LeadDraft => ({
   ...draft,
-  follow_up_at: convertLocalToUtc(draft.follow_up_at) ?? '',
+  follow_up_at: convertLocalTimeToUtc(draft.follow_up_at) ?? '',
 })
 
 /**
@@ -186,7 +186,7 @@ export const convertFollowUpToUtc = (draft: LeadDraft): LeadDraft => ({
  * the service decides who the lead is assigned to.
  */
 export function applyDraftToLead(lead: TrackedLead, draft: LeadDraft): TrackedLead {
-  const { assigned_user_id: _, ...texts } = convertFollowUpToUtc(draft)
+  const { assigned_user_id: _, ...texts } = convertFollowUpTimeToUtc(draft)
   return { ...lead, ...texts }
 }
 
@@ -205,6 +205,6 @@ const DATES = ['expected_close', 'closed_at']
 function serializeLeadField(name: string, text: string) {
   if (NUMBERS.includes(name)) return text === '' ? null : Number(text)
   if (DATES.includes(name)) return text || null
-  if (name === 'follow_up_at') return convertLocalToUtc(text)
+  if (name === 'follow_up_at') return convertLocalTimeToUtc(text)
   return text
 }

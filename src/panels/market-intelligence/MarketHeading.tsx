@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
-import { moveFocusWithinPanel } from './moveFocusWithinPanel.ts'
+import { moveFocusIfInPanelOrLost } from './moveFocusWithinPanel.ts'
 import { confirmReplaceUnsavedResults } from './results/BusinessResults.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {
   getSelectedTab,
   getCurrentSearchTab,
   getSearchMode,
-  getVisibleListId,
+  getVisibleSavedListId,
   getSearchTabName,
   type MarketState,
   type SavedView,
@@ -31,7 +31,7 @@ function getMarketPanelTitle(state: MarketState): string {
   if (area === 'import') return 'Bring your list into Quorvin'
   const type = SEARCH_TYPES.find(({ value }) => value === searchType)
   if (type?.isOnlyForLeads) return type.title
-  if (getVisibleListId(state) !== null) return query || 'Saved research list'
+  if (getVisibleSavedListId(state) !== null) return query || 'Saved research list'
   if (area === 'competitors') return 'Understand your competitors'
   return type?.title ?? 'Find businesses'
 }
@@ -40,7 +40,7 @@ function getMarketPanelSubtitle(state: MarketState): string {
   const { area, savedView, searchType } = state
   if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
   if (area !== 'find-leads' && area !== 'competitors') return ''
-  if (getVisibleListId(state) !== null)
+  if (getVisibleSavedListId(state) !== null)
     return 'Research options and saved Lead / Contact details are available on each business.'
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
 }
@@ -61,7 +61,7 @@ export function MarketHeading() {
   useEffect(() => {
     if (!openTarget || openTarget.token <= lastOpened.current) return
     lastOpened.current = openTarget.token
-    if (!openTarget.resultId) moveFocusWithinPanel(heading.current)
+    if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
     <div className="qv-market-heading">
@@ -80,7 +80,7 @@ export function MarketHeading() {
  * Returns whether the search tab from which the user opened the saved research still contains
  * results.
  */
-function hasPreviousResults(state: MarketState): boolean {
+function hasResultsInSearchTab(state: MarketState): boolean {
   if (state.searchType === 'nearby')
     return state.nearby[getSearchMode(getSearchTabName(state))].searchResponse !== null
   const { searchResults, listId } = getCurrentSearchTab(state)
@@ -93,7 +93,7 @@ function NewOrSavedResearchButtons() {
   const isSaved = useMarketState((state) => state.area === 'my-research')
   const type = useMarketState(({ searchType }) => searchType)
   const name = useMarketState(getSearchTabName)
-  const hasResults = useMarketState(hasPreviousResults)
+  const hasResults = useMarketState(hasResultsInSearchTab)
   if (area === 'market-report')
     return (
       <Button

@@ -70,8 +70,8 @@ function MarketPanelContent(props: MarketPanelProps) {
   const importState = useBusinessCsvImport()
   const viewKey = useMarketViewKey()
   useEffect(() => market.handlePanelOpen(), [market])
-  useOpenRequestedResearch(market, initialLaunch)
-  useReportPanelToAssistant(market, importState.step)
+  useLoadCompaniesAndOpenLaunchTarget(market, initialLaunch)
+  useSharePanelStateWithAssistant(market, importState.step)
   return (
     <PanelFrame
       {...frame}
@@ -103,8 +103,8 @@ function MarketPanelContent(props: MarketPanelProps) {
       footer={<DataSourceNote />}
     >
       <ResearchRunsPoller />
-      <ListResearchProgressPoller name="find-leads" />
-      <ListResearchProgressPoller name="competitors" />
+      <ListResearchProgressPoller tabName="find-leads" />
+      <ListResearchProgressPoller tabName="competitors" />
       <MarketHeading />
       <NoticeToasts />
       <ResearchRunNotices />
@@ -159,7 +159,7 @@ function useMarketViewKey(): string {
   })
 }
 
-function useOpenRequestedResearch(market: Market, launch: MarketLaunch | null) {
+function useLoadCompaniesAndOpenLaunchTarget(market: Market, launch: MarketLaunch | null) {
   useEffect(() => {
     void market.loadCompanies()
   }, [market])
@@ -175,7 +175,7 @@ function useOpenRequestedResearch(market: Market, launch: MarketLaunch | null) {
  * Describes the panel to the assistant. The properties are getters, so that the assistant always
  * reads the current state.
  */
-function useReportPanelToAssistant(market: Market, importStep: string) {
+function useSharePanelStateWithAssistant(market: Market, importStep: string) {
   const getState = () => market.store.getState()
   usePanelAdapter({
     get view() {

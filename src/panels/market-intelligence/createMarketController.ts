@@ -27,7 +27,7 @@ import type { DirectoryFilters } from './search/directory.ts'
 import type { SearchTab } from './search/slot.ts'
 import {
   getSelectedTab,
-  changeSearchTab,
+  changeSearchTabState,
   getCurrentSearchTab,
   INITIAL_STATE,
   switchTab,
@@ -139,7 +139,7 @@ export function createMarketController({
       setState({ reports: { ...report, form: { ...report.form, businessType: industry } } })
   }
 
-  async function preselectCompany() {
+  async function loadCompaniesAndPreselectOwn() {
     const companies = await api.loadActiveCompanies()
     setState({ companies })
     prefillBusinessType()
@@ -190,7 +190,7 @@ export function createMarketController({
     ...reports,
     ...runs,
     changeCurrentSearchTab: (changes: Partial<SearchTab>) =>
-      changeSearchTab(store, getSearchTabName(getState()), changes),
+      changeSearchTabState(store, getSearchTabName(getState()), changes),
     showNotice: (text: string, tone?: PanelNotice['tone']) => showNotice(store, text, tone),
     /** Call this when the panel opens. Returns the function to call when it closes. */
     handlePanelOpen() {
@@ -204,7 +204,7 @@ export function createMarketController({
 
     loadCompanies() {
       // Ignore errors, because general research is possible without a company.
-      loadingCompanies = preselectCompany()
+      loadingCompanies = loadCompaniesAndPreselectOwn()
         .catch(() => {})
         .finally(() => setState({ isFindingCompany: false }))
       return loadingCompanies
@@ -238,7 +238,7 @@ export function createMarketController({
           // Close the opened list. Otherwise, it would be displayed below the text of the new
           // search.
           if (getCurrentSearchTab(getState()).listId !== null) searches.clearSearch()
-          return changeSearchTab(store, 'find-leads', { query: launch.query, error: null })
+          return changeSearchTabState(store, 'find-leads', { query: launch.query, error: null })
         case 'job':
           return lists.openList(launch.id)
         case 'research':

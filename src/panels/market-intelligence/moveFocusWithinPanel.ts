@@ -5,7 +5,7 @@ import { isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
  * Moves the focus to content that has just opened, unless the user is already working outside the
  * panel.
  */
-export function moveFocusWithinPanel(target: HTMLElement | null | undefined): void {
+export function moveFocusIfInPanelOrLost(target: HTMLElement | null | undefined): void {
   const isFocusInPanel = target?.closest('.qv-panel')?.contains(document.activeElement)
   if (target && (isFocusInPanel || isFocusLostOrOnFallback())) target.focus({ preventScroll: true })
 }

@@ -1,6 +1,6 @@
 import {
   createHttpClient,
-  getSameErrorMessageOptions,
+  getDefaultErrorMessageOptions,
   addQueryToPath,
   type Query,
 } from '../../lib/http.ts'
@@ -52,12 +52,12 @@ export const marketRequest = createHttpClient({
  * Returns request options that replace every error message with `errorMessage`. Use them for data that
  * loads automatically, without a click by the user.
  */
-export const getConstantErrorMessageOptions = (errorMessage: string) => ({
-  ...getSameErrorMessageOptions(errorMessage),
+export const getOptionsToReplaceErrorMessages = (errorMessage: string) => ({
+  ...getDefaultErrorMessageOptions(errorMessage),
   errorSources: [],
 })
 
-export const SAVED_FAILED = getConstantErrorMessageOptions(
+export const SAVED_FAILED = getOptionsToReplaceErrorMessages(
   'Could not load your saved research. Please try again.',
 )
 
@@ -131,7 +131,7 @@ export const startResearch = <Answer>(address: string, query: Query, read: Reade
  * Returns a new id for a search. Searches cost money, and the id tells the service that this is a
  * new one and not a retry.
  */
-const createSearchIdField = () => ({ client_request_id: createUuid() })
+const createRequestIdField = () => ({ client_request_id: createUuid() })
 
 export const loadActiveCompanies = () =>
   marketRequest('/api/companies', {
@@ -159,13 +159,13 @@ export type SearchPage = Read<typeof readPage>
 export const searchPlaces = (searchText: string, mode: Mode, company_id: number | null) =>
   marketRequest('/api/mi/search', {
     read: readPage,
-    query: { ...createSearchIdField(), q: searchText, limit: 20, mode, company_id },
+    query: { ...createRequestIdField(), q: searchText, limit: 20, mode, company_id },
   })
 
 export const searchBusinessDirectory = (filters: Query, mode: Mode, page: number) =>
   marketRequest('/api/mi/search-b2b', {
     read: readPage,
-    query: { ...filters, ...createSearchIdField(), limit: 25, mode, page },
+    query: { ...filters, ...createRequestIdField(), limit: 25, mode, page },
   })
 
 /** Response after a list of businesses was saved. `job_id` is the id of the new list. */
@@ -250,11 +250,11 @@ export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signa
     read: readDiveProgress,
   })
 
-export async function loadDeepDives(job_id: number, companyId: number | null) {
+export async function loadSavedDeepResearch(job_id: number, companyId: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
     query: { job_id, company_id: companyId ?? 0, include_focuses: 1 },
     read: record({ dives: list(readDeepDive) }),
-    ...getConstantErrorMessageOptions(
+    ...getOptionsToReplaceErrorMessages(
       'Saved deep research could not be loaded. Reopen the list to try again.',
     ),
   })

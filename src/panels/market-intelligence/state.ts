@@ -142,7 +142,7 @@ export const getCurrentSearchTab = (state: MarketState): SearchTab =>
   state.searchTabs[getSearchTabName(state)]
 
 /** Returns the id of the saved list that is displayed, or null if there is none. */
-export function getVisibleListId(state: MarketState): number | null {
+export function getVisibleSavedListId(state: MarketState): number | null {
   const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
   return isSearch && state.area === getSearchTabName(state)
     ? getCurrentSearchTab(state).listId
@@ -165,7 +165,7 @@ export const getResearchCompanyName = ({ companies, companyId }: MarketState): s
 export const getSearchMode = (name: SearchTabName): Mode =>
   name === 'competitors' ? 'competitive' : 'prospecting'
 
-export const changeSearchTab = (
+export const changeSearchTabState = (
   { setState }: MarketStore,
   name: SearchTabName,
   changes: Partial<SearchTab>,

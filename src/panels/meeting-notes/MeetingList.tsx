@@ -1,4 +1,4 @@
-import type { Loaded, useGrowingList } from '../../kit/data/index.ts'
+import type { Loaded, useIncrementallyRenderedList } from '../../kit/data/index.ts'
 import {
   Badge,
   List,
@@ -20,14 +20,21 @@ import {
 interface MeetingListProps {
   list: Loaded<Meeting[]>
   /** The part of the list that is rendered so far. It grows as the user scrolls. */
-  growing: ReturnType<typeof useGrowingList<Meeting>>
+  visibleMeetings: ReturnType<typeof useIncrementallyRenderedList<Meeting>>
   search: string
   onSearch: (search: string) => void
   onOpen: (id: MeetingId) => void
   onNew: () => void
 }
 
-export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: MeetingListProps) {
+export function MeetingList({
+  list,
+  visibleMeetings,
+  search,
+  onSearch,
+  onOpen,
+  onNew,
+}: MeetingListProps) {
   return (
     <>
       <Toolbar>
@@ -49,11 +56,11 @@ export function MeetingList({ list, growing, search, onSearch, onOpen, onNew }: 
         }
       >
         <List aria-busy={list.outdated}>
-          {growing.items.map((meeting) => (
+          {visibleMeetings.items.map((meeting) => (
             <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
           ))}
         </List>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={visibleMeetings} />
       </ListStatusMessages>
     </>
   )

@@ -2,8 +2,8 @@ import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter, useViewNavigation } from '../../kit/context/index.ts'
 import {
-  useAction,
-  useGrowingList,
+  useActionRunner,
+  useIncrementallyRenderedList,
   useLoad,
   useRecord,
   useUnsavedWorkTracker,
@@ -62,7 +62,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const [search, setSearch] = useState('')
   const [leaveError, setLeaveError] = useState<string | null>(null)
   const isPhone = useIsPhone()
-  const action = useAction()
+  const action = useActionRunner()
   const uploading = useStore(recorder, (state) => state.uploading)
   const hasRecording = useStore(recorder, recorder.hasRecording)
 
@@ -75,7 +75,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   // Remember how many meetings the list renders while one of them is open, so that the list has the
   // same scroll position when the user returns.
-  const growing = useGrowingList(list.data ?? [], search)
+  const growing = useIncrementallyRenderedList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
     enabled: isAllowed && id !== null,
@@ -133,12 +133,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
    * Returns whether the user can leave the meeting. If it's being recorded, returns false and shows
    * a message.
    */
-  const checkNoRecordingBeforeLeaving = () => {
+  const canLeaveOrShowRecordingError = () => {
     setLeaveError(recorder.hasRecording() ? RECORDING_MESSAGE : null)
     return !recorder.hasRecording()
   }
   const showViewIfNotRecording = (nextView: View) => {
-    if (checkNoRecordingBeforeLeaving()) navigation.show(nextView, action.clearError)
+    if (canLeaveOrShowRecordingError()) navigation.show(nextView, action.clearError)
   }
   const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === id)
 
@@ -155,7 +155,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       family="work"
       viewKey={`${view.at} ${id ?? ''}`}
       onClose={() => {
-        if (checkNoRecordingBeforeLeaving()) props.onClose()
+        if (canLeaveOrShowRecordingError()) props.onClose()
       }}
       {...(view.at === 'list'
         ? isAllowed && {
@@ -192,7 +192,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                 {view.at === 'list' && (
                   <MeetingList
                     list={list}
-                    growing={growing}
+                    visibleMeetings={growing}
                     search={search}
                     onSearch={setSearch}
                     onOpen={(openedId) => showViewIfNotRecording({ at: 'meeting', id: openedId })}
@@ -216,7 +216,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                         isWorking={isWorking}
                         limit={limit}
                         retentionDays={retentionDays}
-                        confirmLeave={checkNoRecordingBeforeLeaving}
+                        confirmLeave={canLeaveOrShowRecordingError}
                         onDeleted={() => {
                           const { id: deletedId } = details.meeting
                           list.change((all) => all.filter((meeting) => meeting.id !== deletedId))

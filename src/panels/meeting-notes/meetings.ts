@@ -141,7 +141,7 @@ export function formatMeetingDuration(seconds: number): string {
 /** Formats the date of a meeting. The date is the same in every time zone. */
 export const formatMeetingDate = (value: string): string => formatDate(value, { ifNoZone: 'local' })
 
-export const formatSizeIfKnown = (bytes: number): string =>
+export const formatFileSizeIfKnown = (bytes: number): string =>
   bytes ? formatBytes(bytes, 'short') : ''
 
 /**

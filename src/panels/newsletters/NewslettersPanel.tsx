@@ -86,7 +86,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     draftId,
     onDraft,
     onOpenIntegrations,
-    onAskQuorvin: ask,
+    onAskQuorvin: prefillChatInput,
     ...frame
   } = props
   const isPhone = useIsPhone()
@@ -121,7 +121,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const audience = desk?.provider.audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = desk && !audience ? ALL_AUDIENCES : audienceId
 
-  const confirmLeaveWithUnsavedInput = (go: () => void) => unsavedInput.confirmLeave(go)
+  const confirmLeaveWithUnsavedInput = (onLeaveConfirmed: () => void) =>
+    unsavedInput.confirmLeave(onLeaveConfirmed)
   const switchView = (newView: View) => confirmLeaveWithUnsavedInput(() => setView(newView))
   const openedProgram = openProgramId === null ? null : program.data?.program
   const SelectedView = SCREENS[view]
@@ -130,7 +131,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     list,
     refreshGroup,
     canWork,
-    ask,
+    prefillChatInput,
     onShowView: switchView,
     reviewState,
     onDraft(newDraftId, message) {
@@ -173,7 +174,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             icon="sparkles"
             aria-label="Plan with Quorvin"
             {...getWorkAccessButtonProps(canWork)}
-            onClick={() => ask(PLAN)}
+            onClick={() => prefillChatInput(PLAN)}
           >
             {isPhone ? 'Plan' : 'Plan with Quorvin'}
           </Button>
@@ -221,7 +222,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             <ToolWelcome
               content={WELCOME}
               actions={[
-                { label: 'Plan with Quorvin', onClick: () => ask(FIRST_REQUEST) },
+                { label: 'Plan with Quorvin', onClick: () => prefillChatInput(FIRST_REQUEST) },
                 ...(onConnect && !isConnected
                   ? [{ label: 'Connect Mailchimp', onClick: onConnect }]
                   : []),
@@ -261,7 +262,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           texts={NEWSLETTER_PROGRAMS}
           load={program}
           canWork={canWork}
-          onAsk={ask}
+          onAsk={prefillChatInput}
           onChanged={list.reload}
           onRemoved={() => {
             list.change((known) => ({

@@ -51,7 +51,7 @@ export function countNodeContents(node: PlanNode) {
  * Returns the plan's tree with the nodes of one level in the order of `ids`. Nodes that aren't in
  * `ids` come last.
  */
-export function reorderPlanTreeLevel(
+export function reorderPlanSiblings(
   tree: Tree,
   parentId: string | null,
   ids: readonly string[],
@@ -60,7 +60,7 @@ export function reorderPlanTreeLevel(
   return tree.map((node) => {
     if (node.id === parentId) return { ...node, children: sortItemsByIdOrder(node.children, ids) }
     if (node.children.length === 0) return node
-    return { ...node, children: reorderPlanTreeLevel(node.children, parentId, ids) }
+    return { ...node, children: reorderPlanSiblings(node.children, parentId, ids) }
   })
 }
 

@@ -77,7 +77,7 @@ export async function loadPlanFolders(signal?: AbortSignal) {
 }
 
 /** Returns what the user can do with a plan, which depends on its format. */
-export function getPlanCapabilities(plan: Plan, view: PlanProductView | null) {
+export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView | null) {
   const mode = view?.structure_mode || plan.structure_mode
   const state = view?.state || plan.product_state
   const isOpen = mode === 'legacy' || mode === 'canonical_v2'
@@ -92,7 +92,7 @@ export function getPlanCapabilities(plan: Plan, view: PlanProductView | null) {
   }
 }
 
-export type PlanCapabilities = ReturnType<typeof getPlanCapabilities>
+export type PlanCapabilities = ReturnType<typeof getPlanFormatAndCapabilities>
 
 export const resourceDisplayName = ({ label, thread, file, external_url }: PlanResource): string =>
   label || thread?.title || file?.title || file?.name || external_url || 'Linked resource'

@@ -1,10 +1,15 @@
 import { useState } from 'react'
-import { useLoad, useStableCallback, useRefreshOnFocus, type Loaded } from '../../kit/data/index.ts'
+import {
+  useLoad,
+  useStableCallback,
+  useRefreshOnWindowFocus,
+  type Loaded,
+} from '../../kit/data/index.ts'
 import {
   loadItemsLinkedToPlan,
   loadPlanEntries,
   loadPlanResources,
-  getPlanCapabilities,
+  getPlanFormatAndCapabilities,
 } from './plans.ts'
 import type { Plan } from './records.ts'
 import { createPlanWriteQueue } from './writes/planWrites.ts'
@@ -40,7 +45,7 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
   })
   // Refresh the plan when the user returns to the page. If someone else has changed it since, their
   // next change would otherwise be rejected.
-  useRefreshOnFocus((isStillValid) =>
+  useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )
   const [send] = useState(() =>
@@ -48,7 +53,7 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
   )
   return {
     plan,
-    capabilities: getPlanCapabilities(plan, entries.data?.view ?? null),
+    capabilities: getPlanFormatAndCapabilities(plan, entries.data?.view ?? null),
     entries,
     resources,
     linked,

@@ -30,7 +30,7 @@ export const projectView = definePanel({
       if (host.close('project_view')) host.openConversation(threadId)
     },
     onEdit: (id: number) => host.openRelated('project_edit', { projectId: id, backTo: 'view' }),
-    onCompany: (companyId: number) => host.openRelated('company_view', { companyId }),
+    onOpenCompany: (companyId: number) => host.openRelated('company_view', { companyId }),
   }),
 })
 

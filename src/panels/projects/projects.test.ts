@@ -6,7 +6,7 @@ import {
   getMembersAfterCompanyChange,
   readEditData,
 } from './edit/draft.ts'
-import { isProjectOverdue, getProjectStatusDisplay } from './projects.ts'
+import { isProjectOverdue, getProjectStatusBadge } from './projects.ts'
 import { getBrandGuideSections, readBrandSnapshot } from './resources/brand.ts'
 import { affectsProjectResources } from './resources/resources.ts'
 
@@ -26,8 +26,8 @@ test.each([
 })
 
 test('project statuses have readable labels', () => {
-  expect(getProjectStatusDisplay('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
-  expect(getProjectStatusDisplay('in_review').label).toBe('In Review')
+  expect(getProjectStatusBadge('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
+  expect(getProjectStatusBadge('in_review').label).toBe('In Review')
 })
 
 const draft = getProjectDraft(

@@ -1,6 +1,6 @@
 import type { Page } from '../../kit/data/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import {
   dictionary,
   dateWithoutTime,
@@ -138,7 +138,10 @@ export const loadProject = (projectId: number, signal?: AbortSignal): Promise<Pr
   })
 
 export const archiveProject = (id: number) =>
-  request(path`/${id}/archive`, { method: 'POST', ...getSameErrorMessageOptions('Archive failed') })
+  request(path`/${id}/archive`, {
+    method: 'POST',
+    ...getDefaultErrorMessageOptions('Archive failed'),
+  })
 
 export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddresses) =>
   Boolean(jira_link || git_repo || google_doc)
@@ -147,7 +150,7 @@ export const hasProjectLinks = ({ jira_link, git_repo, google_doc }: ProjectAddr
  * Returns the label and color of a project's status. If the status is empty, the project counts as
  * active.
  */
-export function getProjectStatusDisplay(status: string) {
+export function getProjectStatusBadge(status: string) {
   const knownStatus = PROJECT_STATUSES.find(({ value }) => value === status)
   return (
     knownStatus ?? { label: status ? titleCaseKey(status) : 'Active', tone: 'neutral' as const }

@@ -31,7 +31,7 @@ export function MobileReminderRow({ reminder, panel }: ReminderProps) {
   const isEditing = panel.editedReminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
-  const historySection = (
+  const scheduleAndHistorySection = (
     <Section
       title="Schedule, completion and history"
       family="productivity"
@@ -64,10 +64,10 @@ export function MobileReminderRow({ reminder, panel }: ReminderProps) {
         )}
       </div>
       {isReminderDelivered(reminder) ? (
-        historySection
+        scheduleAndHistorySection
       ) : (
         <ReminderOptions reminder={reminder} panel={panel}>
-          {historySection}
+          {scheduleAndHistorySection}
         </ReminderOptions>
       )}
     </article>

@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
@@ -15,13 +15,13 @@ import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import { MobileReminderRow } from './ReminderPhoneLayout.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
-import { useReminders, type RemindersState } from './useReminders.ts'
+import { useRemindersPanelState, type RemindersState } from './useReminders.ts'
 import { WideReminderRow } from './ReminderWideLayout.tsx'
 import './reminders.css'
 
 /** The user's reminders, both one-time and recurring. */
 export default function RemindersPanel(props: PanelProps) {
-  const panel = useReminders()
+  const panel = useRemindersPanelState()
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
   return (
     <AddReminderForm
@@ -35,7 +35,7 @@ export default function RemindersPanel(props: PanelProps) {
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {
   const { list, action, filter, reminders, visibleReminders, pendingCount } = panel
   const isPhone = useIsPhone()
-  const growing = useGrowingList(visibleReminders, filter)
+  const growing = useIncrementallyRenderedList(visibleReminders, filter)
   const isLoaded = list.data !== undefined
   const deliveredCount = reminders.length - pendingCount
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useLoad,
   useStableCallback,
   useUnsavedWorkTracker,
@@ -24,7 +24,7 @@ import {
   type ReminderFilter,
 } from './reminders.ts'
 
-export type RemindersState = ReturnType<typeof useReminders>
+export type RemindersState = ReturnType<typeof useRemindersPanelState>
 
 /** The service's message about a change to a reminder. */
 interface ChangeResult {
@@ -41,9 +41,9 @@ const createReminderInputStore = () => createStore(() => ({ message: '', remindA
 export const useReminderInput = ({ inputStore }: RemindersState) => useStore(inputStore)
 
 /** State and actions of the Reminders panel. */
-export function useReminders() {
+export function useRemindersPanelState() {
   const list = useLoad(['reminders'], loadReminders, { reloadOn: ['reminders'] })
-  const action = useAction()
+  const action = useActionRunner()
   const announce = useToast('screen-reader')
   const [filter, setFilter] = useState<ReminderFilter>('pending')
   const [isAdding, setAdding] = useState(false)

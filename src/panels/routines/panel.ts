@@ -4,7 +4,7 @@ import { definePanel, type OwnHost } from '../../kit/panels/index.ts'
  * Returns a function that opens the Files panel in its "outputs" section, which contains the files
  * created by routines.
  */
-const createOpenFilesHandler = (host: Pick<OwnHost, 'open'>) => () =>
+const createOpenOutputFilesHandler = (host: Pick<OwnHost, 'open'>) => () =>
   host.open('files', { origin: 'outputs' })
 
 export const routines = definePanel({
@@ -22,7 +22,7 @@ export const routines = definePanel({
     onEdit: (subagentId) =>
       host.openRelated('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
     onRuns: (subagentId) => host.openRelated('routine_runs', { subagentId, backTo: 'list' }),
-    onFiles: createOpenFilesHandler(host),
+    onFiles: createOpenOutputFilesHandler(host),
   }),
 })
 
@@ -32,7 +32,7 @@ export const routineFindings = definePanel({
   names: { dashboard: 'routineFindings', address: 'openFindings' },
   wide: true,
   defaultTarget: { backTo: 'list' },
-  props: (host) => ({ onFiles: createOpenFilesHandler(host) }),
+  props: (host) => ({ onFiles: createOpenOutputFilesHandler(host) }),
 })
 
 export const routineRuns = definePanel({
@@ -46,7 +46,7 @@ export const routineRuns = definePanel({
     routineId: subagentId ?? 0,
     onEdit: (id) =>
       host.openRelated('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
-    onFiles: createOpenFilesHandler(host),
+    onFiles: createOpenOutputFilesHandler(host),
   }),
 })
 

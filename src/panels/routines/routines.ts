@@ -171,7 +171,7 @@ function readRoutine(
     runs,
     lastRun: last_run,
     steps: stepsWithState,
-    documents: isDocumentComparison(config)
+    documents: isDocumentComparisonRoutine(config)
       ? groupStepsByDocument(readDocumentCoverageList(config), stepsWithState)
       : null,
   }
@@ -182,13 +182,13 @@ export const readObjectOrJson = (value: unknown): Fields =>
   typeof value === 'string' ? (parseJsonObjectOrNull(value) ?? {}) : toObjectOrEmpty(value)
 
 /** Reads a list of texts that may be stored as JSON. */
-export function readStringListOrJson(value: unknown): string[] {
+export function readStringsFromListOrJson(value: unknown): string[] {
   const found =
     typeof value === 'string' ? parseJsonObjectOrNull(`{"all":${value}}`)?.['all'] : value
   return toArrayOrEmpty(found).filter((entry) => typeof entry === 'string')
 }
 
-export const isDocumentComparison = (config: Fields) =>
+export const isDocumentComparisonRoutine = (config: Fields) =>
   config['routine_type'] === 'document_conformance'
 
 const readDocumentCoverage = record({
@@ -197,7 +197,10 @@ const readDocumentCoverage = record({
   sections_discovered: number,
 })
 
-/** A document of a comparison, with the number of steps that read it. */
+/**
+ * A document of a comparison. The number of steps that read it is `reading_passes`, or
+ * `sections_discovered` if that is 0.
+ */
 export type DocumentCoverage = Read<typeof readDocumentCoverage>
 
 export function readDocumentCoverageList(config: Fields): readonly DocumentCoverage[] {
@@ -289,7 +292,7 @@ export async function startRoutineRun(
 }
 
 export const cancelRun = (runId: number) =>
-  prefixErrorMessage(
+  awaitWithErrorPrefix(
     'Could not cancel',
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
@@ -302,7 +305,7 @@ export const cancelRun = (runId: number) =>
  * Waits for `work`. If it fails, throws an error whose message also says what has failed: "Could
  * not cancel: …".
  */
-export async function prefixErrorMessage<Answer>(
+export async function awaitWithErrorPrefix<Answer>(
   prefix: string,
   work: Promise<Answer>,
 ): Promise<Answer> {
@@ -327,10 +330,10 @@ export async function deleteRoutine(routine: Routine): Promise<string> {
 }
 
 /** Deletes or restores a result. Deleted results are only hidden. */
-export const setRoutineResultDeleted = (memoryId: number, isDeleted: boolean) =>
-  archiveOrUnarchiveItem(path`/findings/${memoryId}`, isDeleted)
-export const setRunDeleted = (runId: number, isDeleted: boolean) =>
-  archiveOrUnarchiveItem(path`/runs/${runId}`, isDeleted)
+export const setRoutineResultArchived = (memoryId: number, isArchived: boolean) =>
+  archiveOrUnarchiveItem(path`/findings/${memoryId}`, isArchived)
+export const archiveOrUnarchiveRun = (runId: number, isArchived: boolean) =>
+  archiveOrUnarchiveItem(path`/runs/${runId}`, isArchived)
 
 function archiveOrUnarchiveItem(address: string, shouldArchive: boolean) {
   const action = shouldArchive ? 'archive' : 'unarchive'

@@ -15,7 +15,7 @@ let revision = 0
  * undefined if the user isn't an administrator. It also works if Workflows is hidden in the menu,
  * because its workflows keep running.
  */
-export const createWorkflowsOpener = (host: OwnHost) =>
+export const getWorkflowsOpenerForAdmins = (host: OwnHost) =>
   session().role === 'admin'
     ? (section: string) =>
         host.open('workflows', { initialSettingsFocus: { section, revision: ++revision } })

@@ -7,7 +7,7 @@ import {
   usePanelAdapter,
   useViewNavigation,
 } from '../../kit/context/index.ts'
-import { reloadAndFindItem, useAction, useLoad } from '../../kit/data/index.ts'
+import { reloadAndFindItem, useActionRunner, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   confirmAction,
@@ -63,7 +63,7 @@ export default function SuppliesPanel(props: PanelProps) {
   const keptForms = useFormInputCache()
   const [status, setStatus] = useState<StatusView>('pending')
   const [search, setSearch] = useState('')
-  const action = useAction()
+  const action = useActionRunner()
   const isPhone = useIsPhone()
   const announce = useToast('screen-reader')
 
@@ -95,10 +95,11 @@ export default function SuppliesPanel(props: PanelProps) {
     void action.run(`advance ${id}`, title, async () => {
       // Load the latest version of the item, because someone else may have changed it. An item that
       // was already received must not go back to "ordered".
-      const findSupplyItemById = (all: SupplyItem[]) => all.find((item) => item.id === id)
+      const findItemToAdvance = (supplyItems: SupplyItem[]) =>
+        supplyItems.find((item) => item.id === id)
       const latestItem = await reloadAndFindItem(
         items,
-        findSupplyItemById,
+        findItemToAdvance,
         status === 'all' ? undefined : ITEM_NOT_FOUND,
       )
       if (latestItem.status === shownStatus)

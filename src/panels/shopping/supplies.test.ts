@@ -3,7 +3,7 @@ import { parcelTrackingLink, getProductOrSearchUrl, storeSearchLink } from './st
 import {
   formatQuantity,
   toSupplyItemFields,
-  groupItemsByList,
+  groupItemsByScopeAndList,
   getShoppingListOptions,
   loadShoppingLists,
   searchItems,
@@ -24,7 +24,7 @@ test('shopping items are grouped by list, with General after the others and empt
     createItem('Glue', { scope: 'personal', category: 'hobby' }),
     createItem('Ghost', { scope: 'elsewhere' }),
   ]
-  const groups = groupItemsByList(items, {
+  const groups = groupItemsByScopeAndList(items, {
     team: [createList('VAN STOCK')],
     personal: [createList('Costco')],
   })
@@ -40,7 +40,7 @@ test('a shopping list moves below the lists with items as soon as its last item 
     createItem(title, { scope: 'personal', category: title }),
   )
   const lists = { team: [], personal: ['Costco', 'Glue', 'Milk'].map(createList) }
-  const { personal } = groupItemsByList(items, lists, ({ title }) => title === 'Glue')
+  const { personal } = groupItemsByScopeAndList(items, lists, ({ title }) => title === 'Glue')
   expect(personal.map(({ name }) => name)).toEqual(['Milk', 'Costco', 'Glue'])
 })
 

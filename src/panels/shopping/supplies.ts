@@ -341,12 +341,12 @@ export interface ListGroup {
  * Groups items by scope and list. "General" comes after the other lists, and empty lists come last.
  * A list counts as empty as soon as its last item is being removed.
  */
-export function groupItemsByList(
+export function groupItemsByScopeAndList(
   items: readonly SupplyItem[],
   lists: Pick<ShoppingLists, 'team' | 'personal'>,
   isBeingRemoved: (item: SupplyItem) => boolean = () => false,
 ): Record<Scope, ListGroup[]> {
-  const groupItemsByShoppingList = (scope: Scope, extraNames: string[]) => {
+  const groupItemsByShoppingList = (scope: Scope, savedListNames: string[]) => {
     const itemsByList = new Map<string, SupplyItem[]>()
     for (const item of items.filter((each) => (each.scope || 'team') === scope))
       itemsByList.set(getShoppingListName(item), [
@@ -357,7 +357,7 @@ export function groupItemsByList(
       (a, b) => Number(a === GENERAL_LIST) - Number(b === GENERAL_LIST) || a.localeCompare(b),
     )
     const nonEmptyNames = names.filter((name) => !itemsByList.get(name)?.every(isBeingRemoved))
-    return [...new Set([...nonEmptyNames, ...extraNames, ...names])].map((name) => {
+    return [...new Set([...nonEmptyNames, ...savedListNames, ...names])].map((name) => {
       const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
       // Contains the ID, so that the key doesn't change when the list is renamed.
       const key = list?.name === name ? `${scope} list ${list.id}` : `${scope}::${name}`

@@ -5,7 +5,7 @@ import {
   sortUniqueNames,
   toTimeEntryDraft,
   formatElapsedTime,
-  getTimeExportUrl,
+  getTimeEntriesExportUrl,
   NO_FILTERS,
   getEntryDateRange,
   readEntry,
@@ -76,8 +76,8 @@ test.each([
 )
 
 test('the time entry export uses the filtered dates, not the displayed week', () => {
-  expect(getTimeExportUrl({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
-  expect(getTimeExportUrl({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
+  expect(getTimeEntriesExportUrl({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
+  expect(getTimeEntriesExportUrl({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
     '/api/time-entries/export?from=2026-12-01',
   )
 })

@@ -234,35 +234,36 @@ const getTimeEntryRequestBody = (draft: EntryDraft) => ({
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
 /** Loads the running timer. `timer` is null if none is running. */
-export const loadTimer = (signal: AbortSignal) =>
+export const loadRunningTimer = (signal: AbortSignal) =>
   request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
 /**
  * Starts a timer for a project. If the response is lost, a retry in the same form repeats the
  * request. `formOpenedAt` identifies the form.
  */
-export const startTimer = (project: string, formOpenedAt: number) => {
-  const json = { project_name: project.trim() }
+export const startTimer = (projectName: string, formOpenedAt: number) => {
+  const json = { project_name: projectName.trim() }
   return once.set('/timer/start', { subject: 'timer', json, identity: [json, formOpenedAt] })
 }
 
 export const stopTimer = ({ started_at }: RunningTimer) =>
   once.set('/timer/stop', { subject: 'timer', identity: started_at })
 
-const getArchivedQuery = (includeArchived: boolean) => ({
+const buildIncludeArchivedQuery = (includeArchived: boolean) => ({
   include_archived: includeArchived ? 1 : 0,
 })
 
 export async function loadWorkers(includeArchived: boolean, signal: AbortSignal) {
   const read = record({ workers: list(readWorker) })
-  return (await request('/workers', { query: getArchivedQuery(includeArchived), signal, read }))
-    .workers
+  return (
+    await request('/workers', { query: buildIncludeArchivedQuery(includeArchived), signal, read })
+  ).workers
 }
 
-export async function loadNameMappings(includeArchived: boolean, signal: AbortSignal) {
+export async function loadWorkerAndProjectMappings(includeArchived: boolean, signal: AbortSignal) {
   const [workers, projects] = await Promise.all([
     request('/worker-maps', {
-      query: getArchivedQuery(includeArchived),
+      query: buildIncludeArchivedQuery(includeArchived),
       signal,
       read: record({ maps: list(readWorkerMap) }),
     }),
@@ -282,7 +283,7 @@ export const mergeWorkers = (from_name: string, into_id: Id) =>
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
 
-export const renameWorker = (id: Id, name: string) =>
+export const renameMappedWorker = (id: Id, name: string) =>
   request(path`/worker-maps/${id}`, { method: 'PUT', json: { display_name: name } })
 export const renameMappedProject = (id: Id, name: string) =>
   request(path`/project-maps/${id}`, { method: 'PUT', json: { display_project: name } })
@@ -347,7 +348,7 @@ export const disconnectPaymo = () => integrationRequest('/api/paymo/disconnect',
  * response is lost, the next click repeats the same request, unless the tools already report a
  * newer sync.
  */
-export async function importHoursFromTools(
+export async function importHoursFromConnectedApps(
   lastSyncTimes: readonly (string | undefined)[],
 ): Promise<number> {
   const read = record({ entries_synced: number })
@@ -358,7 +359,7 @@ export async function importHoursFromTools(
  * Returns the URL for exporting entries. The export covers the dates in the filters, not the
  * displayed week.
  */
-export function getTimeExportUrl({ from, to }: EntryFilters): string {
+export function getTimeEntriesExportUrl({ from, to }: EntryFilters): string {
   const selectedDates = Object.entries({ from, to }).filter(([, day]) => day)
   const query = new URLSearchParams(selectedDates).toString()
   return `/api/time-entries/export${query && `?${query}`}`
@@ -406,8 +407,8 @@ const FLAG_BADGES: Record<string, Badge> = {
   rabbit_hole: { label: 'Rabbit hole', tone: 'high' },
 }
 
-export const getFlaggedHoursBadge = (type: string): Badge =>
-  FLAG_BADGES[type] ?? { label: 'Flagged', tone: 'high' }
+export const getFlaggedHoursBadge = (flagType: string): Badge =>
+  FLAG_BADGES[flagType] ?? { label: 'Flagged', tone: 'high' }
 
 export function getVarianceBadge(variancePercent: number): Badge {
   if (variancePercent <= -10) return { label: `▼ ${-variancePercent}% faster`, tone: 'success' }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useViewNavigation } from '../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useSelectedPeriod,
   useLoad,
   useProjects,
@@ -14,13 +14,13 @@ import {
   sortUniqueNames,
   loadBudgets,
   loadEntries,
-  loadNameMappings,
+  loadWorkerAndProjectMappings,
   loadTimeIntegrationStatus,
-  loadTimer,
+  loadRunningTimer,
   loadWorkers,
   NO_FILTERS,
   getEntryDateRange,
-  importHoursFromTools,
+  importHoursFromConnectedApps,
   TIME_SOURCES,
   type Id,
   type TimeEntry,
@@ -48,7 +48,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   const form = useViewNavigation<TimeEntry | null | undefined>(undefined)
   const editedEntry = form.view
   const budget = useViewNavigation<Id | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
 
   const query = { ...filters, ...getEntryDateRange(filters, week) }
@@ -57,7 +57,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
     ...reloadOptions,
     keepOld: true,
   })
-  const timer = useLoad(['running timer'], loadTimer, reloadOptions)
+  const timer = useLoad(['running timer'], loadRunningTimer, reloadOptions)
   const budgets = useLoad(['hour budgets'], loadBudgets, reloadOptions)
   const workers = useLoad(
     ['time workers', showArchived],
@@ -66,7 +66,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
   )
   const maps = useLoad(
     ['time names', showArchived],
-    (signal) => loadNameMappings(showArchived, signal),
+    (signal) => loadWorkerAndProjectMappings(showArchived, signal),
     {
       ...reloadOptions,
       keepOld: true,
@@ -169,7 +169,7 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
       action.run('sync', async () => {
         let count = 0
         try {
-          count = await importHoursFromTools(
+          count = await importHoursFromConnectedApps(
             Object.values(sources).map(({ data }) => data?.last_synced),
           )
         } finally {

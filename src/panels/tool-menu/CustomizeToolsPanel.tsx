@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useForm, useLoad, useQueuedClick } from '../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad, useDeferClickWhileBusy } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { Button, Notice, PanelFrame, Skeleton, useToast } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
@@ -27,7 +27,7 @@ interface CustomizeToolsPanelProps extends PanelProps {
 /** Lets the user choose which tools their menus contain. */
 export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const { tools, workspace, onToolsSaved, onWorkspaceSaved, ...frame } = props
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const menuEditors = [
     useToolMenuEditor({
@@ -48,7 +48,7 @@ export default function CustomizeToolsPanel(props: CustomizeToolsPanelProps) {
   const disabled = loading || !menuEditors.some(({ menu }) => canSaveToolMenu(menu))
   usePanelAdapter({ view: 'tool_menu_settings', loading, dirty: action.busy })
 
-  const queueClick = useQueuedClick<'save'>(action.busy, () => {
+  const queueClick = useDeferClickWhileBusy<'save'>(action.busy, () => {
     if (menuEditors.some(({ form }) => form.dirty)) saveOrResetMenus(false)
   })
 
@@ -153,14 +153,14 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
   )
   const menu = loadedMenu ?? load.data ?? null
   const lastError = useRef('')
-  const applySavedMenu = (saved: ToolMenu) => {
+  const applySavedToolMenu = (saved: ToolMenu) => {
     load.change(() => saved)
     onSaved(saved)
     return saved.effective
   }
   const form = useForm<ToolChoices>(menu?.effective ?? NO_CHOICES, async (chosen, _, before) => {
     try {
-      return applySavedMenu(await changeToolMenuChoices(endpoint, chosen, before))
+      return applySavedToolMenu(await changeToolMenuChoices(endpoint, chosen, before))
     } catch (failure) {
       lastError.current = getErrorMessage(failure)
       throw failure
@@ -175,7 +175,7 @@ function useToolMenuEditor({ name, endpoint, loadedMenu, onSaved }: MenuOptions)
     save: async () => ((await form.submit()) ? null : lastError.current),
     async reset() {
       try {
-        applySavedMenu(await saveToolMenu(endpoint, { use_recommended_defaults: true }))
+        applySavedToolMenu(await saveToolMenu(endpoint, { use_recommended_defaults: true }))
         form.discard()
         return null
       } catch (failure) {

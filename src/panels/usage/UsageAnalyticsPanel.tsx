@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useGrowingList, useLoad } from '../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
@@ -148,7 +148,7 @@ function formatLastActive(time: string): string {
 }
 
 function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
-  const growing = useGrowingList(users, 'users')
+  const growing = useIncrementallyRenderedList(users, 'users')
   if (users.length === 0) return <p>No users in this account yet.</p>
   return (
     <Section

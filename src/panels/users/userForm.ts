@@ -247,7 +247,8 @@ const isSuccess = (body: Fields) => body['success'] === true
 /**
  * Whether a record is a saved user. Every one has an email address, because users sign in with it.
  */
-export const isSavedUser = (user: unknown) => toTextOrEmpty(toObjectOrEmpty(user)['email']) !== ''
+export const isUserWithEmail = (user: unknown) =>
+  toTextOrEmpty(toObjectOrEmpty(user)['email']) !== ''
 
 export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) =>
   request(userId === null ? '/admin/users/create' : path`/admin/users/${userId}/edit`, {
@@ -255,7 +256,7 @@ export const loadUserEditorData = (userId: number | null, signal?: AbortSignal) 
     read: readEditor,
     // Reject a response without the user's data. A save sends the whole record, so it would erase
     // that data.
-    isSuccess: (body) => userId === null || isSavedUser(body['user']),
+    isSuccess: (body) => userId === null || isUserWithEmail(body['user']),
     fallback: 'Failed to load form',
   })
 
@@ -313,7 +314,7 @@ export async function saveUser(
 
 export type Provider = 'google' | 'microsoft'
 
-export const disconnectProvider = (userId: number, provider: Provider) =>
+export const disconnectEmailProvider = (userId: number, provider: Provider) =>
   request(path`/admin/user/${userId}/disconnect-${provider}`, {
     isWrite: true,
     isSuccess,

@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { flag, id, list, number, record, text, type Read } from '../../lib/read.ts'
 
 const readUser = record({
@@ -48,7 +48,7 @@ const sendUserAction = (action: string, json: object, failureText: string) =>
     method: 'POST',
     json,
     isSuccess: (body) => body['success'] === true,
-    ...getSameErrorMessageOptions(failureText),
+    ...getDefaultErrorMessageOptions(failureText),
   })
 
 export const approveUser = (user_id: number) =>

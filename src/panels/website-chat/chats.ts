@@ -1,5 +1,5 @@
 import type { Tone } from '../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import {
   flag,
   id,
@@ -117,13 +117,13 @@ export const loadTranscript = (conversationId: number, signal?: AbortSignal) =>
   request(path`/api/widget/conversations/${conversationId}/full`, {
     signal,
     read: readTranscript,
-    ...getSameErrorMessageOptions('Failed to load conversation'),
+    ...getDefaultErrorMessageOptions('Failed to load conversation'),
   })
 
 export const dismissChat = (conversationId: number) =>
   request(path`/admin/widget/conversations/${conversationId}`, {
     method: 'DELETE',
-    ...getSameErrorMessageOptions('Dismiss failed'),
+    ...getDefaultErrorMessageOptions('Dismiss failed'),
   })
 
 /**
@@ -140,7 +140,7 @@ export async function saveChatNotes(
   await request(path`/api/widget/conversations/${conversationId}/notes`, {
     method: 'POST',
     json: { notes },
-    ...getSameErrorMessageOptions('Save failed'),
+    ...getDefaultErrorMessageOptions('Save failed'),
   })
 }
 

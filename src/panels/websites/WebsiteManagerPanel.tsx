@@ -12,7 +12,7 @@ import { HostedSites } from './hosted/sites/HostedSites.tsx'
 import { useHostedSites } from './hosted/sites/useHostedSites.ts'
 import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
-import { SiteList } from './sites/SiteList.tsx'
+import { WordPressSiteList } from './sites/SiteList.tsx'
 import { SiteTypeChooser } from './sites/SiteTypeChooser.tsx'
 import { useWordPressSites } from './sites/useWordPressSites.ts'
 
@@ -47,7 +47,7 @@ export interface SiteScreenProps extends ScreenProps {
 
 const SCREENS: Partial<Record<WebsiteScreen, ComponentType<ScreenProps>>> = {
   chooser: SiteTypeChooser,
-  wordpress: SiteList,
+  wordpress: WordPressSiteList,
   qvsites: HostedSites,
 }
 const SITE_SCREENS: Partial<Record<WebsiteScreen, ComponentType<SiteScreenProps>>> = {
@@ -75,7 +75,7 @@ export default function WebsiteManagerPanel(props: WebsiteManagerPanelProps) {
       ),
   }
   const SiteScreen = SITE_SCREENS[screen]
-  const Screen = SCREENS[screen] ?? SiteList
+  const Screen = SCREENS[screen] ?? WordPressSiteList
   return (
     <UnsavedInputContext value={unsavedInput}>
       {site && SiteScreen ? (

@@ -26,7 +26,8 @@ const toTrimmedText = (value: unknown) => (typeof value === 'string' ? value.tri
 export const getOperationStatus = (body: unknown) =>
   toObjectOrEmpty(body)['status'] || toObjectOrEmpty(toObjectOrEmpty(body)['result'])['status']
 
-export const isPartlyCompleted = (response: unknown) => getOperationStatus(response) === 'partial'
+export const isOperationPartlyCompleted = (response: unknown) =>
+  getOperationStatus(response) === 'partial'
 
 /**
  * Use this as the option `isSuccess` of requests that change a WordPress site. A partly completed
@@ -34,5 +35,5 @@ export const isPartlyCompleted = (response: unknown) => getOperationStatus(respo
  * could duplicate content.
  */
 export const isChangeAcceptedOrPartial = (response: Fields) =>
-  isPartlyCompleted(response) ||
+  isOperationPartlyCompleted(response) ||
   (getOperationStatus(response) !== 'failed' && isSuccessResponse(response))

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad } from '../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps, SectionFocus } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -45,7 +45,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   const isPhone = useIsPhone()
   const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadOn: [] })
   const toast = useToast(4000)
-  const action = useAction()
+  const action = useActionRunner()
   const [editedSlug, setEditedSlug] = useState<string | null>(null)
   usePanelAdapter({
     view: editedSlug ? 'workflow:subscribers' : 'workflows',
@@ -58,10 +58,10 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
   const openSettings = (section: string) =>
     host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
   const openDestinationSetup = (
-    source: WorkflowDestination | null | undefined,
+    destination: WorkflowDestination | null | undefined,
     service: ServiceKey,
   ) => {
-    const setupPlace = getDestinationSetupPage(source)
+    const setupPlace = getDestinationSetupPage(destination)
     if (setupPlace === 'settings') openSettings(service)
     else if (setupPlace === 'profile') openProfile()
     else openIntegrations()

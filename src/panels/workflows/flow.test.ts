@@ -5,7 +5,7 @@ import {
   getDestinationStatusText,
   getWorkflowStepsWithSuggestions,
 } from './flow.ts'
-import { runSignupAction, loadSignupActivity } from './signups/signups.ts'
+import { runSignupWorkflowAction, loadSignupActivity } from './signups/signups.ts'
 import {
   loadWorkflowLogs,
   type Destinations,
@@ -37,7 +37,7 @@ test('workflow runs and signup workflows can have strings as IDs, which are sent
   expect((await loadWorkflowLogs(4, 1)).items).toMatchObject(answer.logs)
   const { workflows } = await loadSignupActivity()
   expect(workflows).toMatchObject(answer.workflows)
-  await runSignupAction(workflows[0]!, 'pause')
+  await runSignupWorkflowAction(workflows[0]!, 'pause')
   const body = JSON.stringify({ id: '07', version: 2, action: 'pause' })
   expect(fetch.mock.lastCall?.[1]).toMatchObject({ body })
 })

@@ -95,11 +95,13 @@ export type SetupPlace = 'profile' | 'settings' | 'integrations'
 const STATUSES_IN_SETTINGS = ['ready', 'needs_destination', 'not_selected']
 
 export function getDestinationSetupPage(
-  source: WorkflowDestination | null | undefined,
+  workflowDestination: WorkflowDestination | null | undefined,
 ): SetupPlace {
-  if (source?.setup_action === 'profile') return 'profile'
-  if (source?.setup_action === 'destinations') return 'settings'
-  return source && !source.setup_action && STATUSES_IN_SETTINGS.includes(source.status)
+  if (workflowDestination?.setup_action === 'profile') return 'profile'
+  if (workflowDestination?.setup_action === 'destinations') return 'settings'
+  return workflowDestination &&
+    !workflowDestination.setup_action &&
+    STATUSES_IN_SETTINGS.includes(workflowDestination.status)
     ? 'settings'
     : 'integrations'
 }
@@ -116,9 +118,11 @@ const STATUS_TEXTS: Record<string, string> = {
  * Describes whether a company service is ready to receive records from workflows. A text from the
  * API response takes precedence.
  */
-export const getDestinationStatusText = (source: WorkflowDestination | null | undefined): string =>
-  source?.status_text ||
-  STATUS_TEXTS[source?.status || 'not_selected'] ||
+export const getDestinationStatusText = (
+  workflowDestination: WorkflowDestination | null | undefined,
+): string =>
+  workflowDestination?.status_text ||
+  STATUS_TEXTS[workflowDestination?.status || 'not_selected'] ||
   STATUS_TEXTS['not_selected']!
 
 /** Returns "Morning Briefing" for "morning-briefing". */

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import {
   anyId,
   flag,
@@ -146,7 +146,7 @@ export async function setWorkflowActive(workflowId: number, isActive: boolean): 
     method: 'POST',
     json: { is_active: isActive },
     isSuccess: isSuccessfulResponse,
-    ...getSameErrorMessageOptions('Toggle failed'),
+    ...getDefaultErrorMessageOptions('Toggle failed'),
   })
   return is_active === undefined ? isActive : flag(is_active)
 }
@@ -159,7 +159,7 @@ export async function sendBriefing(kind: 'morning' | 'afternoon'): Promise<strin
   const { message } = await once.add(`/admin/workflows/${endpoint}`, {
     isSuccess: isSuccessfulResponse,
     read: readMessage,
-    ...getSameErrorMessageOptions('Send failed'),
+    ...getDefaultErrorMessageOptions('Send failed'),
   })
   return message || 'Briefing sent'
 }
@@ -173,7 +173,7 @@ export async function runWorkflowsOnInbox() {
     method: 'POST',
     isSuccess: (body) => isSuccessfulResponse(body) && body['results'],
     read: readRun,
-    ...getSameErrorMessageOptions('Run failed'),
+    ...getDefaultErrorMessageOptions('Run failed'),
   })
   return results
 }
@@ -214,5 +214,5 @@ export const saveWorkflowSubscribers = (
     method: 'POST',
     json: selectedSubscribers,
     isSuccess: isSuccessfulResponse,
-    ...getSameErrorMessageOptions('Save failed'),
+    ...getDefaultErrorMessageOptions('Save failed'),
   })

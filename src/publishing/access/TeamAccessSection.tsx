@@ -11,7 +11,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import {
-  getPermissionsByStaff,
+  getPermissionsByStaffId,
   loadTeamAccess,
   saveTeamAccess,
   type AccessType,
@@ -89,7 +89,7 @@ interface AccessFormProps {
   load: Loaded<TeamAccess>
   save: (
     access: TeamAccess,
-    choices: ReturnType<typeof getPermissionsByStaff>,
+    choices: ReturnType<typeof getPermissionsByStaffId>,
   ) => Promise<TeamAccess>
 }
 
@@ -97,7 +97,7 @@ function TeamAccessForm({ access: latest, load, save }: AccessFormProps) {
   const toast = useToast()
   const { form, base: access } = useVersionedForm(
     latest,
-    getPermissionsByStaff,
+    getPermissionsByStaffId,
     async (choices, original) => {
       const saved = await save(original, choices)
       load.change(() => saved)

@@ -1,6 +1,6 @@
 import {
   createHttpClient,
-  getSameErrorMessageOptions,
+  getDefaultErrorMessageOptions,
   rethrowVersionErrorAsConflict,
 } from '../../lib/http.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
@@ -35,7 +35,7 @@ const readTeamAccess = record({
 /** Selected permission of each staff member, by their id. An empty string means no access. */
 type AccessChoices = Record<string, '' | 'view' | 'work'>
 
-export const getPermissionsByStaff = ({ staff, grants }: TeamAccess): AccessChoices =>
+export const getPermissionsByStaffId = ({ staff, grants }: TeamAccess): AccessChoices =>
   Object.fromEntries(
     staff.map((person) => [
       person.id,
@@ -57,7 +57,7 @@ const request = createHttpClient({
 })
 const once = createIdempotentClient(request)
 
-const getAccessPath = (type: AccessType, resourceId: number | string) =>
+const getTeamAccessPath = (type: AccessType, resourceId: number | string) =>
   path`/${type}/${resourceId}`
 
 export const loadTeamAccess = (
@@ -65,8 +65,8 @@ export const loadTeamAccess = (
   resourceId: number | string,
   signal: AbortSignal,
 ) =>
-  request(getAccessPath(type, resourceId), {
-    ...getSameErrorMessageOptions('Team access could not be loaded.'),
+  request(getTeamAccessPath(type, resourceId), {
+    ...getDefaultErrorMessageOptions('Team access could not be loaded.'),
     errorSources: [],
     read: readTeamAccess,
     signal,
@@ -80,7 +80,7 @@ export function saveTeamAccess(
 ) {
   const grants = getGrantsFromChoices(access, choices)
   return once
-    .set(getAccessPath(type, resourceId), {
+    .set(getTeamAccessPath(type, resourceId), {
       method: 'PUT',
       json: { version: access.version, grants },
       identity: grants,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useDebouncedValue } from '../../kit/data/index.ts'
+import { useActionRunner, useDebouncedValue } from '../../kit/data/index.ts'
 import { Button, ImageProgress, ActionError, Section, SelectField } from '../../kit/ui/index.ts'
 import { GeneratedImageReview } from './GeneratedImageReview.tsx'
 import { useSiteImageAllowance } from './guidance.ts'
@@ -88,18 +88,18 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
     image ? { upload: { ...EMPTY_DRAFT, suppliedImage: image } } : {},
   )
   const draft = draftsByMode[mode] ?? EMPTY_DRAFT
-  const changeDraft = (part: Partial<ImageDraft>) =>
+  const changeImageDraft = (part: Partial<ImageDraft>) =>
     setDraftsByMode((current) => ({
       ...current,
       [mode]: { ...(current[mode] ?? EMPTY_DRAFT), ...part },
     }))
   const [isPicking, setPicking] = useState(false)
   const [progress, setProgress] = useState('')
-  const action = useAction()
+  const action = useActionRunner()
 
   const generationMode = mode === 'none' || mode === 'upload' ? null : mode
   const allowance = useSiteImageAllowance(siteId, generationMode !== null, provider)
-  const defaults = useFirstValue(allowance.guidance?.blog_defaults)
+  const defaults = useFirstNonEmptyValue(allowance.guidance?.blog_defaults)
   // The user's choices, or null until there are any. Default options that load later don't replace
   // them.
   const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
@@ -117,7 +117,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
     { ready: mode === 'none' || copy.file !== null, file: copy.file },
     props.onChange,
   )
-  useReportBusy(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
+  useBusyChangeCallback(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
   const generateImage = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
@@ -136,7 +136,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       const generatedImage = await generateSiteImage(imageRequest, () =>
         setProgress('Loading your image preview…'),
       )
-      changeDraft({ generatedImage })
+      changeImageDraft({ generatedImage })
     })
 
   return (
@@ -157,7 +157,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           image={draft.suppliedImage}
           isReference={generationMode !== null}
           disabled={isDisabled}
-          onChange={(supplied) => changeDraft({ suppliedImage: supplied })}
+          onChange={(supplied) => changeImageDraft({ suppliedImage: supplied })}
           onBusyChange={setPicking}
         />
       )}
@@ -174,7 +174,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               value={options}
               onChange={(next) => {
                 setOptions(next)
-                changeDraft({ references: getReferenceImageFields(next) })
+                changeImageDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
               error={allowance.error}
@@ -230,7 +230,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           onAccept={
             generationMode &&
             (() => {
-              changeDraft({ acceptedImage: draft.generatedImage })
+              changeImageDraft({ acceptedImage: draft.generatedImage })
               if (copy.error) copy.retry()
             })
           }
@@ -245,7 +245,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
  * Returns the first value that isn't null. Later values are ignored, so that they don't change what
  * the user is editing.
  */
-function useFirstValue<Value>(value: Value | null | undefined): Value | null {
+function useFirstNonEmptyValue<Value>(value: Value | null | undefined): Value | null {
   const [first, setFirst] = useState<Value | null>(null)
   if (first === null && value) setFirst(value)
   return first
@@ -264,7 +264,7 @@ function useNotifyImageChange(
   }, [ready, file])
 }
 
-function useReportBusy(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
+function useBusyChangeCallback(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
   const report = useEffectEvent((now: boolean) => onChange?.(now))
   useEffect(() => {
     if (!busy) return

@@ -42,7 +42,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const [style, setStyle] = useState(INITIAL_STYLE)
   const [suggestion, setSuggestion] = useState<string | null>(null)
   const generatedInstructions = buildImageStyleInstructions(style, purpose)
-  const changeStyle = (part: Partial<ImageStyle>) => {
+  const changeImageStyle = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
     // Remove the suggested instructions, because they no longer match the choices. Keep them if the
     // user has edited them.
@@ -51,7 +51,7 @@ export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyle
   const getFieldProps = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
     disabled,
-    onChange: (value: ImageStyle[Name]) => changeStyle({ [name]: value }),
+    onChange: (value: ImageStyle[Name]) => changeImageStyle({ [name]: value }),
   })
   const instructions = suggestion?.trim() ?? ''
   const hasChanges =

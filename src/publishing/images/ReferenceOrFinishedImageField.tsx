@@ -1,5 +1,5 @@
 import { FilesImagePicker } from '../../files/index.ts'
-import { useAction, useObjectUrl } from '../../kit/data/index.ts'
+import { useActionRunner, useObjectUrl } from '../../kit/data/index.ts'
 import {
   FieldGroup,
   SelectFilesButton,
@@ -24,7 +24,7 @@ const REFERENCE = 'Supplied reference image'
 /** Lets the user select their own image from My Files or from the device. */
 export function ReferenceOrFinishedImageField(props: SuppliedImageProps) {
   const { image, isReference, disabled, onChange, onBusyChange } = props
-  const action = useAction()
+  const action = useActionRunner()
   const previewUrl = useObjectUrl(isReference ? image : null)
   const selectImage = (file: File) =>
     void action.run('choose', () => {

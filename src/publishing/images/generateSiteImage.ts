@@ -87,7 +87,7 @@ export function generateSiteImage(imageRequest: ImageRequest, onSaved: () => voi
       isSuccess: isSuccessResponse,
       timeoutMs: TIMEOUT_MS,
     })
-    const fileId = getSavedFileId(response)
+    const fileId = getGeneratedImageFileId(response)
     onSaved()
     return downloadGeneratedImage(fileId, 'website', MESSAGES)
   })
@@ -115,7 +115,7 @@ function buildImageRequestFields({
  * Returns the id of the generated image's file. Throws if it is missing, because it is then unknown
  * whether the image was saved.
  */
-function getSavedFileId(response: Record<string, unknown>): number {
+function getGeneratedImageFileId(response: Record<string, unknown>): number {
   if (response['success'] !== true || response['status'] !== 'succeeded')
     throw new Error(getResponseErrorText(response, ['error', 'response']) ?? UNVERIFIED)
   const fileId = parseNumericId(

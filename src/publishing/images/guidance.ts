@@ -1,4 +1,4 @@
-import { useLoad, useRefreshOnFocus } from '../../kit/data/index.ts'
+import { useLoad, useRefreshOnWindowFocus } from '../../kit/data/index.ts'
 import { createHttpClient, RequestError } from '../../lib/http.ts'
 import {
   toObjectOrEmpty,
@@ -44,7 +44,7 @@ export const useSiteImageAllowance = (
   enabled = true,
   provider: SiteProvider = 'wordpress',
 ): ImageAllowance =>
-  useImageAllowance(
+  useBrandKitsAndImageOptions(
     `${getSiteImageApiPath(siteId, provider)}-allowance`,
     'image_guidance',
     'this website',
@@ -52,21 +52,30 @@ export const useSiteImageAllowance = (
   )
 
 export const useNewsletterImageAllowance = (): ImageAllowance =>
-  useImageAllowance(
+  useBrandKitsAndImageOptions(
     '/api/marketing/mailchimp/draft-designs/image-allowance',
     'guidance',
     'Newsletters',
     true,
   )
 
-function useImageAllowance(url: string, field: string, siteName: string, enabled: boolean) {
-  const load = useLoad(['image guidance', url], () => loadImageGuidance(url, field, siteName), {
-    enabled,
-    reloadOn: ['creatives'],
-  })
+function useBrandKitsAndImageOptions(
+  url: string,
+  responseField: string,
+  siteName: string,
+  enabled: boolean,
+) {
+  const load = useLoad(
+    ['image guidance', url],
+    () => loadImageGuidance(url, responseField, siteName),
+    {
+      enabled,
+      reloadOn: ['creatives'],
+    },
+  )
   // Reload when the window gets the focus, because the user may have created a brand kit in another
   // tab.
-  useRefreshOnFocus(load.refresh, enabled)
+  useRefreshOnWindowFocus(load.refresh, enabled)
   return {
     guidance: (enabled && load.data) || null,
     error: enabled ? load.error : null,

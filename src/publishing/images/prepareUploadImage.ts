@@ -22,7 +22,7 @@ const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
 export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
   const imageCopies = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
   copies.set(image, imageCopies)
-  const copy = imageCopies.get(format) ?? createUploadCopy(image, format)
+  const copy = imageCopies.get(format) ?? validateAndConvertImage(image, format)
   imageCopies.set(format, copy)
   copy.then(
     // If saving fails, the form passes the copy itself to this function next time. Remember it as
@@ -37,7 +37,7 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
 export const isUploadableImage = ({ type, size }: Blob): boolean =>
   IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= MAX_BYTES
 
-async function createUploadCopy(image: File, format: ImageFormat): Promise<File> {
+async function validateAndConvertImage(image: File, format: ImageFormat): Promise<File> {
   if (format !== 'original' && !(format in OUTPUT_FORMATS))
     throw new Error('Choose Original, JPEG or PNG.')
   if (!isUploadableImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
@@ -87,13 +87,13 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
   const url = URL.createObjectURL(file)
   const revokeImageUrl = () => URL.revokeObjectURL(url)
   return new Promise((resolve, reject) => {
-    const rejectWithReason = (reason: string) => {
+    const cleanUpAndReject = (reason: string) => {
       clearTimeout(timer)
       revokeImageUrl()
       reject(new Error(reason))
     }
     const timer = setTimeout(
-      () => rejectWithReason('Image conversion timed out. Try another image or reopen this panel.'),
+      () => cleanUpAndReject('Image conversion timed out. Try another image or reopen this panel.'),
       DECODE_TIMEOUT_MS,
     )
     image.addEventListener('load', () => {
@@ -101,7 +101,7 @@ function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release
       resolve({ image, release: revokeImageUrl })
     })
     image.addEventListener('error', () =>
-      rejectWithReason('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
+      cleanUpAndReject('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
     )
     image.src = url
   })

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAction, useForm } from '../../kit/data/index.ts'
+import { useActionRunner, useForm } from '../../kit/data/index.ts'
 import {
   Button,
   CheckboxGroupField,
@@ -19,7 +19,7 @@ import { EditorialProgress } from '../EditorialProgress.tsx'
 import { ImageStyleSection } from '../images/ImageStyleSection.tsx'
 import {
   getDefaultSchedule,
-  buildTopicsRequest,
+  buildTopicSuggestionsRequest,
   startEditorialPlan,
   requestTopicSuggestions,
   type PlanTarget,
@@ -212,7 +212,7 @@ function usePublishingScheduleForm(target: PlanTarget, onStarted: () => unknown)
     },
     { createsRecord: true },
   )
-  const suggestion = useAction()
+  const suggestion = useActionRunner()
   const requestController = useRef<AbortController>(null)
   const formSnapshot = JSON.stringify(form.values)
   useEffect(
@@ -232,7 +232,10 @@ function usePublishingScheduleForm(target: PlanTarget, onStarted: () => unknown)
       suggestion.run('suggest', async () => {
         requestController.current = new AbortController()
         const { signal } = requestController.current
-        const plan = await requestTopicSuggestions(buildTopicsRequest(form.values, target), signal)
+        const plan = await requestTopicSuggestions(
+          buildTopicSuggestionsRequest(form.values, target),
+          signal,
+        )
         setProposal({ formSnapshot, plan, selectedTopics: [...new Set(plan.topics)] })
       }),
     error: suggestion.error,

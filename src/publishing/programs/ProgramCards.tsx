@@ -2,7 +2,7 @@ import { Badge, Card, Cards, DetailList } from '../../kit/ui/index.ts'
 import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import {
-  getApprovalLabel,
+  getApprovalModeLabel,
   formatProgramDateTime,
   replaceUnderscores,
   type ProgramWords,
@@ -36,7 +36,9 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
           note={program.objective}
           onOpen={() => onOpen(program)}
         >
-          <p>{[texts.getPlace(program), getApprovalLabel(program)].filter(Boolean).join(' · ')}</p>
+          <p>
+            {[texts.getPlace(program), getApprovalModeLabel(program)].filter(Boolean).join(' · ')}
+          </p>
           {attentionCount > 0 && <Badge tone="error">{attentionCount} need attention</Badge>}
           <DetailList
             details={[

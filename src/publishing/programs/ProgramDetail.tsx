@@ -18,7 +18,7 @@ import type {
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
 import { usePublishingProgramActions } from './usePublishingProgramActions.ts'
 import {
-  getApprovalLabel,
+  getApprovalModeLabel,
   formatClockTime,
   formatProgramDateTime,
   replaceUnderscores,
@@ -70,7 +70,7 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         <DetailList
           details={[
             [texts.place, texts.getPlace(program)],
-            ['Approval', getApprovalLabel(program)],
+            ['Approval', getApprovalModeLabel(program)],
             [
               'Cadence',
               // Include the plan's time zone, because the times below are in the user's own time
@@ -121,14 +121,14 @@ function ProgramContent(props: ProgramDetailProps & { loadedProgram: OpenProgram
         title={texts.occurrences}
         family="pub"
         collapsible={texts.collapsible}
-        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(needsOccurrenceAttention)}
+        initiallyOpen={texts.collapsible === 'phone' && occurrences.some(hasErrorOrInputRequest)}
       >
         {occurrences.length === 0 ? (
           <p>No occurrences have been planned yet.</p>
         ) : (
           <List>
             {occurrences.map((occurrence) => (
-              <OccurrenceRow key={occurrence.id} {...occurrence} />
+              <ProgramOccurrenceRow key={occurrence.id} {...occurrence} />
             ))}
           </List>
         )}
@@ -161,12 +161,12 @@ function getStatusActions({ status }: PublishingProgram): (readonly [string, Pro
   return steps
 }
 
-const needsOccurrenceAttention = ({
+const hasErrorOrInputRequest = ({
   error_message: error,
   input_request: request,
 }: ProgramOccurrence) => Boolean(error || request)
 
-function OccurrenceRow(occurrence: ProgramOccurrence) {
+function ProgramOccurrenceRow(occurrence: ProgramOccurrence) {
   const { performance, provider_status: status, provider_verified_at: verified } = occurrence
   return (
     <Row

@@ -25,7 +25,7 @@ const OTHER = '__other'
 export function TimezoneSelect(props: TimezoneSelectProps) {
   const { value, zones = [], onChange, disabled, field, className } = props
   const [search, setSearch] = useState<string | null>(null)
-  const selectZone = (zone: string) => {
+  const selectTimezone = (zone: string) => {
     setSearch(null)
     onChange(zone)
   }
@@ -49,7 +49,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
           ...(value && !usTimeZone ? [{ value, label: formatTimeZoneName(value) }] : []),
           { value: OTHER, label: 'Other time zones…' },
         ]}
-        onChange={(zone) => (zone === OTHER ? setSearch('') : selectZone(zone))}
+        onChange={(zone) => (zone === OTHER ? setSearch('') : selectTimezone(zone))}
         help="Daylight saving adjusts automatically where applicable."
       />
       {search !== null && (
@@ -72,7 +72,7 @@ export function TimezoneSelect(props: TimezoneSelectProps) {
               value: zone,
               label: formatTimeZoneName(zone),
             }))}
-            onChange={selectZone}
+            onChange={selectTimezone}
           />
         </>
       )}

@@ -14,7 +14,9 @@ import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.t
 
 const readPrograms = record(PROGRAMS)
 
-/** Example of a panel that displays recurring plans with these components. */
+/**
+ * Example of a panel with publishing programs, which are recurring plans for a blog or newsletter.
+ */
 function PublishingProgramsExample({ texts }: { texts: ProgramWords }) {
   const [openId, setOpenId] = useState<number | null>(null)
   const [asked, setAsked] = useState('')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getDefaultSchedule, buildTopicsRequest, type Schedule } from './schedule.ts'
+import { getDefaultSchedule, buildTopicSuggestionsRequest, type Schedule } from './schedule.ts'
 import { searchTimeZones } from './TimezoneSelect.tsx'
 import { formatClockTime, formatProgramDateTime } from './words.ts'
 
@@ -17,7 +17,7 @@ test.each<[Partial<Schedule>, object]>([
     { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
   ],
 ])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
-  const proposal = buildTopicsRequest(
+  const proposal = buildTopicSuggestionsRequest(
     { ...getDefaultSchedule('wordpress'), ...typed },
     { channel: 'wordpress' },
   )
@@ -27,8 +27,10 @@ test.each<[Partial<Schedule>, object]>([
 test('a recurring plan only sends the image style if images are generated', () => {
   const typed = { ...getDefaultSchedule('mailchimp'), image_guidance: 'Warm' }
   const getSentGuidance = (generate_image: boolean) =>
-    buildTopicsRequest({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' })
-      .image_guidance
+    buildTopicSuggestionsRequest(
+      { ...typed, generate_image },
+      { channel: 'mailchimp', listId: '7' },
+    ).image_guidance
   expect([getSentGuidance(true), getSentGuidance(false)]).toEqual(['Warm', ''])
 })
 

@@ -49,9 +49,12 @@ export interface PlanTarget {
 }
 
 /** Body of the request for topic suggestions. */
-export type EditorialPlanProposal = ReturnType<typeof buildTopicsRequest>
+export type EditorialPlanProposal = ReturnType<typeof buildTopicSuggestionsRequest>
 
-export function buildTopicsRequest(schedule: Schedule, { channel, siteId, listId }: PlanTarget) {
+export function buildTopicSuggestionsRequest(
+  schedule: Schedule,
+  { channel, siteId, listId }: PlanTarget,
+) {
   const { frequency, weekday, ordinal, hour, minute, half, ...rest } = schedule
   const { image_guidance: guidance, image_options: options } = schedule
   const hasImageStyle = channel === 'mailchimp' && schedule.generate_image

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useRunWithFailureAlert } from '../../kit/data/index.ts'
+import { useActionRunner, useRunWithAlertAfterLeaving } from '../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import {
   changeProgramStatus,
@@ -25,9 +25,9 @@ export function usePublishingProgramActions(
   program: PublishingProgram,
   { onChanged, onRemoved }: ProgramChanges,
 ) {
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast(Infinity)
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const name = program.name || `Program #${program.id}`
   usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
 

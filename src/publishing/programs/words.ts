@@ -60,7 +60,7 @@ export const BLOG_PROGRAMS: ProgramWords = {
 /** Turns `needs_input` into "needs input". */
 export const replaceUnderscores = (key: string): string => key.replaceAll('_', ' ')
 
-export const getApprovalLabel = ({ approval_mode: mode }: PublishingProgram): string =>
+export const getApprovalModeLabel = ({ approval_mode: mode }: PublishingProgram): string =>
   ({ standing: 'Automatic', approve_each: 'Approval each time' })[mode] ?? replaceUnderscores(mode)
 
 /**

@@ -5,7 +5,7 @@ import type { CodeAdvisory } from './codeAdvisory.ts'
 /** Parses an advisory from a response. If it has no id, `position` is used instead. */
 export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
   const advisory = toObjectOrEmpty(value)
-  const readBasisStatus = (fieldName: string) => ({
+  const readStatusOfField = (fieldName: string) => ({
     status: toReadableText(toObjectOrEmpty(advisory[fieldName]).status),
   })
   const citation = toObjectOrEmpty(advisory.direct_web_citation)
@@ -24,9 +24,9 @@ export function readAdvisory(value: unknown, position = 0): CodeAdvisory {
       url: toReadableText(citation.url),
       title: toReadableText(citation.title),
     },
-    jurisdiction_basis: readBasisStatus('jurisdiction_basis'),
-    edition_basis: readBasisStatus('edition_basis'),
-    applicability_basis: readBasisStatus('applicability_basis'),
+    jurisdiction_basis: readStatusOfField('jurisdiction_basis'),
+    edition_basis: readStatusOfField('edition_basis'),
+    applicability_basis: readStatusOfField('applicability_basis'),
     requirement_basis: {
       status: toReadableText(requirement.status),
       training_cutoff_disclosure: toReadableText(requirement.training_cutoff_disclosure),

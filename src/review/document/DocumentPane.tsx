@@ -7,7 +7,7 @@ import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/re
 import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameHighlights, highlightFindingsInText } from './marks.ts'
-import { PageView } from './PageView.tsx'
+import { HighlightedDocumentPages } from './PageView.tsx'
 import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import './document.css'
 
@@ -116,7 +116,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   )
   if (showsPages)
     return (
-      <PageView
+      <HighlightedDocumentPages
         document={document}
         findings={markedFindings}
         jump={jump}

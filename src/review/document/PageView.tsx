@@ -37,7 +37,13 @@ const ZOOM_STEP = 0.25
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 
 /** Shows the original pages, with highlights on the clauses that have findings. */
-export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
+export function HighlightedDocumentPages({
+  document,
+  findings,
+  jump,
+  onFinding,
+  ...tools
+}: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const changeZoom = useCallback((newZoom: number) => setZoom(clampZoom(newZoom)), [])

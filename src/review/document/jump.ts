@@ -52,7 +52,7 @@ function scrollToCenter(element: HTMLElement) {
     return
   }
   element.scrollIntoView({ block: 'center', behavior })
-  keepCentered(element, SETTLED_AFTER_FRAMES)
+  keepElementCentered(element, SETTLED_AFTER_FRAMES)
 }
 
 let lastScroll = new AbortController()
@@ -84,11 +84,11 @@ function smoothScrollTo(element: HTMLElement) {
  * Keeps the element in the center for some frames, because nearby pages only get their real height
  * now and move it.
  */
-function keepCentered(element: HTMLElement, frameCount: number) {
+function keepElementCentered(element: HTMLElement, frameCount: number) {
   if (frameCount === 0) return
   requestAnimationFrame(() => {
     element.scrollIntoView({ block: 'center', behavior: 'instant' })
-    keepCentered(element, frameCount - 1)
+    keepElementCentered(element, frameCount - 1)
   })
 }
 
@@ -98,11 +98,14 @@ const SETTLED_AFTER_FRAMES = 4
  * Draws attention to an element by briefly showing a ring around it, in the element's own color.
  */
 export function flashElement(element: Element): void {
-  const createRingStyle = (width: number) => ({
+  const createHighlightRingStyle = (width: number) => ({
     boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)`,
   })
-  element.animate?.([createRingStyle(4), createRingStyle(6), createRingStyle(0)], {
-    duration: FLASH_MS,
-    easing: 'ease-out',
-  })
+  element.animate?.(
+    [createHighlightRingStyle(4), createHighlightRingStyle(6), createHighlightRingStyle(0)],
+    {
+      duration: FLASH_MS,
+      easing: 'ease-out',
+    },
+  )
 }

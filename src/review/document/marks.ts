@@ -63,7 +63,7 @@ export function wordRectsForRange(
   end: number,
 ): readonly Box[] {
   const pages = new Map<number, WordBox[]>()
-  for (let index = findFirstWordIndexAfter(words, start); index < words.length; index++) {
+  for (let index = findFirstWordEndingAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
     if (word.end <= start) continue
@@ -80,7 +80,7 @@ export function wordRectsForRange(
  * Returns the index of the first word that ends after `start`. Uses a binary search, because long
  * documents have too many words to check them all for each finding.
  */
-function findFirstWordIndexAfter(words: readonly WordBox[], start: number): number {
+function findFirstWordEndingAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1
@@ -173,19 +173,19 @@ export function highlightFindingsInText(
     const start = offset
     const end = start + page.length
     const segments: Segment[] = []
-    const addSegment = (endOffset: number, mark?: TextMark) => {
+    const addSegmentUpTo = (endOffset: number, mark?: TextMark) => {
       if (endOffset > offset)
         segments.push({ offset, text: text.slice(offset, endOffset), ...(mark && { mark }) })
       offset = Math.max(offset, endOffset)
     }
     for (let span = spans[spanIndex]; span && span.start < end; span = spans[spanIndex]) {
-      addSegment(Math.max(start, span.start))
-      addSegment(Math.min(end, span.end), span.mark)
+      addSegmentUpTo(Math.max(start, span.start))
+      addSegmentUpTo(Math.min(end, span.end), span.mark)
       // Keep the current mark for the next page if it continues after the page break.
       if (span.end > end) break
       spanIndex++
     }
-    addSegment(end)
+    addSegmentUpTo(end)
     offset = end + 1
     return segments
   })

@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import type { KeptForms } from '../../kit/context/index.ts'
-import { useAction, useEverTrue } from '../../kit/data/index.ts'
+import { useActionRunner, useHasEverBeenTrue } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -15,7 +15,7 @@ import type { FindingOpinion, Id, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
 import {
   canFindInDocument,
-  hasReviewerAgreement,
+  hasAgreementWithoutObjection,
   hasReviewerObjection,
   describeDocumentAnchor,
 } from './evidence.ts'
@@ -44,7 +44,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, jump, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
-  const hasBeenDisputed = useEverTrue(hasReviewerObjection(opinions))
+  const hasBeenDisputed = useHasEverBeenTrue(hasReviewerObjection(opinions))
   const [hadDraft] = useState(() => drafts.has(String(id)))
   useEffect(() => {
     if (jump > 0 && card.current) flashElement(card.current)
@@ -96,7 +96,7 @@ function FindingHeader({ finding }: { finding: ReviewFinding }) {
         <Badge tone={severity}>{SEVERITY_LABELS[severity]}</Badge>
         {category && <small>{clauseCategoryLabel(category)}</small>}
         <span className="qv-finding-signs">
-          {hasReviewerAgreement(opinions) &&
+          {hasAgreementWithoutObjection(opinions) &&
             opinions.map(({ id, verdict, reviewer }) => {
               const { label, tone } = REVIEWER_STANCES[verdict]
               return (
@@ -125,7 +125,7 @@ function FindingDetails({
   onFindInDocument,
   drafts,
 }: FindingCardProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const { id, risk, resolved, opinions, citation, citationUrl } = finding
   return (
     <>

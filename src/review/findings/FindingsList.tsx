@@ -5,7 +5,7 @@ import { AdvisoryCard } from '../pieces.tsx'
 import type { Jump } from '../document/jump.ts'
 import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
 import {
-  isSynthesizing,
+  isReviewSynthesisPending,
   type DocumentReview,
   type Id,
   type ReviewFinding,
@@ -114,7 +114,7 @@ function FindingSeveritySection({ severity, initiallyOpen, ...rest }: SeverityGr
 }
 
 const NoFindings = ({ record }: { record: DocumentReview }) =>
-  isSynthesizing(record) ? (
+  isReviewSynthesisPending(record) ? (
     <Skeleton shape="cards" count={3} label="The findings are being put together…" />
   ) : (
     <EmptyState

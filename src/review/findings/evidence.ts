@@ -23,5 +23,5 @@ export const hasReviewerObjection = (opinions: readonly FindingOpinion[]): boole
  * Returns whether a reviewer agrees with the finding and none has an objection. Reviewers without
  * an opinion are ignored.
  */
-export const hasReviewerAgreement = (opinions: readonly FindingOpinion[]): boolean =>
+export const hasAgreementWithoutObjection = (opinions: readonly FindingOpinion[]): boolean =>
   !hasReviewerObjection(opinions) && opinions.some(({ verdict }) => verdict === 'agree')

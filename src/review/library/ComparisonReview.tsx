@@ -9,7 +9,7 @@ import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewViewProps } from './views.ts'
 
 /** Results of a document comparison, displayed in place of the list of reviews. */
-export function ComparisonReview({ item, library }: ReviewViewProps) {
+export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
   if (!detail)
     return (

@@ -16,7 +16,7 @@ import './review-library.css'
 /** All saved document reviews: the list, or the review that is open. */
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
-  const view = getViewKey(library)
+  const view = getLibraryViewKey(library)
   const pane = useLibraryViewTransition(view)
   const name = library.previewed?.name ?? library.item?.title
   return (
@@ -29,18 +29,18 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
       className="qv-review-pane"
       data-review-view={view}
     >
-      <CurrentLibraryView key={view} library={library} />
+      <CurrentReviewLibraryView key={view} library={library} />
     </div>
   )
 }
 
-function getViewKey({ previewed, item, sourceThreadId }: ReviewLibrary): string {
+function getLibraryViewKey({ previewed, item, sourceThreadId }: ReviewLibrary): string {
   if (previewed) return `file:${previewed.id}`
   if (item) return getReviewKey(item)
   return sourceThreadId ? 'save' : 'list'
 }
 
-function CurrentLibraryView({ library }: { library: ReviewLibrary }) {
+function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
   const { previewed, item, sourceThreadId, props } = library
   if (previewed)
     return (

@@ -15,7 +15,7 @@ import {
 import { path } from '../../lib/urls.ts'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import {
-  getDeletionNote,
+  getReviewDeletionHint,
   describeReview,
   getDocumentIcon,
   libraryDocumentTypeLabel,
@@ -138,7 +138,7 @@ function getReviewMenuItems(
     },
     {
       label: 'Delete review record',
-      note: getDeletionNote(item),
+      note: getReviewDeletionHint(item),
       icon: 'delete',
       tone: 'danger',
       disabled: library.isBusy || !item.can_manage || item.pending,

@@ -166,17 +166,17 @@ function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrar
       body
         .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
         ?.focus({ preventScroll: true })
-    const rememberScroll = () => {
+    const rememberListScrollPosition = () => {
       listScroll.current.top = body.scrollTop
     }
     // Wait until the panel has the same width as before.
     const frame = requestAnimationFrame(() => {
       body.scrollTop = listScroll.current.top
-      body.addEventListener('scroll', rememberScroll, { passive: true })
+      body.addEventListener('scroll', rememberListScrollPosition, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
-      body.removeEventListener('scroll', rememberScroll)
+      body.removeEventListener('scroll', rememberListScrollPosition)
     }
   }, [listScroll, isLoadingResults])
   return top

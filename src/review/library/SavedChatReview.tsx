@@ -1,7 +1,7 @@
 import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
 import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
-import { getDeletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import { getReviewDeletionHint, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 import type { ReviewViewProps } from './views.ts'
 
@@ -31,7 +31,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
               <Button
                 tone="quiet"
                 icon="delete"
-                title={getDeletionNote(item)}
+                title={getReviewDeletionHint(item)}
                 disabled={library.isBusy || !item.can_manage || item.pending}
                 onClick={() => library.remove(item)}
               >

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  getDeletionNote,
+  getReviewDeletionHint,
   describeReview,
   libraryDocumentTypeLabel,
   reviewLibraryStatusLabel,
@@ -38,6 +38,6 @@ test('in the list of reviews, the description doesn’t repeat the title, and th
   expect(describeReview(item)).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'Plan.docx' })).not.toContain('Plan.docx')
   expect(describeReview({ ...item, document_name: 'p.pdf' })).toMatch(/ · Plan\.docx$/)
-  expect(getDeletionNote({ ...item, pending: true })).toMatch(/^Wait/)
-  expect(getDeletionNote({ ...item, can_manage: false })).toMatch(/^Only the owner/)
+  expect(getReviewDeletionHint({ ...item, pending: true })).toMatch(/^Wait/)
+  expect(getReviewDeletionHint({ ...item, can_manage: false })).toMatch(/^Only the owner/)
 })

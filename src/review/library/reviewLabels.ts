@@ -59,7 +59,7 @@ export function describeReview(item: ReviewLibraryItem): string {
 }
 
 /** Returns a text that says what deleting the record does, or why it isn't possible. */
-export function getDeletionNote({ can_manage, pending }: ReviewLibraryItem): string {
+export function getReviewDeletionHint({ can_manage, pending }: ReviewLibraryItem): string {
   if (pending) return 'Wait for the review to finish before deleting its record.'
   return can_manage
     ? 'Delete the review record; keep all documents.'

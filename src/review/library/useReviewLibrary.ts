@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useLoad,
   useRecord,
   useSelection,
@@ -63,7 +63,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const expandedReviews = useSelection<string>()
   /** Where the user left the list: the scroll position, and the review that they opened. */
   const listScroll = useRef({ top: 0, key: '' })
-  const action = useAction()
+  const action = useActionRunner()
   /** Asks before unsaved input is lost because another view replaces the list or a review. */
   const confirmLeave = useConfirmLeave()
 

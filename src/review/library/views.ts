@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { ComparisonReview } from './ComparisonReview.tsx'
+import { DocumentComparisonReview } from './ComparisonReview.tsx'
 import { SavedDocumentReview } from './SavedDocumentReview.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewKind, ReviewLibraryItem } from './reviews.ts'
@@ -16,6 +16,6 @@ export interface ReviewViewProps {
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {
   review: SavedDocumentReview,
-  comparison: ComparisonReview,
+  comparison: DocumentComparisonReview,
   chat: SavedChatReview,
 }

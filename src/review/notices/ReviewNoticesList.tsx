@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useAction, useCopyToClipboard } from '../../kit/data/index.ts'
+import { useActionRunner, useCopyToClipboard } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, ActionError, downloadOrShareBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
@@ -25,7 +25,7 @@ ReviewNoticesList.displayName = 'ReviewNoticesList'
 
 function ReviewNoticeSection({ notice }: { notice: ReviewNotice }) {
   const { result, copy } = useCopyToClipboard()
-  const action = useAction()
+  const action = useActionRunner()
   const { title, tone, body } = notice
   const downloadNoticeAsWord = () =>
     downloadOrShareBlob(

@@ -47,7 +47,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
             tone={resolvedCount > 0 ? 'primary' : 'secondary'}
             busy={draftAction.busy}
             disabled={resolvedCount === 0}
-            title={getDraftButtonTitle(resolvedCount, total)}
+            title={getDraftButtonTooltip(resolvedCount, total)}
             onClick={() => void generateFinalDraft()}
           >
             {draftAction.busy
@@ -62,7 +62,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   )
 }
 
-function getDraftButtonTitle(resolvedCount: number, findingCount: number): string {
+function getDraftButtonTooltip(resolvedCount: number, findingCount: number): string {
   if (resolvedCount === 0) return 'Resolve at least one finding to enable draft generation'
   if (resolvedCount === findingCount)
     return 'Hand off all resolutions to chat to produce a final redlined draft'

@@ -12,7 +12,7 @@ const retryIds = createRetryIdStore({ key: 'qv_second_opinions' })
  * Asks other models for a second opinion on a review, and resolves when all of them have finished.
  * If the connection is lost before that, polls their progress.
  */
-export const askReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
+export const askAiReviewers = (reviewId: Id, models: readonly string[]): Promise<void> =>
   retryIds.add([reviewId, models], (requestId) =>
     requestAiOpinionsAndWait(reviewId, models, requestId),
   )

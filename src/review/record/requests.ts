@@ -64,14 +64,14 @@ export async function generateReviewNotice(
   const response = await once.add(path`/${id}/generate-notice`, {
     ...confirmedPost,
     json: { type: noticeType },
-    identity: [noticeType, findings.map(getFindingValuesForNotice)],
+    identity: [noticeType, findings.map(getFindingValuesUsedInNoticeText)],
     fallback: 'Failed to generate notice',
   })
   return { title: toTextOrEmpty(response.title) || 'Notice', body: toTextOrEmpty(response.body) }
 }
 
 /** Returns the properties of a finding that the text of a notice depends on. */
-const getFindingValuesForNotice = ({
+const getFindingValuesUsedInNoticeText = ({
   id,
   resolved,
   action,

@@ -214,7 +214,7 @@ export function readDocumentReview(response: unknown, previous?: DocumentReview)
     modelDisplay: toReadableText(review.model_display),
     isSpec: flag(review.is_spec_review),
     findingsStatus: toReadableText(review.findings_status),
-    summary: readSummary(record, review),
+    summary: readReviewSummary(record, review),
     findings: toArrayOrEmpty(record.findings).map(readFinding),
     advisories: toArrayOrEmpty(record.code_advisories).map(readAdvisory),
     notices: toArrayOrEmpty(review.notices).map(readNotice),
@@ -223,13 +223,13 @@ export function readDocumentReview(response: unknown, previous?: DocumentReview)
     document:
       loadedDocument?.text && (loadedDocument.pages.length > 0 || !loadedDocument.isPdf)
         ? loadedDocument
-        : readDocument(record),
+        : toReviewedDocument(record),
     consensus: record.consensus ? readConsensus(toObjectOrEmpty(record.consensus)) : null,
     trades: toReadableTexts(record.trade_scope),
   }
 }
 
-function readSummary(record: Fields, review: Fields): ReviewSummary {
+function readReviewSummary(record: Fields, review: Fields): ReviewSummary {
   const checks = toObjectOrEmpty(review.verification_summary)
   const files = toObjectOrEmpty(record.initial_findings)
   const disclosure = toReadableText(review.degradation_disclosure)
@@ -415,7 +415,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   }
 }
 
-function readDocument(record: Fields): ReviewedDocument {
+function toReviewedDocument(record: Fields): ReviewedDocument {
   const isPdf = toObjectOrEmpty(record.document_meta).mime === 'application/pdf'
   const boxes = record.bbox_data ? toObjectOrEmpty(record.bbox_data) : null
   const sizes = new Map(
@@ -471,7 +471,7 @@ const IN_PROGRESS =
 
 export const isAnnotationInProgress = ({ state }: Annotation): boolean => IN_PROGRESS.test(state)
 
-export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
+export const isReviewSynthesisPending = ({ synthesis }: DocumentReview): boolean =>
   /^(queued|running)$/.test(synthesis.state)
 
 /**
@@ -481,7 +481,7 @@ export const isSynthesizing = ({ synthesis }: DocumentReview): boolean =>
 export const canShowFindingCount = (record: DocumentReview): boolean =>
   record.findings.length > 0 ||
   !(
-    isSynthesizing(record) ||
+    isReviewSynthesisPending(record) ||
     /^(partial|failed|verification_unavailable)$/.test(record.findingsStatus)
   )
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { runAfterTyping } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { askReviewers, PROGRESS_MS } from './askReviewers.ts'
+import { askAiReviewers, PROGRESS_MS } from './askReviewers.ts'
 import {
   annotateDocument,
   generateReviewNotice,
@@ -16,7 +16,7 @@ import {
 } from './requests.ts'
 import {
   isAnnotationInProgress,
-  isSynthesizing,
+  isReviewSynthesisPending,
   type DocumentReview,
   type DoubleCheckReviewer,
   type Id,
@@ -58,15 +58,18 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     loadReview(id, signal, shown),
   )
   const { data, change, reload } = load
-  const rerunAction = useAction()
-  const annotationAction = useAction()
-  const noticeAction = useAction()
-  const draftAction = useAction()
-  const opinionAction = useAction()
+  const rerunAction = useActionRunner()
+  const annotationAction = useActionRunner()
+  const noticeAction = useActionRunner()
+  const draftAction = useActionRunner()
+  const opinionAction = useActionRunner()
   const [draftedNotice, setDraftedNotice] = useState<DraftedNotice | null>(null)
   const [reviewers, setReviewers] = useState<readonly DoubleCheckReviewer[]>([])
 
-  usePoll(reload, { everyMs: POLL_MS, enabled: data !== undefined && isSynthesizing(data) })
+  usePoll(reload, {
+    everyMs: POLL_MS,
+    enabled: data !== undefined && isReviewSynthesisPending(data),
+  })
   usePoll(reload, {
     everyMs: POLL_MS,
     enabled: data !== undefined && isAnnotationInProgress(data.annotation),
@@ -92,7 +95,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
    * Waits for a pending second opinion or notice. If it fails while the review is closed, the
    * failure is kept, so that the user sees it when they open the review again.
    */
-  async function waitForPendingWork<Result>(
+  async function waitForWorkKeepingUnseenFailure<Result>(
     work: Promise<Result>,
     pendingWork: Map<Id, unknown>,
   ): Promise<Result> {
@@ -103,22 +106,22 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
       throw failure
     }
   }
-  const waitForSecondOpinion = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
+  const showSecondOpinionWhenReady = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
     opinionAction.run('check', async () => {
       setReviewers(pendingReviewers)
-      await waitForPendingWork(completion, pendingOpinions)
+      await waitForWorkKeepingUnseenFailure(completion, pendingOpinions)
       pendingOpinions.delete(id)
       await reload()
     })
-  const waitForDraftedNotice = (noticePromise: Promise<DraftedNotice>) =>
+  const showDraftedNoticeWhenReady = (noticePromise: Promise<DraftedNotice>) =>
     noticeAction.run('notice', async () => {
       setDraftedNotice(null)
-      setDraftedNotice(await waitForPendingWork(noticePromise, pendingNotices))
+      setDraftedNotice(await waitForWorkKeepingUnseenFailure(noticePromise, pendingNotices))
     })
   const resumePendingRequests = useEffectEvent(() => {
     const [opinion, noticePromise] = [pendingOpinions.get(id), pendingNotices.get(id)]
-    if (opinion) void waitForSecondOpinion(opinion)
-    if (noticePromise) void waitForDraftedNotice(noticePromise)
+    if (opinion) void showSecondOpinionWhenReady(opinion)
+    if (noticePromise) void showDraftedNoticeWhenReady(noticePromise)
   })
   useEffect(() => {
     isShown.current = true
@@ -175,7 +178,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     generateNotice(type: string) {
       const noticePromise = generateReviewNotice(id, type, data?.findings ?? [])
       pendingNotices.set(id, noticePromise)
-      return waitForDraftedNotice(noticePromise)
+      return showDraftedNoticeWhenReady(noticePromise)
     },
     clearNotice() {
       pendingNotices.delete(id)
@@ -205,13 +208,13 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     runDoubleCheck(models: readonly { id: string; label: string }[]) {
       const opinion = {
         reviewers: models.map((model) => ({ id: model.id, name: model.label, status: '' })),
-        completion: askReviewers(
+        completion: askAiReviewers(
           id,
           models.map((model) => model.id),
         ),
       }
       pendingOpinions.set(id, opinion)
-      return waitForSecondOpinion(opinion)
+      return showSecondOpinionWhenReady(opinion)
     },
   }
 }

@@ -28,7 +28,7 @@ import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinio
 import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
-  isSynthesizing,
+  isReviewSynthesisPending,
   getReadyAnnotatedPdf,
   type DocumentReview,
   type Id,
@@ -295,7 +295,7 @@ function SecondOpinionStatus({ review, record }: BannerProps) {
 function FindingsStatusNotices({ review, record }: BannerProps) {
   const { rerunAction, rerunSynthesis } = review
   const { findingsStatus, synthesis } = record
-  const isQueued = rerunAction.busy || isSynthesizing(record)
+  const isQueued = rerunAction.busy || isReviewSynthesisPending(record)
   const errorMessage = rerunAction.getError('rerun')
   return (
     <>

@@ -24,8 +24,8 @@ const KEYS: Readonly<Record<string, (width: number) => number>> = {
  */
 export function SplitPanes({ visiblePane, results, document }: SplitPanesProps) {
   const [width, setWidth] = useState(39)
-  const setPaneWidthPercent = (next: number) =>
-    setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(next))))
+  const setPaneWidthPercent = (percent: number) =>
+    setWidth(Math.min(MAX_WIDTH_PERCENT, Math.max(MIN_WIDTH_PERCENT, Math.round(percent))))
   const handleKeyDown = (event: KeyboardEvent) => {
     const step = KEYS[event.key]
     if (!step || hasModifierKey(event)) return

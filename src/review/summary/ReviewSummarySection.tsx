@@ -22,7 +22,7 @@ import {
   type ReviewSummary,
 } from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
-import { useEverTrue } from '../../kit/data/index.ts'
+import { useHasEverBeenTrue } from '../../kit/data/index.ts'
 import './summary.css'
 
 interface SummaryProps {
@@ -84,7 +84,7 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         )}
         <Checks summary={summary} />
         <KeyTermsAndActionItems summary={summary} />
-        <ReviewFiles review={review} record={record} onOpenPdf={onOpenPdf} />
+        <AnnotatedPdfAndFindings review={review} record={record} onOpenPdf={onOpenPdf} />
         <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
       </Section>
     </>
@@ -162,10 +162,12 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
  * Section with files to download. It is expanded if the annotated PDF is still being created or has
  * failed.
  */
-function ReviewFiles(props: SummaryProps) {
+function AnnotatedPdfAndFindings(props: SummaryProps) {
   const { annotation, summary } = props.record
   const isBusy = props.review.annotationAction.busy || isAnnotationInProgress(annotation)
-  const shouldOpen = useEverTrue(annotation.enabled && (isBusy || annotation.state === 'failed'))
+  const shouldOpen = useHasEverBeenTrue(
+    annotation.enabled && (isBusy || annotation.state === 'failed'),
+  )
   return (
     <Section
       className="qv-section-quiet"

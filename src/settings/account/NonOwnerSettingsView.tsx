@@ -1,7 +1,7 @@
 import { EmptyState } from '../../kit/ui/index.ts'
 import { shouldShowConfidentialMode } from '../knowledge/confidentialMode.ts'
 import { ConfidentialModeCard } from '../knowledge/ConfidentialModeCard.tsx'
-import { useReloadForConfidentialMode } from '../knowledge/useReloadForConfidentialMode.ts'
+import { usePostponedPageReload } from '../knowledge/useReloadForConfidentialMode.ts'
 import type { AccountRecord } from './accountSettings.ts'
 
 interface RestrictedViewProps {
@@ -12,7 +12,7 @@ interface RestrictedViewProps {
 /** Content of the settings for users who don't own the account. */
 export function NonOwnerSettingsView({ record, changeRecord }: RestrictedViewProps) {
   const { confidential_mode: status, confidential_mode_industry: industry } = record
-  const scheduleReload = useReloadForConfidentialMode(false)
+  const scheduleReload = usePostponedPageReload(false)
   return (
     <>
       {shouldShowConfidentialMode(status, industry) && (

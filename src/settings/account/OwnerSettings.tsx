@@ -5,11 +5,11 @@ import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
 import { useTemplateNameInput } from '../appearance/templates/useTemplateNameInput.ts'
 import { getThemePreset } from '../appearance/theme/presets.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
-import { useLogoAndBackground } from '../appearance/useLogoAndBackground.ts'
+import { useLogoAndBackgroundSettings } from '../appearance/useLogoAndBackground.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
 import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
-import { useReloadForConfidentialMode } from '../knowledge/useReloadForConfidentialMode.ts'
+import { usePostponedPageReload } from '../knowledge/useReloadForConfidentialMode.ts'
 import { useIndustrySettings } from '../knowledge/useIndustrySettings.ts'
 import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
 import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
@@ -38,11 +38,11 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const industry = useIndustrySettings(form.values, edits)
   const templateName = useTemplateNameInput()
   const chatImport = useChatImport()
-  const scheduleReload = useReloadForConfidentialMode(
+  const scheduleReload = usePostponedPageReload(
     form.dirty || form.saving || industry.hasInput || templateName.isTyping,
   )
   const isAppearanceShown = isOpen && tab === 'appearance'
-  const images = useLogoAndBackground({
+  const images = useLogoAndBackgroundSettings({
     ...props,
     settings: form.values,
     edits,

@@ -195,11 +195,11 @@ const PRODUCT_NAME = 'Quorvin AI'
 
 /** Parses settings from a response. Supports old formats, and uses defaults for missing fields. */
 export function readAccountSettings(stored: Fields): AccountSettings {
-  const getTextOrNull = (name: string) => text(stored[name]) || null
+  const getStoredTextOrNull = (fieldName: string) => text(stored[fieldName]) || null
   return {
     id: maybe(anyId)(stored['id']),
-    email_slug: getTextOrNull('email_slug'),
-    logo_url: getTextOrNull('logo_url'),
+    email_slug: getStoredTextOrNull('email_slug'),
+    logo_url: getStoredTextOrNull('logo_url'),
     persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
     persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
     persona_name_preferences: dictionary(text)(
@@ -207,19 +207,19 @@ export function readAccountSettings(stored: Fields): AccountSettings {
     ),
     persona_proactivity: dictionary(number)(parseJsonIfString(stored['persona_proactivity'])),
     custom_persona: readCustomPersona(parseJsonIfString(stored['custom_persona'])),
-    industry: getTextOrNull('industry') ?? 'general',
-    industry_specialty: getTextOrNull('industry_specialty'),
+    industry: getStoredTextOrNull('industry') ?? 'general',
+    industry_specialty: getStoredTextOrNull('industry_specialty'),
     services: list(text)(stored['services']),
     tools_software: list(text)(stored['tools_software']),
-    regulatory_notes: getTextOrNull('regulatory_notes'),
-    custom_expertise: getTextOrNull('custom_expertise'),
+    regulatory_notes: getStoredTextOrNull('regulatory_notes'),
+    custom_expertise: getStoredTextOrNull('custom_expertise'),
     display_name: text(stored['display_name']),
     hide_top_logo: flag(stored['hide_top_logo']),
     header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
-    theme_preset: getTextOrNull('theme_preset') ?? 'classic',
+    theme_preset: getStoredTextOrNull('theme_preset') ?? 'classic',
     theme_overrides: maybe(dictionary(text))(parseJsonIfString(stored['theme_overrides'])),
-    interface_shape: (getTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
-    chrome_bars: (getTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
+    interface_shape: (getStoredTextOrNull('interface_shape') ?? 'rounded') as InterfaceShape,
+    chrome_bars: (getStoredTextOrNull('chrome_bars') ?? 'solid') as ChromeBars,
     show_assistant_avatar: flag(stored['show_assistant_avatar']),
     client_tool_access: dictionary(flag)(parseJsonIfString(stored['client_tool_access'])),
   }

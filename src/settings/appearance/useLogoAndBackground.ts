@@ -3,7 +3,7 @@ import { mergeThemeOverrides, type Edits } from '../account/useSettingsFormActio
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { useLogoActions } from './branding/useLogoActions.ts'
 
-export type Images = ReturnType<typeof useLogoAndBackground>
+export type Images = ReturnType<typeof useLogoAndBackgroundSettings>
 
 interface ImagesOptions {
   settings: AccountSettings
@@ -17,7 +17,7 @@ interface ImagesOptions {
  * Returns the logo and the background photo with their actions. Both are saved immediately, and an
  * upload continues while another tab is open.
  */
-export function useLogoAndBackground({
+export function useLogoAndBackgroundSettings({
   settings,
   edits,
   changeRecord,

@@ -62,7 +62,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
-          <AutoFocusHeading>Import Complete!</AutoFocusHeading>
+          <HeadingWithFocusRecovery>Import Complete!</HeadingWithFocusRecovery>
           <p>{message}</p>
           <div>
             <Button onClick={reset}>Import More</Button>
@@ -80,7 +80,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
  * Heading for a step of the chat import. It gets the focus if the button that opened the step has
  * been removed.
  */
-function AutoFocusHeading({ children }: { children: ReactNode }) {
+function HeadingWithFocusRecovery({ children }: { children: ReactNode }) {
   const heading = useRef<HTMLHeadingElement>(null)
   useEffect(() => {
     if (isFocusLostOrOnFallback()) heading.current?.focus({ preventScroll: true })
@@ -138,7 +138,7 @@ function ChatImportSelection({ chatImport }: { chatImport: ChatImport }) {
       <header>
         <EmojiText text={emoji} />
         <div>
-          <AutoFocusHeading>{label}</AutoFocusHeading>
+          <HeadingWithFocusRecovery>{label}</HeadingWithFocusRecovery>
           <p>
             {formatCountWithNoun(chatExport.threads.length, 'conversation')} found
             {importedCount > 0 && (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad, usePoll } from '../../kit/data/index.ts'
 import { Button, HintText, Notice, ActionError, Section, useToast } from '../../kit/ui/index.ts'
 import { hasSetupContent, SETUP_TITLES, type SetupTarget } from './fields.ts'
 import { SuggestionReview } from './SuggestionReview.tsx'
@@ -86,12 +86,12 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
     everyMs: POLL_MS,
     enabled: isOpen && run !== null && isSetupRunning(run) && !currentRun.error,
   })
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const [savedValues, setSavedValues] = useState<SourceValues>(() => ({
     ...NO_SOURCE,
     source: INITIAL_SOURCES[target] ?? 'paste',
-    website: getWebsite(context),
+    website: getWebsiteFromForm(context),
   }))
   const form = useForm(
     savedValues,
@@ -179,7 +179,7 @@ function GuidedSetupContent(props: GuidedSetupProps & { isOpen: boolean }) {
   )
 }
 
-function getWebsite(formValues: object): string {
+function getWebsiteFromForm(formValues: object): string {
   const { website } = formValues as { website?: unknown }
   return typeof website === 'string' ? website : ''
 }

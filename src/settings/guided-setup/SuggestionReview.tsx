@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState } from 'react'
 import {
-  useGrowingList,
+  useIncrementallyRenderedList,
   useUnsavedWorkTracker,
   type Action,
   useStore,
@@ -35,7 +35,7 @@ import {
 import {
   isSuggestionStale,
   requestProductsCsvUrl,
-  addPersonalFact,
+  addSuggestedPersonEntry,
   type GuidedSetupRun,
   type GuidedSetupSuggestion,
 } from './run.ts'
@@ -65,7 +65,7 @@ export function SuggestionReview(props: ReviewProps) {
   const [store] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(store)
   useUnsavedWorkTracker(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
-  const growing = useGrowingList(drafts, run.id)
+  const growing = useIncrementallyRenderedList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 
@@ -82,7 +82,7 @@ export function SuggestionReview(props: ReviewProps) {
       if (!draft || draft.isUsed) return
       if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
-      if (kind === 'fact') await addPersonalFact(values)
+      if (kind === 'fact') await addSuggestedPersonEntry(values)
       else applySuggestionToForm(draft.suggestion)
       store.markUsed(index)
       showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')

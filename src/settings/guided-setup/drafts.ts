@@ -21,7 +21,7 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
       selectedIndexes: [],
     }),
   )
-  const changeDraft = (index: number, changes: Partial<Draft>) =>
+  const changeSuggestionDraft = (index: number, changes: Partial<Draft>) =>
     store.setState(({ drafts }) => ({
       drafts: drafts.map((draft, other) => (other === index ? { ...draft, ...changes } : draft)),
     }))
@@ -30,7 +30,7 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
     subscribe: store.subscribe,
     edit(index: number, values: Record<string, string>) {
       const { suggestion } = store.getState().drafts[index]!
-      changeDraft(index, {
+      changeSuggestionDraft(index, {
         suggestion: { ...suggestion, values: { ...suggestion.values, ...values } },
       })
     },
@@ -39,7 +39,7 @@ export function createSuggestionDraftStore(items: readonly GuidedSetupSuggestion
       store
         .getState()
         .drafts.filter(({ suggestion, isUsed }, index) => !isUsed && suggestion !== items[index]),
-    markUsed: (index: number) => changeDraft(index, { isUsed: true }),
+    markUsed: (index: number) => changeSuggestionDraft(index, { isUsed: true }),
     /** Selects only the suggestions with these indexes, and keeps their order. */
     select(indexes: readonly number[]) {
       const selected = new Set(indexes)

@@ -168,7 +168,7 @@ export async function requestProductsCsvUrl(
 }
 
 /** Saves a suggested entry in People & Dates. */
-export const addPersonalFact = (values: Readonly<Record<string, string>>) =>
+export const addSuggestedPersonEntry = (values: Readonly<Record<string, string>>) =>
   addPersonEntry(
     { ...values, recurs_annually: values['recurs_annually'] === '1' },
     'Review this entry in People & Dates before saving.',

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import { Button, DialogFooter, Field, ModalDialog, ActionError } from '../../kit/ui/index.ts'
 import { enableConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 
@@ -21,7 +21,7 @@ export function EnableConfidentialModeDialog({
   onEnabled,
 }: ConfidentialWarningProps) {
   const [input, setInput] = useState('')
-  const action = useAction()
+  const action = useActionRunner()
   const enableConfidentialModeAndClose = () =>
     void action.run('enable', async () => {
       const status = await enableConfidentialMode()

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
 /** Reads the service's description of what Confidential Mode allows. */
@@ -59,7 +59,7 @@ export const isRegulatedIndustry = (industry: string | null | undefined): boolea
 const FAILED = 'Could not enable Confidential Mode.'
 
 const request = createHttpClient({
-  ...getSameErrorMessageOptions(FAILED),
+  ...getDefaultErrorMessageOptions(FAILED),
   errorSources: ['message'],
 })
 

@@ -77,7 +77,7 @@ export function useIndustrySettings(
    * Loads the suggestions. If this fails, the previous ones and the topics selected from them are
    * kept.
    */
-  function loadAndApplySuggestions(request: SuggestionRequest) {
+  function loadAndApplyIndustrySuggestions(request: SuggestionRequest) {
     const isCurrent = suggestionRequests.start()
     const { industryKey, specialty } = request
     loadIndustrySuggestions(industryKey, specialty).then(
@@ -86,7 +86,7 @@ export function useIndustrySettings(
         setSuggestions(loadedSuggestions)
         if (request.previousSettings)
           edits.change(
-            getSettingsAfterIndustryChange(
+            getTopicsAndNotesAfterIndustryChange(
               edits.getValues(),
               request.previousSettings,
               loadedSuggestions.regulatory,
@@ -118,7 +118,7 @@ export function useIndustrySettings(
 
   function loadSpecialtiesAndSuggestions(request: SuggestionRequest) {
     loadSpecialtiesOfIndustry(request)
-    loadAndApplySuggestions(request)
+    loadAndApplyIndustrySuggestions(request)
   }
 
   const loadInitialSuggestions = useEffectEvent(() => {
@@ -170,7 +170,7 @@ export function useIndustrySettings(
       const previousSettings = edits.getValues()
       edits.change({ industry_specialty: specialty || null })
       setFailedRequest(null)
-      loadAndApplySuggestions({
+      loadAndApplyIndustrySuggestions({
         industryKey: previousSettings.industry,
         specialty: specialty || null,
         previousSettings,
@@ -184,7 +184,7 @@ export function useIndustrySettings(
  * Returns the topics and notes for the account after its industry was changed. Includes what the
  * user has added since the change.
  */
-function getSettingsAfterIndustryChange(
+function getTopicsAndNotesAfterIndustryChange(
   current: AccountSettings,
   previousSettings: AccountSettings,
   regulatory: string,

@@ -9,7 +9,7 @@ const RELOAD_DELAY_MS = 700
  * affects the whole app. The reload waits until there are no unsaved changes, or until the panel is
  * unmounted.
  */
-export function useReloadForConfidentialMode(hasUnsavedChanges: boolean): () => void {
+export function usePostponedPageReload(hasUnsavedChanges: boolean): () => void {
   const [isReloadPending, setReloadPending] = useState(false)
   const isPendingRef = useRef(false)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, usePagedList, useSelection } from '../../kit/data/index.ts'
+import { useActionRunner, usePagedList, useSelection } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -41,7 +41,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const [isCreating, setCreating] = useState(false)
   const [editedMemory, setEditedMemory] = useState<MemoryRecord | null>(null)
   const [audience, setAudience] = useState('')
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast(TOAST_MS)
   const list = usePagedList(
     ['memories', filters],
@@ -69,21 +69,21 @@ export default function MemoryManagerPanel(props: PanelProps) {
   }
   const confirmAndDeleteMemories = (
     ids: readonly number[],
-    name: string,
+    actionName: string,
     question: string,
     successMessage: string,
   ) => {
     const recordLabel =
       ids.length === 1 ? `Memory ${ids[0]}` : formatCountWithNoun(ids.length, 'memory', 'memories')
     if (confirmAction(question))
-      void action.run(name, recordLabel, async () => {
+      void action.run(actionName, recordLabel, async () => {
         await deleteMemories(ids)
         selection.remove(ids)
         await showMessageAndReloadList(successMessage)
       })
   }
   const countLabel = formatCountWithNoun(selectedIds.length, 'memory', 'memories')
-  const confirmAndDeleteSelected = () =>
+  const confirmAndDeleteSelectedMemories = () =>
     confirmAndDeleteMemories(
       selectedIds,
       'delete',
@@ -179,7 +179,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             icon="delete"
             busy={action.isBusy('delete')}
             disabled={isBusy}
-            onClick={confirmAndDeleteSelected}
+            onClick={confirmAndDeleteSelectedMemories}
           >
             {action.isBusy('delete') ? 'Deleting…' : 'Delete'}
           </Button>

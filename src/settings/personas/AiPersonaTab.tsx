@@ -12,7 +12,7 @@ import {
   PROACTIVITY_LEVELS,
   normalizeProactivityLevel,
 } from './personas.ts'
-import { getPersonaName, buildVoiceSampleRequest } from './voiceSample.ts'
+import { getPersonaNameOrNickname, buildVoiceSampleRequest } from './voiceSample.ts'
 import './personas.css'
 
 interface AiPersonaTabProps {
@@ -92,7 +92,8 @@ function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
   const { custom_persona: custom, persona_proactivity: levels } = settings
   const id = settings.persona || DEFAULT_PERSONA
   const level = normalizeProactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
-  const displayedPersonaName = (settings.persona && getPersonaName(settings, id)) || 'Quorvin'
+  const displayedPersonaName =
+    (settings.persona && getPersonaNameOrNickname(settings, id)) || 'Quorvin'
   return (
     <SelectField
       className="qv-persona-proactivity qv-shape-container"

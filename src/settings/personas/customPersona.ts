@@ -50,12 +50,12 @@ export function readCustomPersona(stored: unknown): CustomPersona {
   const fields = toObjectOrEmpty(stored)
   const parsedFields = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, defaultValue]) => [
     name,
-    withDefault(getReaderForDefault(defaultValue), defaultValue)(fields[name]),
+    withDefault(getReaderForTypeOfDefault(defaultValue), defaultValue)(fields[name]),
   ])
   return { ...fields, ...Object.fromEntries(parsedFields) }
 }
 
-function getReaderForDefault(defaultValue: unknown): Reader<unknown> {
+function getReaderForTypeOfDefault(defaultValue: unknown): Reader<unknown> {
   if (Array.isArray(defaultValue)) return list(text)
   if (typeof defaultValue === 'boolean') return flag
   return typeof defaultValue === 'number' ? number : text
@@ -160,10 +160,10 @@ export const getPersonaAvatarPath = (key: string): string =>
 export function matchFlavorPreset(persona: CustomPersona): string | null {
   const { flavor_preset_id: id } = persona
   if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
-  const hasPersonaFieldValue = (field: string, value: unknown) =>
+  const isPersonaFieldSetTo = (field: string, value: unknown) =>
     sameJsonContent(persona[field as keyof CustomPersona] ?? null, value)
   const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
-    Object.entries(patch).every(([field, value]) => hasPersonaFieldValue(field, value)),
+    Object.entries(patch).every(([field, value]) => isPersonaFieldSetTo(field, value)),
   )
   return match?.id ?? null
 }

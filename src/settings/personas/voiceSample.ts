@@ -11,7 +11,7 @@ type NameSettings = Pick<
  * Returns the name or the nickname of a persona, depending on the account's settings. Empty if a
  * custom persona has no name.
  */
-export function getPersonaName(settings: NameSettings, id: string): string {
+export function getPersonaNameOrNickname(settings: NameSettings, id: string): string {
   const persona = id === 'custom' ? settings.custom_persona : findPersona(id)
   const { persona_name_preferences: namePreferences, persona_name_mode: defaultMode } = settings
   const usesNickname = personaNameMode(namePreferences, id, defaultMode) === 'nickname'
@@ -23,7 +23,7 @@ export function getPersonaName(settings: NameSettings, id: string): string {
  * persona is unknown.
  */
 export function buildVoiceSampleRequest(settings: NameSettings, id: string) {
-  const name = getPersonaName(settings, id)
+  const name = getPersonaNameOrNickname(settings, id)
   if (id === 'custom') {
     const { primary_support_role: role, voice_key: voice } = settings.custom_persona
     const roleLabel = role.toLowerCase().replaceAll('_', ' ')

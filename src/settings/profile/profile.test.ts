@@ -41,7 +41,7 @@ test('saving the profile sends the whole record, and only changes edited fields'
   })
 })
 
-test('saving any change of the profile also sends the reason and duration of an active Email Assistant', () => {
+test('while the Email Assistant is active, saving any change to the profile also sends its reason and duration', () => {
   const active = { email_assistant_active: 1, email_assistant_status: 'At the dentist' }
   const body = getProfileRequestBody(active, { name: 'Maya' }, NO_PASSWORDS)
   expect(body).toMatchObject({

@@ -26,12 +26,12 @@ const QuorvinScanner = registerPlugin<{
 }>('QuorvinScanner')
 
 const isNative = Capacitor.isNativePlatform()
-const hasPlugin = (plugin: string) => isNative && Capacitor.isPluginAvailable(plugin)
+const hasNativePlugin = (plugin: string) => isNative && Capacitor.isPluginAvailable(plugin)
 
 export const device: Device = {
   platform: Capacitor.getPlatform() as Device['platform'],
   isNative,
-  keepAwake: hasPlugin('MeetingKeepAwake') ? registerPlugin('MeetingKeepAwake') : null,
+  keepAwake: hasNativePlugin('MeetingKeepAwake') ? registerPlugin('MeetingKeepAwake') : null,
   fileUrl: (path) => Capacitor.convertFileSrc(path),
 
   async signIn(url) {
@@ -85,7 +85,9 @@ export const device: Device = {
     onFinished: (listener) => Browser.addListener('browserFinished', listener),
   },
 
-  push: hasPlugin('PushNotifications') ? createNativePushClient() : createNoOpPushNotifications(),
+  push: hasNativePlugin('PushNotifications')
+    ? createNativePushClient()
+    : createNoOpPushNotifications(),
 
   camera: {
     async takePhoto() {
@@ -117,7 +119,7 @@ export const device: Device = {
     },
   },
 
-  scanner: hasPlugin('QuorvinScanner')
+  scanner: hasNativePlugin('QuorvinScanner')
     ? {
         isSupported: async () => (await QuorvinScanner.available()).supported === true,
         scan: (kind) => QuorvinScanner.scan({ kind }),

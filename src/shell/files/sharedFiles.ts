@@ -8,7 +8,7 @@ import { readDeviceFiles } from './deviceFiles.ts'
  * Attaches files from other apps to the next message. They stay on the device until a user is
  * signed in.
  */
-export async function attachSharedFiles(): Promise<void> {
+export async function attachSharedFilesToMessage(): Promise<void> {
   if (!shell.isAppLoaded || shell.isLeaving || !(await getAccessToken())) return
   const shared = await device.takeSharedFiles().catch(() => [])
   const files = shared.map((file) => ({ ...file, mime: file.mime || 'application/octet-stream' }))

@@ -17,7 +17,7 @@ export function installMobileFetch(): void {
     if (target === null) return nativeFetch(input, options)
     const headers = new Headers(request?.headers)
     new Headers(options.headers).forEach((value, name) => headers.set(name, value))
-    const address = request ? await copyRequestTo(request, target, options) : target
+    const address = request ? await copyRequestWithNewUrl(request, target, options) : target
     const serviceOptions = {
       ...options,
       headers: await addAppHeaders(headers),
@@ -31,7 +31,7 @@ export function installMobileFetch(): void {
 }
 
 /** Copies a request to another URL. The body is read first, because web views can't stream it. */
-async function copyRequestTo(
+async function copyRequestWithNewUrl(
   request: Request,
   targetUrl: string,
   options: RequestInit,

@@ -42,12 +42,12 @@ function renderConnectionNotice() {
   // A modal dialog blocks clicks on the rest of the page. While one is open, move the notice into
   // it.
   const layers = getPageLayerStack()
-  const moveNoticeToHostElement = () => {
+  const moveNoticeIntoTopDialogOrPage = () => {
     const host = layers.getHostElement()
     if (notice.parentElement !== host) host.append(notice)
   }
-  moveNoticeToHostElement()
-  const unsubscribe = layers.subscribe(moveNoticeToHostElement)
+  moveNoticeIntoTopDialogOrPage()
+  const unsubscribe = layers.subscribe(moveNoticeIntoTopDialogOrPage)
   const removeConnectionNotice = () => {
     unsubscribe()
     notice.remove()

@@ -1,7 +1,7 @@
 import { keepNoticeAboveComposer } from '../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { localStore } from '../../lib/storage.ts'
 import { device } from '../device/native.ts'
-import { enablePush, canAskPermission } from '../push.ts'
+import { enablePush, canAskForPermission } from '../push.ts'
 import { createElement, createAsyncButton } from './element.ts'
 import './push-primer.css'
 
@@ -11,7 +11,7 @@ const FAILED = 'Notifications could not be enabled. Please try again.'
 
 /** Explains, only once, what notifications are for before the system asks for permission. */
 export async function showPushPrimer(): Promise<void> {
-  if (localStore.read(SEEN_KEY) || !canAskPermission(await device.push.permission())) return
+  if (localStore.read(SEEN_KEY) || !canAskForPermission(await device.push.permission())) return
   if (document.querySelector('.qv-mobile-push-primer')) return
   document.body.append(createPushPermissionPrompt())
 }

@@ -42,7 +42,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
     // The start has failed: either the service didn't respond, or the session is no longer valid.
     showSigningInScreen()
     if (await isSessionValid()) {
-      await clearSignInSecrets()
+      await clearSignInSecretsAndCloseBrowser()
       location.reload()
       return true
     }
@@ -61,7 +61,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
     device.platform === 'android' &&
     query.get('error') === 'account_unavailable'
   ) {
-    await clearSignInSecrets()
+    await clearSignInSecretsAndCloseBrowser()
     return returnToSignInScreen(UNAVAILABLE)
   }
   if (!isOwnSignIn || !code || !digest) return returnToSignInScreen(UNVERIFIED)
@@ -71,7 +71,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   if (!token) return returnToSignInScreen(error || EXPIRED)
   await device.secrets.write('access_token', token)
   await device.secrets.write('consumed_auth_code', digest)
-  await clearSignInSecrets()
+  await clearSignInSecretsAndCloseBrowser()
   location.reload()
   return true
 }
@@ -109,7 +109,7 @@ async function requestAccessToken(proof: object): Promise<{ token: string; error
   }
 }
 
-async function clearSignInSecrets(): Promise<void> {
+async function clearSignInSecretsAndCloseBrowser(): Promise<void> {
   await device.secrets.remove('auth_state')
   await device.secrets.remove('auth_verifier')
   await device.browser.close().catch(() => {})

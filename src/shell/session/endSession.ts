@@ -11,7 +11,7 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 /** Signs the user out on this device, even if the service can't be reached. */
 export async function logout(): Promise<void> {
   showSigningOutScreen()
-  await logOutOnService().catch(() => {})
+  await unregisterDeviceAndLogOut().catch(() => {})
   // Continue if this fails, because the page is covered by the sign-out screen and has to reload
   // anyway.
   await device.secrets.remove('access_token').catch(console.error)
@@ -20,7 +20,7 @@ export async function logout(): Promise<void> {
   location.replace('./')
 }
 
-async function logOutOnService(): Promise<void> {
+async function unregisterDeviceAndLogOut(): Promise<void> {
   const json = { device_id: await getDeviceId() }
   const waitMs = LOGOUT_WAIT_MS
   await mobileFetch('/api/mobile/devices', { method: 'DELETE', json, waitMs }).catch(() => {})

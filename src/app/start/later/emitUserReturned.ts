@@ -47,12 +47,12 @@ export const emitUserReturned: Step = () => {
    * Delays the refresh while the pointer is moving, so that a row doesn't move just before it is
    * clicked.
    */
-  const postponeReturnEvent = () => {
+  const postponeUserReturnedEvent = () => {
     if (timer !== undefined && Date.now() - returnedAt < MAX_WAIT_MS) restartUserReturnedTimer()
   }
   const controller = new AbortController()
   for (const type of ACTIVITY_EVENTS)
-    window.addEventListener(type, postponeReturnEvent, {
+    window.addEventListener(type, postponeUserReturnedEvent, {
       signal: controller.signal,
       capture: true,
       passive: true,
@@ -61,7 +61,7 @@ export const emitUserReturned: Step = () => {
     // In the phone app, wait for the app's own event. It fires after the app has checked the
     // session and the connection.
     onAppEvent('quorvin:mobile-resumed', scheduleUserReturnedEvent),
-    watchUserPresence(
+    detectUserReturnAndActivity(
       isNativeApp() ? () => {} : scheduleUserReturnedEvent,
       scheduleUserReturnedEvent,
     ),
@@ -72,7 +72,7 @@ export const emitUserReturned: Step = () => {
   ]
 }
 
-function watchUserPresence(onReturn: () => void, onActivity: () => void): Stop {
+function detectUserReturnAndActivity(onReturn: () => void, onActivity: () => void): Stop {
   let leftAt: number | null = null
   let lastActivityAt = Date.now()
   const handleUserLeave = () => {
@@ -111,7 +111,7 @@ function watchUserPresence(onReturn: () => void, onActivity: () => void): Stop {
     if (document.hidden) leftAt = -Infinity
     else onReturn()
   }
-  const handleActivity = () => {
+  const handleUserActivity = () => {
     // Ignore activity if the user has left the window. The `focus` event of the window then handles
     // their return.
     if (leftAt !== null || isIframeFocused()) return
@@ -123,7 +123,7 @@ function watchUserPresence(onReturn: () => void, onActivity: () => void): Stop {
   const controller = new AbortController()
   const { signal } = controller
   for (const type of ACTIVITY_EVENTS)
-    window.addEventListener(type, handleActivity, { signal, capture: true, passive: true })
+    window.addEventListener(type, handleUserActivity, { signal, capture: true, passive: true })
   window.addEventListener('blur', handleBlur, { signal })
   window.addEventListener('focus', handleUserReturn, { signal })
   window.addEventListener('online', handleOnline, { signal })

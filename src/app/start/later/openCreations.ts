@@ -18,7 +18,7 @@ const REPLACEABLE_PANELS = new Set<PanelId>([
 /** Opens the Creatives panel when the assistant has created a design, once per design. */
 export const openCreations: Step = (app) => {
   const { account, panels } = app
-  const openNewestDesignResult = () => {
+  const openCreativesForNewestDesign = () => {
     const scope = account.getState().creativesScope
     const result = results.getNewest(results.store.getState(), 'creative_design', scope)
     if (!result) return
@@ -35,7 +35,10 @@ export const openCreations: Step = (app) => {
   }
   // Check in a microtask: when the user switches panels, the first one closes before the next one
   // is known.
-  const scheduleDesignOpening = () => queueMicrotask(openNewestDesignResult)
-  scheduleDesignOpening()
-  return [results.store.subscribe(scheduleDesignOpening), panels.subscribe(scheduleDesignOpening)]
+  const scheduleOpeningNewestDesign = () => queueMicrotask(openCreativesForNewestDesign)
+  scheduleOpeningNewestDesign()
+  return [
+    results.store.subscribe(scheduleOpeningNewestDesign),
+    panels.subscribe(scheduleOpeningNewestDesign),
+  ]
 }

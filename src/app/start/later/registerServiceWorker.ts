@@ -39,8 +39,9 @@ export const registerServiceWorker: Step = () => {
  */
 function runWhenNotTyping(callback: () => void) {
   if (!isTextField(document.activeElement)) return callback()
-  const recheckIfTyping = () => setTimeout(runWhenNotTyping, FOCUS_SETTLE_MS, callback)
-  document.addEventListener('focusout', recheckIfTyping, { once: true })
+  const recheckTypingAfterFocusChange = () =>
+    setTimeout(runWhenNotTyping, FOCUS_SETTLE_MS, callback)
+  document.addEventListener('focusout', recheckTypingAfterFocusChange, { once: true })
 }
 
 async function requestNotificationPermission(Notice: typeof Notification) {
@@ -50,12 +51,12 @@ async function requestNotificationPermission(Notice: typeof Notification) {
   // even if the user hasn't decided anything.
   if (Notice.permission !== 'default' || performance.now() - askedAt > PROMPT_NOT_SHOWN_MS) return
   // Ask again on the next click, because some browsers only show the permission prompt after one.
-  const requestPermissionOnClick = ({ isTrusted, target }: Event) => {
+  const requestNotificationPermissionOnClick = ({ isTrusted, target }: Event) => {
     if (!isTrusted || isTextFieldClick(target)) return
-    window.removeEventListener('click', requestPermissionOnClick)
+    window.removeEventListener('click', requestNotificationPermissionOnClick)
     Notice.requestPermission().catch(() => {})
   }
-  window.addEventListener('click', requestPermissionOnClick)
+  window.addEventListener('click', requestNotificationPermissionOnClick)
 }
 
 /**

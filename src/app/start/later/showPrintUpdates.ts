@@ -1,6 +1,6 @@
 import { pollChatForPrintUpdates } from '../../../creatives/index.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
-import { showCreativeMessage } from '../../panels/showCreativeMessage.ts'
+import { showCreativesMessageInChat } from '../../panels/showCreativeMessage.ts'
 import type { Step } from '../steps.ts'
 
 /** Adds updates about 3D models to the open conversation, once its history has loaded. */
@@ -12,6 +12,6 @@ export const showPrintUpdates: Step = (app) => {
     return creativesScope && threadId && !historyLoading ? threadId : null
   }
   return restartOnValueChange([account, chat], getOpenThreadId, (threadId) =>
-    pollChatForPrintUpdates(threadId, (event) => showCreativeMessage(app, event)),
+    pollChatForPrintUpdates(threadId, (event) => showCreativesMessageInChat(app, event)),
   )
 }

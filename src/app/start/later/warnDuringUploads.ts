@@ -1,5 +1,5 @@
 import { warnBeforeUnload } from '../../../kit/context/index.ts'
-import { isUploading } from '../../../lib/http.ts'
+import { isAnyUploadInProgress } from '../../../lib/http.ts'
 import type { Step } from '../steps.ts'
 
 /**
@@ -7,4 +7,4 @@ import type { Step } from '../steps.ts'
  * upload.
  */
 export const warnDuringUploads: Step = ({ chat }) =>
-  warnBeforeUnload(() => chat.isSendingFiles() || isUploading())
+  warnBeforeUnload(() => chat.isSendingFiles() || isAnyUploadInProgress())

@@ -21,7 +21,7 @@ export interface AddMenuActions {
 
 export interface AddMenuPageProps extends AddMenuActions {
   /** Returns a click handler that closes the menu and then calls `action`. */
-  createClosingHandler: (action: () => void) => () => void
+  createCloseMenuAndRunHandler: (action: () => void) => () => void
   onShow: (page: AddMenuPage) => void
 }
 
@@ -43,7 +43,7 @@ export default function AddMenuPages(actions: AddMenuActions) {
   // page.
   useEffect(() => box.current?.querySelector<HTMLElement>('[role="menuitem"]')?.focus(), [page])
 
-  const createClosingHandler = (action: () => void) => () => {
+  const createCloseMenuAndRunHandler = (action: () => void) => () => {
     actions.onClose()
     action()
   }
@@ -51,7 +51,11 @@ export default function AddMenuPages(actions: AddMenuActions) {
     <MenuWithKeyboardNavigation label="Add or do something" onClose={actions.onClose}>
       <MenuPages page={page} depth={DEPTHS[page]} active>
         <div ref={box}>
-          <Page {...actions} createClosingHandler={createClosingHandler} onShow={setPage} />
+          <Page
+            {...actions}
+            createCloseMenuAndRunHandler={createCloseMenuAndRunHandler}
+            onShow={setPage}
+          />
         </div>
       </MenuPages>
     </MenuWithKeyboardNavigation>

@@ -5,17 +5,17 @@ import { useComposerStore } from '../useComposer.ts'
 import { canReviewDocuments } from '../canReviewDocuments.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptureActions } from './captures.ts'
+import { useCameraAndPhotoActions } from './captures.ts'
 import { startReceiptScan } from './startReceiptScan.ts'
 
 export function AddMenuRootPage({
-  createClosingHandler,
+  createCloseMenuAndRunHandler,
   onShow,
   onPickFile,
   onShowPrompts,
 }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const { scanDocument } = useCaptureActions()
+  const { scanDocument } = useCameraAndPhotoActions()
   const { role = 'client', clientToolAccess } = session()
   return (
     <>
@@ -39,7 +39,7 @@ export function AddMenuRootPage({
           icon={<ScanLine />}
           label="Scan Document"
           hint="Crop, straighten and attach a PDF"
-          onClick={createClosingHandler(scanDocument)}
+          onClick={createCloseMenuAndRunHandler(scanDocument)}
         />
       )}
       {window.QuorvinReceiptScanner && (
@@ -47,7 +47,7 @@ export function AddMenuRootPage({
           icon="money"
           label="Scan Receipt"
           hint="Review and save to My Expenses"
-          onClick={createClosingHandler(() => void startReceiptScan())}
+          onClick={createCloseMenuAndRunHandler(() => void startReceiptScan())}
         />
       )}
       <AddMenuItem
@@ -65,7 +65,7 @@ export function AddMenuRootPage({
             label="Review Contract or Document"
             hint="Run a structured risk review"
             accent
-            onClick={createClosingHandler(() => {
+            onClick={createCloseMenuAndRunHandler(() => {
               if (composer.startDocumentReview()) onPickFile()
             })}
           />
@@ -77,14 +77,16 @@ export function AddMenuRootPage({
         label="Set a Reminder"
         hint="Schedule an alert"
         accent
-        onClick={createClosingHandler(() => composer.prefillText('Set a reminder for me to '))}
+        onClick={createCloseMenuAndRunHandler(() =>
+          composer.prefillText('Set a reminder for me to '),
+        )}
       />
       <hr />
       <AddMenuItem
         icon="globe"
         label="Web Search"
         hint="Get an immediate web answer"
-        onClick={createClosingHandler(() =>
+        onClick={createCloseMenuAndRunHandler(() =>
           composer.selectQuickAction('web_search', 'Search the web for: '),
         )}
       />
@@ -93,14 +95,14 @@ export function AddMenuRootPage({
         label="Deep Research"
         hint="Build a background cited report"
         accent
-        onClick={createClosingHandler(() => composer.selectQuickAction('deep_research'))}
+        onClick={createCloseMenuAndRunHandler(() => composer.selectQuickAction('deep_research'))}
       />
       {canUseImageGeneration(role, clientToolAccess) && (
         <AddMenuItem
           icon={<Image />}
           label="Create Image"
           hint="Generate an image"
-          onClick={createClosingHandler(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
+          onClick={createCloseMenuAndRunHandler(() => composer.prefillText(IMAGE_PROMPT_PREFIX))}
         />
       )}
     </>

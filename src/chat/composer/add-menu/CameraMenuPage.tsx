@@ -1,10 +1,10 @@
 import { Camera } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptureActions } from './captures.ts'
+import { useCameraAndPhotoActions } from './captures.ts'
 
-export function CameraMenuPage({ createClosingHandler, onShow }: AddMenuPageProps) {
-  const { takePhoto, recordVideo } = useCaptureActions()
+export function CameraMenuPage({ createCloseMenuAndRunHandler, onShow }: AddMenuPageProps) {
+  const { takePhoto, recordVideo } = useCameraAndPhotoActions()
   return (
     <>
       <AddMenuItem icon="back" label="Attachment options" onClick={() => onShow('sources')} />
@@ -13,7 +13,7 @@ export function CameraMenuPage({ createClosingHandler, onShow }: AddMenuPageProp
         <AddMenuItem
           icon={<Camera />}
           label="Take a Photo"
-          onClick={createClosingHandler(takePhoto)}
+          onClick={createCloseMenuAndRunHandler(takePhoto)}
         />
       )}
       {recordVideo && (
@@ -21,7 +21,7 @@ export function CameraMenuPage({ createClosingHandler, onShow }: AddMenuPageProp
           icon="video"
           label="Record a Video"
           hint="Attachment size limits apply"
-          onClick={createClosingHandler(recordVideo)}
+          onClick={createCloseMenuAndRunHandler(recordVideo)}
         />
       )}
     </>

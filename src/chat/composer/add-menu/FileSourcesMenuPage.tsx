@@ -1,15 +1,15 @@
 import { Camera, Images, MonitorSmartphone } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCaptureActions } from './captures.ts'
+import { useCameraAndPhotoActions } from './captures.ts'
 
 export function FileSourcesMenuPage({
-  createClosingHandler,
+  createCloseMenuAndRunHandler,
   onShow,
   onPickFile,
   onShowFiles,
 }: AddMenuPageProps) {
-  const { takePhoto, recordVideo, choosePhotos } = useCaptureActions()
+  const { takePhoto, recordVideo, choosePhotos } = useCameraAndPhotoActions()
   return (
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
@@ -24,13 +24,13 @@ export function FileSourcesMenuPage({
         icon={<MonitorSmartphone />}
         label="Your device"
         hint="Files or photos"
-        onClick={createClosingHandler(onPickFile)}
+        onClick={createCloseMenuAndRunHandler(onPickFile)}
       />
       {choosePhotos && (
         <AddMenuItem
           icon={<Images />}
           label="Photo Library"
-          onClick={createClosingHandler(choosePhotos)}
+          onClick={createCloseMenuAndRunHandler(choosePhotos)}
         />
       )}
       {takePhoto && recordVideo && (
@@ -45,7 +45,7 @@ export function FileSourcesMenuPage({
         <AddMenuItem
           icon={<Camera />}
           label="Take a Photo"
-          onClick={createClosingHandler(takePhoto)}
+          onClick={createCloseMenuAndRunHandler(takePhoto)}
         />
       )}
     </>

@@ -15,7 +15,7 @@ import {
 } from './recentFiles.ts'
 
 export function RecentFilesMenuPage({
-  createClosingHandler,
+  createCloseMenuAndRunHandler,
   onShow,
   recentFilesCache,
 }: AddMenuPageProps) {
@@ -43,7 +43,7 @@ export function RecentFilesMenuPage({
           icon={<Thumbnail file={file} />}
           label={recentFileTitle(file)}
           hint={formatRecentFileMeta(file)}
-          onClick={createClosingHandler(() =>
+          onClick={createCloseMenuAndRunHandler(() =>
             composer.attachStoredFile(file.id, recentFileTitle(file)),
           )}
         />

@@ -13,7 +13,7 @@ export function AttachmentChips() {
   return (
     <ul className="qv-composer-files" aria-label="Attached files">
       {files.map((file) => (
-        <AttachmentChip key={getFileKey(file)} file={file} />
+        <AttachmentChip key={getOrCreateFileKey(file)} file={file} />
       ))}
     </ul>
   )
@@ -57,7 +57,7 @@ let lastKey = 0
  * Returns a React key for the file. Its name can't be the key, because two files may have the same
  * name.
  */
-function getFileKey(file: File): number {
+function getOrCreateFileKey(file: File): number {
   const key = fileKeys.get(file) ?? ++lastKey
   fileKeys.set(file, key)
   return key

@@ -32,5 +32,5 @@ export function findMatchingUsers(users: readonly Person[], query: string): Pers
   return users.filter(matchesMentionQuery).slice(0, 8)
 }
 
-export const insertMention = (draft: string, { handle }: Person): string =>
+export const completeMentionInDraft = (draft: string, { handle }: Person): string =>
   `${draft.slice(0, draft.lastIndexOf('@'))}@${handle} `

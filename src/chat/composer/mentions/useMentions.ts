@@ -2,7 +2,7 @@ import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { useEscapeHandler } from '../../../kit/ui/index.ts'
 import type { Person } from '../../../lib/people.ts'
 import {
-  insertMention,
+  completeMentionInDraft,
   loadMentionableUsers,
   findMatchingUsers,
   getMentionQuery,
@@ -42,7 +42,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     return () => controller.abort()
   }, [isActive, users])
 
-  const insertUserMention = (user: Person) => onChange(insertMention(text, user))
+  const insertUserMention = (user: Person) => onChange(completeMentionInDraft(text, user))
   const highlightMentionMatch = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 

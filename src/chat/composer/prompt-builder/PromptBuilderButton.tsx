@@ -1,7 +1,7 @@
 import { Undo2 } from 'lucide-react'
 import { memo } from 'react'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
 import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'
@@ -12,7 +12,7 @@ export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const isVisible = useIsPromptBuilderVisible()
   const isImproving = useComposer((state) => state.isImproving)
   const hasUndo = useComposer((state) => state.undo !== null)
-  const isDisabled = useChat((state) => state.isSending || state.historyLoading)
+  const isDisabled = useChatState((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
   const idleLabel = hasUndo ? 'Restore original text' : 'Improve prompt'
   return (

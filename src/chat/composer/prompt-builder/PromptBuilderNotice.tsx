@@ -1,5 +1,5 @@
 import { Button } from '../../../kit/ui/controls/Button.tsx'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'
@@ -11,7 +11,7 @@ export function PromptBuilderNotice() {
   const isConfirmingRestore = useComposer((state) => state.isConfirmingRestore)
   const hint = useComposer((state) => state.hint)
   const notice = useComposer((state) => state.notice)
-  const isDisabled = useChat((state) => state.isSending || state.historyLoading)
+  const isDisabled = useChatState((state) => state.isSending || state.historyLoading)
   if (!isVisible) return null
   if (isConfirmingRestore)
     return (

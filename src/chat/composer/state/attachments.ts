@@ -60,7 +60,7 @@ export function removeAttachedFile(core: ComposerCore, file: File): void {
  * Attaches pasted files, and long texts as a file. Returns false if there is nothing to attach, so
  * that the browser inserts the pasted text.
  */
-export function attachPastedContent(core: ComposerCore, clipboard: DataTransfer): boolean {
+export function attachPastedFilesOrLongText(core: ComposerCore, clipboard: DataTransfer): boolean {
   const { mode, files: attached } = core.getState()
   const isReview = mode === 'review_document'
   const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
@@ -122,7 +122,7 @@ export function loadUploadPolicy(core: ComposerCore): void {
  * Uploads files as soon as they are attached, if the service supports that. Cancels the upload when
  * a file is removed.
  */
-export function syncDraftUploads(core: ComposerCore, previousState: ComposerState): void {
+export function startOrCancelDraftUploads(core: ComposerCore, previousState: ComposerState): void {
   const state = core.getState()
   for (const file of previousState.files)
     if (!state.files.includes(file) || !shouldUploadOnSelect(state)) cancelDraftUpload(file)

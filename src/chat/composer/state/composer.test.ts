@@ -10,7 +10,7 @@ import {
 } from '../../engine/fakeService.ts'
 import { DEFAULT_PORTS } from '../../engine/defaultPorts.ts'
 import { createComposerStore, type ComposerStore } from './createComposerStore.ts'
-import { getAllUserText } from './text.ts'
+import { getUserTextAndStashedDraft } from './text.ts'
 
 const context = setUpFakeServiceForTests()
 const POLICY = {
@@ -200,7 +200,7 @@ test('files attached in a deleted conversation move to the next new conversation
   expect(getFileNames(composer)).toEqual([])
 })
 
-test('attached files stay with their conversation, even when a new conversation gets its ID', async () => {
+test('files that are attached while a new conversation is being created stay with that conversation', async () => {
   const { chat, composer } = await setUp()
   composer.onTypedChange('Hello')
   composer.submitMessage()
@@ -297,7 +297,7 @@ describe('document review', () => {
     expect(composer.getState().mode).toBeNull()
   })
 
-  test('a document review is deselected when the user returns to a conversation with two attached files', async () => {
+  test('document review is deselected when the user returns to a conversation with two attached files, because it accepts only one', async () => {
     const { chat, composer } = await setUp()
     composer.addFiles([a, b])
     await Promise.all([chat.open(3), advanceTimers(100)])
@@ -334,7 +334,7 @@ describe('document review', () => {
   })
 })
 
-test('pasted text of 12,000 characters becomes a file, shorter text stays text', async () => {
+test('pasted text of 12,000 characters or more is treated as a file, so an alert appears if it is over the upload limit', async () => {
   const { composer } = await setUp()
   vi.setSystemTime('2026-12-22T09:05:00.120Z')
   expect(composer.pasteFiles(createClipboard('x'.repeat(11_999)))).toBe(false)
@@ -471,7 +471,7 @@ test('text that the app has put into the message field is replaced by the app’
   expect(composer.getState()).toMatchObject({ text: 'Plan my day', stashedText: '' })
   // Prepared text isn't saved for a reload, because it would come back as if the user had written
   // it.
-  expect(getAllUserText(composer.getState())).toBe('')
+  expect(getUserTextAndStashedDraft(composer.getState())).toBe('')
   composer.insertInput({ text: '[Attached: Contract] #FILE_ID:3#', isPrepared: true })
   composer.selectQuickAction('web_search', 'Search the web for: ')
   expect(getText()).toBe('[Attached: Contract] #FILE_ID:3#\nSearch the web for: ')

@@ -3,9 +3,9 @@ import type { ChatState, QuickAction, SendInput } from '../../engine/contract.ts
 import {
   attachFiles,
   attachStoredFile,
-  syncDraftUploads,
+  startOrCancelDraftUploads,
   loadUploadPolicy,
-  attachPastedContent,
+  attachPastedFilesOrLongText,
   removeAttachedFile,
   attachFilesFromPhone,
 } from './attachments.ts'
@@ -35,7 +35,7 @@ import {
   insertMessageIntoComposer,
   processQueuedFollowups,
   handleTextInput,
-  stopAnswer,
+  stopAnswerAndClearFollowups,
 } from './submit.ts'
 import { onTypedChange, prefillText } from './text.ts'
 
@@ -61,7 +61,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
 
     addFiles: (files: readonly File[]) => attachFiles(core, files),
     removeFile: (file: File) => removeAttachedFile(core, file),
-    pasteFiles: (clipboard: DataTransfer) => attachPastedContent(core, clipboard),
+    pasteFiles: (clipboard: DataTransfer) => attachPastedFilesOrLongText(core, clipboard),
     attachStoredFile: (id: number, title: string) => attachStoredFile(core, id, title),
     attachFilesFromPhone: () => attachFilesFromPhone(core),
 
@@ -83,7 +83,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
     },
 
     submitMessage: () => void submitMessage(core),
-    stopAnswer: () => stopAnswer(core),
+    stopAnswer: () => stopAnswerAndClearFollowups(core),
     submitSpokenMessage: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpokenMessage(core, text, spoken),
     restoreUnsentText: (text: string) => prependUnsentText(core, text),
@@ -102,10 +102,10 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
       const haveFilesChanged = state.files !== files || state.mode !== mode
       if (!haveFilesChanged && state.policy === policy) return
       if (haveFilesChanged) cancelPromptImprovement(core)
-      syncDraftUploads(core, previousState)
+      startOrCancelDraftUploads(core, previousState)
       attachFilesFromPhone(core)
     }),
-    switchFilesOnConversationChange(core),
+    switchAttachmentsOnConversationChange(core),
     core.chat.followups.subscribe(() => processQueuedFollowups(core)),
     core.voice.subscribe(() => {
       if (core.voice.getState().input !== 'idle') cancelPromptImprovement(core)
@@ -126,7 +126,7 @@ function startComposerSubscriptions(core: ComposerCore): () => void {
  * When the user switches conversations, the text stays in the composer, but files stay with the
  * conversation for which they were chosen.
  */
-function switchFilesOnConversationChange(core: ComposerCore): () => void {
+function switchAttachmentsOnConversationChange(core: ComposerCore): () => void {
   const { chat } = core
   let lastChatState = chat.getState()
   let wasBusy = isChatBusy(core)

@@ -2,7 +2,7 @@ import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { localStore } from '../../../lib/storage.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, isChatBusy, type ComposerCore } from './core.ts'
-import { restoreStashedFiles, removeInsertedFilesAndMode } from './stash.ts'
+import { restoreStashedFiles, removeFilesAndModeOfInsertedText } from './stash.ts'
 
 const PROMPT_BUILDER_MAX_CHARS = 12_000
 const PROMPT_BUILDER_HINT_KEY = 'qv.chat.prompt-builder.hint.v1'
@@ -44,14 +44,14 @@ export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> 
     json: { text, mode, attachments: files.map(({ name }) => ({ name })) },
     signal: controller.signal,
     timeoutMs: TIMEOUT_MS,
-  }).then((response) => readImprovedPrompt(response, text), getPromptBuilderErrorState)
+  }).then((response) => getImprovedPromptState(response, text), getPromptBuilderErrorState)
   // Ignore the response if the text, files or mode have changed since the request.
   if (core.pendingImprovement !== controller) return
   core.pendingImprovement = null
   core.setState({ isImproving: false, ...change })
 }
 
-function readImprovedPrompt(
+function getImprovedPromptState(
   response: Record<string, unknown>,
   original: string,
 ): Partial<ComposerState> {
@@ -85,7 +85,7 @@ export function undoPromptImprovement(core: ComposerCore): void {
   if (!undo || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)
   const isOwnDraft = undo.original === stashedText
-  if (isOwnDraft) removeInsertedFilesAndMode(core)
+  if (isOwnDraft) removeFilesAndModeOfInsertedText(core)
   core.setState({
     text: undo.original,
     stashedText: isOwnDraft ? '' : stashedText,
@@ -109,7 +109,7 @@ export function cancelPromptImprovement(core: ComposerCore): void {
 }
 
 /** Cancels a pending suggestion after the text was sent, and forgets the original text. */
-export function resetPromptBuilder(core: ComposerCore): void {
+export function cancelPromptImprovementAndClearUndo(core: ComposerCore): void {
   cancelPromptImprovement(core)
   core.resetFlags('hint')
   core.setState({ undo: null })

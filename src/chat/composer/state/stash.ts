@@ -21,7 +21,7 @@ export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonl
 }
 
 /** Removes the files and mode that came with inserted text. */
-export function removeInsertedFilesAndMode(core: ComposerCore): void {
+export function removeFilesAndModeOfInsertedText(core: ComposerCore): void {
   const { files: inserted = [], quickAction } = core.insertedInput ?? {}
   const isInsertedFile = (file: File) => inserted.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({

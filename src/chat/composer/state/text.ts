@@ -1,4 +1,4 @@
-import { cleanTitleForReference } from '../../../files/index.ts'
+import { removeReferenceSyntaxFromTitle } from '../../../files/index.ts'
 import type { ComposerState } from './contract.ts'
 import { isNotBlank, type ComposerCore } from './core.ts'
 import { cancelPromptImprovement, showPromptBuilderHintOnce } from './promptBuilder.ts'
@@ -31,14 +31,14 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
 export function replaceTextAndStashDraft(
   core: ComposerCore,
   text: string,
-  isPrepared: boolean,
+  isWrittenByApp: boolean,
 ): void {
   if (!isNotBlank(text)) return
-  const userTexts = [getUserText(core.getState()), core.getState().stashedText]
+  const userTexts = [getTextWrittenByUser(core.getState()), core.getState().stashedText]
   const stashedText = userTexts.filter((words) => isNotBlank(words) && words !== text).join('\n')
   setInput(core, text)
   core.setState({
-    preparedText: isPrepared ? text : '',
+    preparedText: isWrittenByApp ? text : '',
     stashedText,
     undo: stashedText ? { original: stashedText, rewritten: text } : null,
   })
@@ -54,15 +54,15 @@ export function clearTextAndRestoreDraft(core: ComposerCore): void {
   core.setFlagFor('hasUnstashed', DOUBLE_CLICK_MS)
 }
 
-export const isPreparedTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
+export const isAppWrittenTextUnedited = ({ text, preparedText }: ComposerState): boolean =>
   isNotBlank(text) && text === preparedText
 
-const getUserText = (state: ComposerState): string =>
-  isPreparedTextUnedited(state) ? '' : state.text
+const getTextWrittenByUser = (state: ComposerState): string =>
+  isAppWrittenTextUnedited(state) ? '' : state.text
 
 /** Everything that the user has written, to save it when the page closes. */
-export const getAllUserText = (state: ComposerState): string =>
-  [getUserText(state), state.stashedText].filter(isNotBlank).join('\n')
+export const getUserTextAndStashedDraft = (state: ComposerState): string =>
+  [getTextWrittenByUser(state), state.stashedText].filter(isNotBlank).join('\n')
 
 function changeComposerText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo, stashedText } = core.getState()
@@ -99,5 +99,5 @@ export function prefillText(core: ComposerCore, text: string): void {
 export function appendFileReference(draft: string, fileId: number, title: string): string {
   const token = `#FILE_ID:${fileId}#`
   if (draft.includes(token)) return draft
-  return appendLine(draft, `[Attached: ${cleanTitleForReference(title)}] ${token}`)
+  return appendLine(draft, `[Attached: ${removeReferenceSyntaxFromTitle(title)}] ${token}`)
 }

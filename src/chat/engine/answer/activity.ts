@@ -8,7 +8,7 @@ export function readActivityEntry(event: Fields): ActivityEntry | null {
   const { sequence } = event
   return {
     status,
-    ts: getEventTime(event),
+    ts: getEventTimeOrNow(event),
     requestId: readOptionalText(event['request_id']),
     stepId: readOptionalText(event['step_id']),
     sequence: typeof sequence === 'number' ? sequence : undefined,
@@ -55,7 +55,7 @@ export function isTechnicalStatusEvent(event: Fields): boolean {
   )
 }
 
-function getEventTime({ occurred_at_ms: exact, occurred_at: text }: Fields): number {
+function getEventTimeOrNow({ occurred_at_ms: exact, occurred_at: text }: Fields): number {
   const time = typeof exact === 'number' ? exact : Date.parse(toTextOrEmpty(text))
   return Number.isFinite(time) ? time : Date.now()
 }

@@ -16,7 +16,7 @@ import { hasAssistantDecidedToAnswer, revealAnswerBubble, showProgressStep } fro
 import { showStoredFilesInMessage, matchFilesWithStoredIds } from '../sending/storedFiles.ts'
 import { readAnswerToolMetadata } from './toolMeta.ts'
 import type { Turn } from '../sending/turn.ts'
-import { showUploadStatus } from './uploadStatus.ts'
+import { showUploadStatusTemporarily } from './uploadStatus.ts'
 
 /** The turn (a message and its answer) whose answer is being received, and its conversation. */
 export interface AnswerContext {
@@ -64,7 +64,7 @@ const STREAM_HANDLERS: EventHandlers = {
   },
 
   upload_status(event, { conversation, turn }) {
-    const { files } = showUploadStatus(conversation, event)
+    const { files } = showUploadStatusTemporarily(conversation, event)
     showStoredFilesInMessage(conversation, turn, matchFilesWithStoredIds(turn, files))
     return true
   },
@@ -120,7 +120,8 @@ export function applyStreamEvent(payload: string, context: AnswerContext): void 
   const event = parseJsonObjectOrNull(payload)
   if (!event) return
   runAndLogErrors(() => {
-    if (!findHandler(event, STREAM_HANDLERS)?.(event, context)) appendStreamedText(event, context)
+    if (!findEventHandler(event, STREAM_HANDLERS)?.(event, context))
+      appendStreamedText(event, context)
   })
 }
 
@@ -128,7 +129,7 @@ export function applyStreamEvent(payload: string, context: AnswerContext): void 
 export function applyUiEvents(events: unknown, context: AnswerContext): void {
   for (const event of toArrayOrEmpty<unknown>(events).filter(isUiEvent)) {
     runAndLogErrors(() => context.conversation.ports.handleUiEvent(event))
-    runAndLogErrors(() => findHandler(event, SHARED_HANDLERS)?.(event, context))
+    runAndLogErrors(() => findEventHandler(event, SHARED_HANDLERS)?.(event, context))
   }
 }
 
@@ -158,20 +159,20 @@ function appendStreamedText(event: Fields, { turn, pacer }: AnswerContext): void
  * Returns the handler for the type of an event. The type comes from the service, so "constructor"
  * must not find an inherited property.
  */
-function findHandler({ type }: Fields, handlers: EventHandlers): EventHandler | undefined {
+function findEventHandler({ type }: Fields, handlers: EventHandlers): EventHandler | undefined {
   const kind = toTextOrEmpty(type)
   return Object.hasOwn(handlers, kind) ? handlers[kind] : undefined
 }
 
 function createBackgroundResultHandler(kind: BackgroundKind): EventHandler {
   return (event, context) => {
-    trackBackgroundResult(kind, event, context)
+    trackBackgroundOperation(kind, event, context)
     return true
   }
 }
 
 /** Tracks a background operation, whose result arrives later as a separate message. */
-export function trackBackgroundResult(
+export function trackBackgroundOperation(
   kind: BackgroundKind,
   event: Fields,
   context: AnswerContext,

@@ -9,7 +9,7 @@ export const MAX_WORK_MS = 15 * 60_000
  * Whether a recent question has no answer yet. The service may still be working on it, or may have
  * answered while the page was closed.
  */
-export function isAnswerMissing(
+export function isRecentQuestionUnanswered(
   { role, clientRequestId, locallySubmittedAt, created_at }: ChatMessage,
   messages: readonly ChatMessage[],
 ): boolean {

@@ -18,7 +18,7 @@ const hasOnlyKeys = (object: Fields, keys: string[]) =>
  */
 export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
   if (!isObjectWithFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }
-  const errors = [...findFormatErrors(value), ...findNarrativeErrors(value)]
+  const errors = [...findFormatErrors(value), ...getBrokenNarrativeRuleCodes(value)]
   const valid = errors.length === 0
   return { valid, errors, envelope: valid ? value : null }
 }
@@ -33,7 +33,7 @@ function findFormatErrors(envelope: Fields): string[] {
     unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
     missing_envelope_id: isBlankOrNotString(envelope['envelope_id']),
     missing_created_at: isBlankOrNotString(envelope['created_at']),
-    invalid_narrative: !readEnvelopeNarrative(envelope),
+    invalid_narrative: !readNarrativeAroundPayload(envelope),
     invalid_exact_payload: text !== null && !hasText,
     invalid_ui_component: component !== null && !isObjectWithFields(component),
     multiple_payload_owners: hasText && isObjectWithFields(component),
@@ -50,8 +50,8 @@ function findFormatErrors(envelope: Fields): string[] {
   })
 }
 
-function findNarrativeErrors(envelope: Fields): string[] {
-  const narrative = readEnvelopeNarrative(envelope)
+function getBrokenNarrativeRuleCodes(envelope: Fields): string[] {
+  const narrative = readNarrativeAroundPayload(envelope)
   if (!narrative) return []
   const { exact_payload: text, ui_component: component, placement } = envelope
   const { before, after } = narrative
@@ -72,7 +72,9 @@ function findNarrativeErrors(envelope: Fields): string[] {
   })
 }
 
-function readEnvelopeNarrative({ narrative }: Fields): { before: string; after: string } | null {
+function readNarrativeAroundPayload({
+  narrative,
+}: Fields): { before: string; after: string } | null {
   if (!isObjectWithFields(narrative) || !hasOnlyKeys(narrative, ['before', 'after'])) return null
   const { before, after } = narrative
   return typeof before === 'string' && typeof after === 'string' ? { before, after } : null

@@ -34,13 +34,13 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
     })
     for (const event of toArrayOrEmpty<Fields>(response['events'])) {
       applyProgressEvent(conversation, turn, event)
-      rememberLastSequenceNumber(event['sequence'])
+      rememberHighestEventNumber(event['sequence'])
     }
-    rememberLastSequenceNumber(response['latest_sequence'])
+    rememberHighestEventNumber(response['latest_sequence'])
   }
 
-  function rememberLastSequenceNumber(sequence: unknown) {
-    if (typeof sequence === 'number') lastSequence = Math.max(lastSequence, sequence)
+  function rememberHighestEventNumber(eventNumber: unknown) {
+    if (typeof eventNumber === 'number') lastSequence = Math.max(lastSequence, eventNumber)
   }
 
   const stopPolling = pollUntilStopped(pollChatProgress, {

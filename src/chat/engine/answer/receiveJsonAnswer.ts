@@ -1,4 +1,4 @@
-import { applyUiEvents, trackBackgroundResult, type AnswerContext } from './answerEvents.ts'
+import { applyUiEvents, trackBackgroundOperation, type AnswerContext } from './answerEvents.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
 import {
   isObjectWithFields,
@@ -43,5 +43,5 @@ function trackQueuedMedia(reply: Fields, context: AnswerContext): void {
     (event) => event?.['type'] === 'web_research_background_queued',
   )
   if (status === 'queued' && operation_uuid && !isResearch)
-    trackBackgroundResult('media', { operation_uuid, thread_id, after_message_id: 0 }, context)
+    trackBackgroundOperation('media', { operation_uuid, thread_id, after_message_id: 0 }, context)
 }

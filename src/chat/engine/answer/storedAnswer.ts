@@ -1,8 +1,8 @@
 import { pause } from '../../../lib/pause.ts'
-import { finishTurn, replaceWithStoredAnswer } from '../sending/bubbles.ts'
+import { finishTurn, replaceReceivedAnswerWithStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
-import { isAnswerMissing, MAX_WORK_MS } from './isAnswerMissing.ts'
+import { isRecentQuestionUnanswered, MAX_WORK_MS } from './isAnswerMissing.ts'
 import { reloadHistory } from '../history/history.ts'
 import {
   getMessageFileIds,
@@ -48,7 +48,7 @@ export async function recoverResponseFromHistory(
     // only contain its beginning.
     if (found?.answer && found.state !== 'running') {
       finishTurn(conversation, turn, 'recovered')
-      replaceWithStoredAnswer(conversation, turn, found.answer)
+      replaceReceivedAnswerWithStored(conversation, turn, found.answer)
       console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
         threadId,
         id: found.answer.storedId,
@@ -76,7 +76,10 @@ export async function completeAnswerFromHistory(
 ): Promise<void> {
   const { threadId, messages } = conversation.getState()
   if (!threadId) return
-  if (turn.isAnsweredByPerson || messages.some((message) => isAnswerMissing(message, messages))) {
+  if (
+    turn.isAnsweredByPerson ||
+    messages.some((message) => isRecentQuestionUnanswered(message, messages))
+  ) {
     await reloadHistory(conversation, threadId).catch(() => {})
     return
   }
@@ -90,7 +93,7 @@ export async function completeAnswerFromHistory(
     if (!answer) return
     if (hasText)
       return conversation.changeMessage(turn.answerId, () => ({ storedId: answer.storedId }))
-    replaceWithStoredAnswer(conversation, turn, answer)
+    replaceReceivedAnswerWithStored(conversation, turn, answer)
     console.info('[STREAM] Recovered response from DB')
   } catch (error) {
     console.error('[STREAM] Recovery fetch failed', error)

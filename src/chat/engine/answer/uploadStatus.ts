@@ -5,7 +5,10 @@ import type { UploadStatus } from '../records.ts'
 const SHOWN_MS = 8000
 
 /** Displays for a few seconds how the service has processed the files of a message. */
-export function showUploadStatus({ setState }: Conversation, event: Fields): UploadStatus {
+export function showUploadStatusTemporarily(
+  { setState }: Conversation,
+  event: Fields,
+): UploadStatus {
   const status: UploadStatus = {
     files: toArrayOrEmpty<UploadStatus['files'][number]>(event['files']).filter(isObjectWithFields),
     summary: isObjectWithFields(event['summary']) ? event['summary'] : {},

@@ -12,7 +12,7 @@ import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 export function startAlertPolling(conversation: Conversation): () => void {
   const { getState } = conversation
 
-  async function pollForAlerts(signal: AbortSignal) {
+  async function loadAndShowNewAlerts(signal: AbortSignal) {
     const { threadId, isSending } = getState()
     if (!threadId || isSending) return
     const { messages } = await sendRequest('/api/assistant-alerts/present', {
@@ -29,9 +29,9 @@ export function startAlertPolling(conversation: Conversation): () => void {
       toArrayOrEmpty<unknown>(messages).flatMap(toAlertMessages),
     )
   }
-  const getPollingKey = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
-  return restartOnValueChange([conversation], getPollingKey, () =>
-    pollUntilStopped(pollForAlerts, { everyMs: 15_000 }),
+  const getPollingRestartKey = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
+  return restartOnValueChange([conversation], getPollingRestartKey, () =>
+    pollUntilStopped(loadAndShowNewAlerts, { everyMs: 15_000 }),
   )
 }
 

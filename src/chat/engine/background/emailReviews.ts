@@ -67,7 +67,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
         backOffMs: MAX_DELAY_MS,
       })
     let stopReviewPoll = startEmailReviewPoll()
-    const restartReviewPollNow = () => {
+    const restartEmailReviewPollIfVisible = () => {
       if (globalThis.document?.hidden) return
       likelyUntil = Date.now() + LIKELY_MS
       stopReviewPoll()
@@ -75,11 +75,11 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     }
     const cleanups = [
       onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
-        if (Number(thread_id) === getState().threadId) restartReviewPollNow()
+        if (Number(thread_id) === getState().threadId) restartEmailReviewPollIfVisible()
       }),
-      onAppEvent('quorvin:email-triage-updated', restartReviewPollNow),
-      listenToWindow('focus', restartReviewPollNow),
-      listenToWindow('online', restartReviewPollNow),
+      onAppEvent('quorvin:email-triage-updated', restartEmailReviewPollIfVisible),
+      listenToWindow('focus', restartEmailReviewPollIfVisible),
+      listenToWindow('online', restartEmailReviewPollIfVisible),
     ]
     const stopEmailReviewPolling = () => {
       stopReviewPoll()
@@ -88,9 +88,9 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     return stopEmailReviewPolling
   }
 
-  const getPollingKey = () =>
+  const getPollingRestartKey = () =>
     session().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getPollingKey, startPollingEmailReviews)
+  return restartOnValueChange([conversation], getPollingRestartKey, startPollingEmailReviews)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {
@@ -108,7 +108,7 @@ function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
     Number(after) >= lastId
   if (!isValid) throw new Error('The response belongs to another conversation.')
   const parsedMessages = messages.map((message: unknown) =>
-    readReviewMessage(message, threadId, Number(after)),
+    readEmailReviewMessage(message, threadId, Number(after)),
   )
   return {
     messages: [...new Map(parsedMessages.map((message) => [message.id, message])).values()],
@@ -118,7 +118,11 @@ function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
   }
 }
 
-function readReviewMessage(entry: unknown, threadId: number, maxMessageId: number): HistoryMessage {
+function readEmailReviewMessage(
+  entry: unknown,
+  threadId: number,
+  maxMessageId: number,
+): HistoryMessage {
   const { id, thread_id, role, run_uuid, content, created_at } = isObjectWithFields(entry)
     ? entry
     : {}

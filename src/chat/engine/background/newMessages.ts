@@ -2,7 +2,7 @@ import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { session } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
-import { isAnswerMissing, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
+import { isRecentQuestionUnanswered, MAX_WORK_MS } from '../answer/isAnswerMissing.ts'
 import type { Conversation } from '../conversation.ts'
 import { reloadHistory, handleUnavailableConversation } from '../history/history.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
@@ -15,7 +15,7 @@ import type { ChatMessage } from '../records.ts'
  * Creates a check for messages from other people, and for answers that arrive after this page has
  * stopped waiting for them.
  */
-export function createNewMessageCheck(
+export function createNewMessageLoader(
   conversation: Conversation,
   startNewConversation: () => void,
 ) {
@@ -112,7 +112,8 @@ function canAnswerStillArrive({ getState }: Conversation): boolean {
   const { messages } = getState()
   // Check all messages, because the last one may have been rejected.
   return messages.some(
-    (message) => canFailedAnswerStillArrive(message) || isAnswerMissing(message, messages),
+    (message) =>
+      canFailedAnswerStillArrive(message) || isRecentQuestionUnanswered(message, messages),
   )
 }
 

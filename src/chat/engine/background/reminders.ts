@@ -32,7 +32,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
   const userId = session().user?.id
   const notified = new Set<string>()
 
-  async function pollForReminders(signal: AbortSignal) {
+  async function loadAndShowReminders(signal: AbortSignal) {
     const { threadId } = conversation.getState()
     if (!threadId) return
     const response = await sendRequest('/api/reminders/check', {
@@ -78,7 +78,7 @@ export function startReminderPolling(conversation: Conversation): () => void {
   const getReminderPollingKey = () =>
     userId && !conversation.getState().isSending ? getLoadedThreadVisitKey(conversation) : null
   return restartOnValueChange([conversation], getReminderPollingKey, () =>
-    pollUntilStopped(pollForReminders, { everyMs: 30_000 }),
+    pollUntilStopped(loadAndShowReminders, { everyMs: 30_000 }),
   )
 }
 

@@ -79,23 +79,29 @@ export function createResearchTracker(conversation: Conversation) {
     if (!ports.isNarrow()) openResearchPanel()
   }
 
-  async function loadResearchDetails(
-    operation: string,
+  async function selectAndLoadResearchRun(
+    selectedOperationId: string,
     lastStatus: DeepResearchStatus | undefined,
   ) {
-    selectResearchRun(operation, lastStatus ?? findResearchRun(getState(), operation))
+    selectResearchRun(
+      selectedOperationId,
+      lastStatus ?? findResearchRun(getState(), selectedOperationId),
+    )
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
-      const { research } = await request(path`/api/web-research/background/${operation}`, {
-        fallback: 'Deep Research details are unavailable.',
-      })
+      const { research } = await request(
+        path`/api/web-research/background/${selectedOperationId}`,
+        {
+          fallback: 'Deep Research details are unavailable.',
+        },
+      )
       if (!isNewest() || !isObjectWithFields(research)) return
       const selectedRun = readResearchRun(research)
       setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
       if (selectedRun.thread_id && !isResearchFinished(selectedRun))
-        threadIdsByRun.set(operation, selectedRun.thread_id)
+        threadIdsByRun.set(selectedOperationId, selectedRun.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: getErrorMessage(error) })
     }
@@ -122,7 +128,7 @@ export function createResearchTracker(conversation: Conversation) {
     async selectResearchOperation(operation, record) {
       if (!operation) return
       openResearchPanel()
-      await loadResearchDetails(operation, record)
+      await selectAndLoadResearchRun(operation, record)
     },
 
     async cancelResearch(operation, summarize) {
@@ -206,7 +212,7 @@ export function createResearchTracker(conversation: Conversation) {
       handleCompletedResearch(threadId, completion)
     // The selected run has ended without a report. Load its details to get the final status.
     if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
-      void loadResearchDetails(selectedId, lastStatus)
+      void selectAndLoadResearchRun(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
@@ -222,7 +228,7 @@ export function createResearchTracker(conversation: Conversation) {
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
     if (selectedId === operation) {
       openResearchPanelIfRoom()
-      void loadResearchDetails(operation, lastStatus)
+      void selectAndLoadResearchRun(operation, lastStatus)
     }
     const message: HistoryMessage = {
       id: Number(id),

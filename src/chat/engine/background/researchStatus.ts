@@ -15,7 +15,7 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
   return {
     operation_uuid: toTextOrEmpty(run['operation_uuid']).trim(),
     thread_id: parseNumericId(run['thread_id']) ?? 0,
-    thread_title: readOptionalText(run['thread_title']),
+    thread_title: toTextOrNull(run['thread_title']),
     status,
     stage: toTextOrEmpty(run['stage']) || 'queued',
     stage_label:
@@ -43,12 +43,12 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
     coverage_supported: toArrayOrEmpty(run['coverage_supported']).map(String),
     coverage_partially_supported: toArrayOrEmpty(run['coverage_partially_supported']).map(String),
     coverage_missing: toArrayOrEmpty(run['coverage_missing']).map(String),
-    last_activity_at: readOptionalText(run['last_activity_at']),
-    started_at: readOptionalText(run['started_at']),
+    last_activity_at: toTextOrNull(run['last_activity_at']),
+    started_at: toTextOrNull(run['started_at']),
     cancel_requested: run['cancel_requested'] === true,
-    cancel_requested_at: readOptionalText(run['cancel_requested_at']),
+    cancel_requested_at: toTextOrNull(run['cancel_requested_at']),
     cancel_summary_requested: run['cancel_summary_requested'] !== false,
-    cancellation_phase: readOptionalText(run['cancellation_phase']),
+    cancellation_phase: toTextOrNull(run['cancellation_phase']),
     ...(toTextOrEmpty(answer) && { answer: toTextOrEmpty(answer) }),
     ...(toTextOrEmpty(reason) && { termination_reason: toTextOrEmpty(reason) }),
     ...(typeof run['can_save_pdf'] === 'boolean' && { can_save_pdf: run['can_save_pdf'] }),
@@ -79,7 +79,7 @@ function readResearchSource(source: Fields): ResearchSource {
   }
 }
 
-const readOptionalText = (value: unknown) => toTextOrEmpty(value) || null
+const toTextOrNull = (value: unknown) => toTextOrEmpty(value) || null
 
 function readCount(value: unknown, fallback = 0): number {
   const count = Number(value ?? fallback)
@@ -98,5 +98,5 @@ function readEstimatedDuration(eta: unknown): DeepResearchStatus['eta'] {
 function readCurrentActivity(activity: unknown): DeepResearchStatus['current_activity'] {
   if (!isObjectWithFields(activity) || !toTextOrEmpty(activity['line']).trim()) return null
   const { stamp, line, at } = activity
-  return { stamp: toTextOrEmpty(stamp), line: toTextOrEmpty(line), at: readOptionalText(at) }
+  return { stamp: toTextOrEmpty(stamp), line: toTextOrEmpty(line), at: toTextOrNull(at) }
 }

@@ -3,10 +3,10 @@ import type { Conversation } from '../conversation.ts'
 import { startAlertPolling } from './alerts.ts'
 import { startEmailReviewPolling } from './emailReviews.ts'
 import { pollForUpdates, type UpdateCheck } from './pollForUpdates.ts'
-import { createNewMessageCheck } from './newMessages.ts'
-import { startAnnouncingSharedMessages } from './startAnnouncingSharedMessages.ts'
+import { createNewMessageLoader } from './newMessages.ts'
+import { refreshProjectsOnSharedMessages } from './startAnnouncingSharedMessages.ts'
 import { startReminderPolling } from './reminders.ts'
-import { subscribeToThreadChannel } from './threadChannel.ts'
+import { subscribeToOpenProjectThread } from './threadChannel.ts'
 
 interface EngineActions {
   checks: readonly UpdateCheck[]
@@ -19,18 +19,18 @@ interface EngineActions {
  * Starts everything that keeps the open conversation and the lists of conversations, folders and
  * projects up to date. Returns a function that stops it.
  */
-export function startChatAutoRefresh(
+export function startChatBackgroundUpdates(
   conversation: Conversation,
   engine: EngineActions,
 ): () => void {
-  const messageCheck = createNewMessageCheck(conversation, engine.startNew)
+  const messageCheck = createNewMessageLoader(conversation, engine.startNew)
   const cleanups = [
     conversation.ports.model.startAutoRefresh(),
     conversation.ports.followups.startAutoRefresh(),
     pollForUpdates(conversation, [...engine.checks, messageCheck.check]),
     onAppEvent('quorvin:user-returned', messageCheck.handleUserReturn),
-    subscribeToThreadChannel(conversation),
-    startAnnouncingSharedMessages(conversation),
+    subscribeToOpenProjectThread(conversation),
+    refreshProjectsOnSharedMessages(conversation),
     startAlertPolling(conversation),
     startReminderPolling(conversation),
     startEmailReviewPolling(conversation),

@@ -9,7 +9,7 @@ import { addMissingMessages } from './appendReceivedMessages.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 
 /** Receives messages from other project members by realtime channel, where it's available. */
-export function subscribeToThreadChannel(conversation: Conversation): () => void {
+export function subscribeToOpenProjectThread(conversation: Conversation): () => void {
   const getProjectThreadId = () => {
     const thread = findOpenThread(conversation)
     return thread?.project_id ? thread.id : null
@@ -26,11 +26,12 @@ export function subscribeToThreadChannel(conversation: Conversation): () => void
         const receivedAt = Date.now()
         // Wait until this page has received its own answer completely, because the message may be a
         // copy of that answer.
-        const isIdle = ({ isSending }: ChatState) => !isSending
-        if (message.role === 'assistant' && !(await waitForChatState(conversation, isIdle))) return
+        const isNotSending = ({ isSending }: ChatState) => !isSending
+        if (message.role === 'assistant' && !(await waitForChatState(conversation, isNotSending)))
+          return
         const { messages } = conversation.getState()
         if (
-          isAlreadyDisplayed(message, messages) ||
+          isMessageAlreadyDisplayed(message, messages) ||
           isAnswerAlreadyShown(message, messages, receivedAt)
         )
           return
@@ -79,7 +80,10 @@ const MAX_DUPLICATE_AGE_MS = 60_000
  * with different IDs. Only messages from the same minute count as copies: people sometimes write
  * the same text again, such as "yes".
  */
-const isAlreadyDisplayed = (received: HistoryMessage, shownMessages: readonly ChatMessage[]) =>
+const isMessageAlreadyDisplayed = (
+  received: HistoryMessage,
+  shownMessages: readonly ChatMessage[],
+) =>
   shownMessages.some(
     ({ role, content, authorId, created_at }) =>
       role === received.role &&
@@ -92,8 +96,8 @@ const isAlreadyDisplayed = (received: HistoryMessage, shownMessages: readonly Ch
   )
 
 /**
- * Whether the page already displays this answer, but doesn't know its ID yet. If the answer was
- * stopped, the service may have stored more text.
+ * Whether the page already displays this answer, but doesn't know its ID yet. Only the beginning of
+ * the text has to match, because the service may have stored more of a stopped answer.
  */
 const isAnswerAlreadyShown = (
   received: HistoryMessage,

@@ -6,7 +6,7 @@ import { pollUntilStopped } from '../../../lib/poll.ts'
 import { isNativeApp } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import { parseNumericId, isObjectWithFields, toArrayOrEmpty } from '../../../lib/read.ts'
-import { sendDraftFile } from './sendDraftFile.ts'
+import { uploadDraftAttachment } from './sendDraftFile.ts'
 
 /**
  * A file that is uploaded while the user is still writing. After canceling it, late responses are
@@ -160,7 +160,7 @@ async function uploadFile(entry: UploadEntry, model: string | undefined): Promis
   const onProgress = (percent: number) => updateDraftUpload(entry, { percent })
   signal.throwIfAborted()
   try {
-    const response = await sendDraftFile(file, { token, model, signal, onProgress })
+    const response = await uploadDraftAttachment(file, { token, model, signal, onProgress })
     const [record] = toArrayOrEmpty(isObjectWithFields(response) ? response['files'] : null)
     if (!applyDraftFileRecord(entry, record)) throw new Error(NOT_FINISHED)
   } catch (failure) {

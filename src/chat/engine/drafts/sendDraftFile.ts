@@ -29,7 +29,7 @@ const request = createHttpClient({ fallback: 'The file could not be uploaded.', 
  * Uploads a file and returns the service's response. Rejects if there is no response, or if it's an
  * error.
  */
-export async function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unknown> {
+export async function uploadDraftAttachment(file: File, transfer: DraftTransfer): Promise<unknown> {
   const { token, model, signal, onProgress } = transfer
   const form = new FormData()
   form.append('_token', csrfToken())
@@ -42,11 +42,11 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
     const timeoutMs = TIMEOUT_MS + (file.size / MIN_BYTES_PER_SECOND) * 1000
     return request(UPLOAD_URL, { method: 'POST', form, signal, timeoutMs })
   }
-  let { status, response } = await uploadWithProgress(form, signal, onProgress)
+  let { status, response } = await uploadFormWithProgress(form, signal, onProgress)
   if (status === 419) {
     await renewCsrfToken(signal)
     form.set('_token', csrfToken())
-    ;({ status, response } = await uploadWithProgress(form, signal, onProgress))
+    ;({ status, response } = await uploadFormWithProgress(form, signal, onProgress))
   }
   if (status < 200 || status > 299)
     throw new RequestError(`The upload ended with status ${status}.`, 'http', status, response)
@@ -54,7 +54,7 @@ export async function sendDraftFile(file: File, transfer: DraftTransfer): Promis
 }
 
 /** Uses `XMLHttpRequest`, because `fetch` can't report upload progress. */
-function uploadWithProgress(
+function uploadFormWithProgress(
   form: FormData,
   signal: AbortSignal,
   onProgress: DraftTransfer['onProgress'],

@@ -112,11 +112,11 @@ function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   const sources = readMessageSources(message.sources)
   return {
     ...(sources.length > 0 && { toolMeta: { sources, web_search_used: true } }),
-    ...readWorkHistory(message.work_history),
+    ...readAnswerActivityHistory(message.work_history),
   }
 }
 
-function readWorkHistory(history: unknown): StoredWork {
+function readAnswerActivityHistory(history: unknown): StoredWork {
   if (!isObjectWithFields(history) || history['version'] !== 1) return {}
   const start = Number(history['started_at_ms'])
   const end = Number(history['ended_at_ms'])

@@ -75,7 +75,7 @@ export function insertUnsentMessages(
         toUnsentUserMessage(entry),
       )
     if (runningIds.has(requestId)) continue
-    const answer = createPlaceholderAnswer(entry, pendingIds.has(requestId))
+    const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
     const index = findRequestMessageIndex('assistant')
     if (index < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
     else if (allMessages[index]?.isStreaming) allMessages[index] = answer
@@ -116,7 +116,7 @@ const toUnsentUserMessage = (entry: UnsentMessage): ChatMessage => ({
   attachments: entry.files.length > 0 ? entry.files : undefined,
 })
 
-const createPlaceholderAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
+const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): ChatMessage => ({
   id: `${entry.requestId}:assistant`,
   storedId: null,
   role: 'assistant',

@@ -1,6 +1,6 @@
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
-import { createTurnMessages, finishTurn } from './bubbles.ts'
+import { getQuestionAndEmptyAnswerMessages, finishTurn } from './bubbles.ts'
 import type { RejectionReason, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { handleAnswerFailure } from './failure.ts'
@@ -24,12 +24,12 @@ export async function validateAndStartTurn(
   const { drafts } = conversation.ports
   const { files = [] } = input
   drafts.retain(files)
-  const turn = await createTurn(conversation, input)
+  const turn = await createTurnOrGetRejectionReason(conversation, input)
   if (!(turn instanceof Turn)) drafts.release(files)
   return turn
 }
 
-async function createTurn(
+async function createTurnOrGetRejectionReason(
   conversation: Conversation,
   input: SendInput,
 ): Promise<Turn | RejectionReason> {
@@ -124,7 +124,7 @@ function captureStateAtSending(conversation: Conversation, input: SendInput): Tu
   return {
     threadId,
     filing,
-    above: getPrecedingMessageIds(conversation),
+    above: getIdsSinceLastStoredMessage(conversation),
     driveFile: isAboutDriveFile ? driveQuestion.file : null,
   }
 }
@@ -146,7 +146,7 @@ function captureOpenPanels({ ports }: Conversation, turn: Turn): void {
  * message later. Messages that aren't stored yet are included, because the service may have
  * received them before the connection was lost.
  */
-function getPrecedingMessageIds({ getState }: Conversation): TurnStart['above'] {
+function getIdsSinceLastStoredMessage({ getState }: Conversation): TurnStart['above'] {
   const { messages } = getState()
   const lastStored = messages.findLastIndex(({ storedId }) => storedId !== null)
   const above = messages
@@ -178,7 +178,9 @@ function startTurnInConversation(conversation: Conversation, turn: Turn): void {
     ...conversation.unsentMessages.removeRepeatedRejections(turn),
   ])
     conversation.removeTurn(requestId)
-  conversation.appendMessages(...createTurnMessages(turn, isTeamConversation(conversation, turn)))
+  conversation.appendMessages(
+    ...getQuestionAndEmptyAnswerMessages(turn, isTeamConversation(conversation, turn)),
+  )
   void attachReferencedFilesToMessage(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'
   conversation.showChat({

@@ -18,7 +18,7 @@ export function getUserMessageDisplayText({ text, files = [] }: MessageInput): s
 }
 
 /** Creates the messages for the question and for the answer, which is still empty. */
-export function createTurnMessages(
+export function getQuestionAndEmptyAnswerMessages(
   turn: Turn,
   isWaitingForPeople: boolean,
 ): [ChatMessage, ChatMessage] {
@@ -64,7 +64,7 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
 }
 
 /** Replaces the received part of an answer with the version stored by the service. */
-export function replaceWithStoredAnswer(
+export function replaceReceivedAnswerWithStored(
   { getState, changeMessage, removeMessage }: Conversation,
   turn: Turn,
   stored: ChatMessage,

@@ -25,7 +25,7 @@ export function handleAnswerFailure(conversation: Conversation, turn: Turn, caus
   turn.answer.push(`\n\n${failureText}`)
   turn.answer.showAll()
   const canStillBeAnswered =
-    turn.isPosted && (isRequestOutcomeUnknown(cause) || wasMessageReceivedBefore(cause))
+    turn.isPosted && (isRequestOutcomeUnknown(cause) || isDuplicateMessageError(cause))
   finishTurn(conversation, turn, canStillBeAnswered ? 'failed' : 'refused')
   const isLost = isSpent || (turn.isStored === true && turn.hasServiceFinished)
   conversation.changeMessage(turn.answerId, () => ({ hasFailed: true, isLost }))
@@ -42,9 +42,9 @@ export function getAnswerFailureText(cause: unknown): string {
 }
 
 /**
- * Whether a message was rejected because its conversation was deleted or is no longer shared. In
- * the user's own conversations, a 403 can have other causes. A 404 for a missing attachment has a
- * `reason`.
+ * Whether a message was rejected because its conversation was deleted or is no longer shared.
+ * Errors with other causes don't count: a 403 in the user's own conversations, and responses with a
+ * `reason`, such as a 404 for a missing attachment.
  */
 export const isConversationGone = (
   { isPosted }: Turn,
@@ -63,12 +63,12 @@ export const isConversationGone = (
 export function needsNewRequestId({ isStored }: Turn, cause: unknown): boolean {
   if (isRequestOutcomeUnknown(cause) || toChatError(cause).name === 'RequestTimeoutError')
     return false
-  return !wasMessageReceivedBefore(cause) || isStored !== null
+  return !isDuplicateMessageError(cause) || isStored !== null
 }
 
 /** Whether the service has received this message before. */
-export const wasMessageReceivedBefore = (cause: unknown): boolean =>
-  toChatError(cause).message === ALREADY_STARTED
+export const isDuplicateMessageError = (error: unknown): boolean =>
+  toChatError(error).message === ALREADY_STARTED
 
 /** Error for an incomplete answer to a message that the service has accepted. */
 export class IncompleteStreamError extends Error {

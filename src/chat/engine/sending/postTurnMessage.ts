@@ -15,10 +15,12 @@ import type { Turn } from './turn.ts'
  */
 export async function postTurnMessage(conversation: Conversation, turn: Turn): Promise<Response> {
   const { files = [] } = turn.input
-  const form = await buildMessageForm(conversation, turn).catch((error: unknown) => {
-    conversation.ports.drafts.cancel(files)
-    throw error
-  })
+  const form = await uploadAttachmentsAndBuildMessageForm(conversation, turn).catch(
+    (error: unknown) => {
+      conversation.ports.drafts.cancel(files)
+      throw error
+    },
+  )
   conversation.unsentMessages.markPosted(turn.requestId)
   const postMessageForm = () => {
     turn.isPosted = true
@@ -52,7 +54,10 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
   return response
 }
 
-async function buildMessageForm(conversation: Conversation, turn: Turn): Promise<FormData> {
+async function uploadAttachmentsAndBuildMessageForm(
+  conversation: Conversation,
+  turn: Turn,
+): Promise<FormData> {
   const { ports } = conversation
   const { input, start } = turn
   const threadId =

@@ -6,7 +6,7 @@ import type { SendInput, Sending } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import {
   handleAnswerFailure,
-  wasMessageReceivedBefore,
+  isDuplicateMessageError,
   IncompleteStreamError,
   isConversationGone,
 } from './failure.ts'
@@ -30,16 +30,21 @@ export function sendChatMessage(conversation: Conversation, input: SendInput): S
   const startedTurn = validateAndStartTurn(conversation, input)
   return {
     accepted: startedTurn.then((turn) => (turn instanceof Turn ? true : turn)),
-    done: startedTurn.then((turn) => (turn instanceof Turn ? runTurn(conversation, turn) : false)),
+    done: startedTurn.then((turn) =>
+      turn instanceof Turn ? sendMessageAndHandleAnswer(conversation, turn) : false,
+    ),
   }
 }
 
-async function runTurn(conversation: Conversation, turn: Turn): Promise<boolean> {
+async function sendMessageAndHandleAnswer(
+  conversation: Conversation,
+  turn: Turn,
+): Promise<boolean> {
   const { voice } = conversation.ports
   const shouldReadAloud = () => !turn.isOver && voice.isOn()
   const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
   const finishProgress = startProgressPolling(conversation, turn)
-  const wasHidden = trackPageHiding(turn)
+  const wasHidden = showFullAnswerAndTrackPageHiding(turn)
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
@@ -71,7 +76,7 @@ async function recoverAnswerOrFail(
   conversation: Conversation,
   turn: Turn,
   error: unknown,
-  wasHidden: boolean,
+  wasPageHidden: boolean,
 ): Promise<void> {
   const { voice, followups, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
@@ -94,9 +99,9 @@ async function recoverAnswerOrFail(
   voice.disconnected()
   const isRefused = error instanceof RequestError && error.kind === 'http'
   const isExpected =
-    wasMessageReceivedBefore(error) ||
+    isDuplicateMessageError(error) ||
     error instanceof IncompleteStreamError ||
-    (wasHidden && !isRefused)
+    (wasPageHidden && !isRefused)
   if (turn.isPosted && (isExpected || isRequestOutcomeUnknown(error))) {
     // If the answer was stopped in another tab or on another device, there is nothing to recover.
     const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
@@ -127,7 +132,7 @@ const RECOVERED =
  * Tracks whether the page is hidden during the turn, because phones then close its connections.
  * Hidden pages also get no animation frames, so waiting text is displayed at once.
  */
-function trackPageHiding(turn: Turn): () => boolean {
+function showFullAnswerAndTrackPageHiding(turn: Turn): () => boolean {
   let wasHidden = false
   const handleVisibilityChange = () => {
     if (!document.hidden) return

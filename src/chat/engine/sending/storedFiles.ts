@@ -48,10 +48,10 @@ export async function attachReferencedFilesToMessage(
 /** Matches the files of a message with the stored files that the service has reported. */
 export function matchFilesWithStoredIds(
   { input }: Turn,
-  report: UploadStatus['files'],
+  uploadedFiles: UploadStatus['files'],
 ): StoredFile[] {
   const remainingFiles = [...(input.files ?? [])]
-  return report.flatMap(({ file_id, name, original_name }) => {
+  return uploadedFiles.flatMap(({ file_id, name, original_name }) => {
     const id = parseNumericId(file_id)
     // Two scans may have the same name, so use each file only once.
     const index = remainingFiles.findIndex((sent) => sent.name === (original_name ?? name))

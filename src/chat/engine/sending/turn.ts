@@ -23,8 +23,8 @@ export interface TurnStart {
   threadId: number | null
   filing: Filing
   /**
-   * IDs of the messages above the new one: the last stored message, and the requests below it.
-   * Undefined if the history couldn't be loaded.
+   * IDs of the messages above the new one: the ID of the last stored message, and the request IDs
+   * of the messages below it, which aren't stored yet. Undefined if the history couldn't be loaded.
    */
   above: readonly (number | string)[] | undefined
   driveFile: object | null

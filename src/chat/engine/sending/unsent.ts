@@ -62,7 +62,7 @@ export function createUnsentMessageStore() {
   /** The original input of each message. Its files are lost after a reload. */
   const inputs = new Map<string, SendInput>()
 
-  function storeUnsentMessages(newEntries: readonly UnsentMessage[]) {
+  function replaceUnsentMessages(newEntries: readonly UnsentMessage[]) {
     if (
       newEntries.length === entries.length &&
       newEntries.every((entry, index) => entry === entries[index])
@@ -84,13 +84,13 @@ export function createUnsentMessageStore() {
     shouldChange: (entry: UnsentMessage) => boolean,
     changes: Partial<UnsentMessage>,
   ) =>
-    storeUnsentMessages(
+    replaceUnsentMessages(
       entries.map((entry) => (shouldChange(entry) ? { ...entry, ...changes } : entry)),
     )
   /** Removes unsent messages, including references to them in `above`. */
   function removeUnsentMessages(requestIds: RequestIds) {
     const shouldKeepRequest = (id?: number | string) => !requestIds.some((other) => other === id)
-    storeUnsentMessages(
+    replaceUnsentMessages(
       entries
         .filter(({ requestId }) => shouldKeepRequest(requestId))
         .map((entry) => ({ ...entry, above: entry.above?.filter(shouldKeepRequest) })),
@@ -160,17 +160,17 @@ export function createUnsentMessageStore() {
         ...entries.filter(hasReturnedToComposer).map((other) => other.requestId),
       ])
       inputs.set(requestId, input)
-      storeUnsentMessages([...entries, entry])
+      replaceUnsentMessages([...entries, entry])
     },
 
     /** Removes rejected messages that this one repeats. Returns their request IDs. */
     removeRepeatedRejections({ start, input }: Turn): string[] {
-      const isRepeatedRejection = (entry: UnsentMessage) =>
+      const isEarlierRejectionOfInput = (entry: UnsentMessage) =>
         entry.threadId === start.threadId &&
         entry.isSpent === true &&
         entry.apology !== STOPPED &&
         isSameInput(entry, input)
-      const replaced = entries.filter(isRepeatedRejection).map(({ requestId }) => requestId)
+      const replaced = entries.filter(isEarlierRejectionOfInput).map(({ requestId }) => requestId)
       removeUnsentMessages(replaced)
       return replaced
     },
@@ -207,7 +207,7 @@ export function createUnsentMessageStore() {
 
     /** Called when the service has received the messages, or the user has given them up. */
     remove(requestIds: RequestIds) {
-      storeUnsentMessages(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
+      replaceUnsentMessages(entries.filter(({ requestId }) => !requestIds.includes(requestId)))
     },
 
     /**

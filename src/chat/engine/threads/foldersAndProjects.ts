@@ -1,5 +1,5 @@
 import { alertAfterTyping, alertUser, confirmAction } from '../../../kit/page/browserDialogs.ts'
-import { isNotFoundError, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { isNotFoundError, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -31,7 +31,7 @@ export function createFolderAndProjectActions(
   const projectRefreshes = createLatestRequestTracker()
 
   /** Displays the page that `load` has loaded, unless the user has moved on in the meantime. */
-  async function loadAndShowPage<Found>(
+  async function loadAndShowFolderOrProject<Found>(
     kind: 'folder' | 'project',
     load: () => Promise<Found>,
     show: (found: Found) => void,
@@ -51,9 +51,9 @@ export function createFolderAndProjectActions(
     }
   }
 
-  const loadFolder = async (folderId: number): Promise<OpenFolder> => {
+  const loadFolderWithThreads = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await sendRequest(path`/api/folders/${folderId}/threads`)
-    return { folder: throwIfRecordIsMissing(readFolder(folder)), threads: readThreads(threads) }
+    return { folder: returnRecordOrThrow(readFolder(folder)), threads: readThreads(threads) }
   }
 
   return {
@@ -70,7 +70,7 @@ export function createFolderAndProjectActions(
       const { id } = currentFolder.folder
       if (!folders.some((folder) => folder.id === id)) return conversation.showChat()
       try {
-        const folder = await loadFolder(id)
+        const folder = await loadFolderWithThreads(id)
         if (isNewest() && getState().folder?.folder.id === id) setState({ folder })
       } catch (error) {
         console.error('Folder refresh failed:', error)
@@ -96,9 +96,9 @@ export function createFolderAndProjectActions(
     },
 
     openFolderView: (folderId) =>
-      loadAndShowPage(
+      loadAndShowFolderOrProject(
         'folder',
-        () => loadFolder(folderId),
+        () => loadFolderWithThreads(folderId),
         (folder) =>
           setState({
             view: 'folder',
@@ -110,7 +110,7 @@ export function createFolderAndProjectActions(
       ),
 
     openProjectView: (projectId) =>
-      loadAndShowPage(
+      loadAndShowFolderOrProject(
         'project',
         () => loadProject(projectId),
         (project) => {
@@ -129,11 +129,11 @@ export function createFolderAndProjectActions(
 
     async createFolder(name) {
       const { folder } = await once.add('/api/folders', {
-        ...getSameErrorMessageOptions('Error creating folder'),
+        ...getDefaultErrorMessageOptions('Error creating folder'),
         json: { name },
         isSuccess: ({ success }) => success,
       })
-      const created = throwIfRecordIsMissing(readFolder(folder))
+      const created = returnRecordOrThrow(readFolder(folder))
       setState(({ folders }) => ({ folders: [...folders, created] }))
       await loadFolders()
     },
@@ -195,14 +195,14 @@ async function loadProject(projectId: number): Promise<OpenProject> {
     timeoutMs: 15_000,
   })
   return {
-    project: throwIfRecordIsMissing(readProject(project)),
+    project: returnRecordOrThrow(readProject(project)),
     threads: readThreads(threads),
     members: readMembers(members),
     files: [],
   }
 }
 
-function throwIfRecordIsMissing<Value>(value: Value | undefined): Value {
+function returnRecordOrThrow<Value>(value: Value | undefined): Value {
   if (value) return value
   throw new Error('Something is missing from the service’s response.')
 }
@@ -221,23 +221,24 @@ async function loadFiles({ getState, setState }: Conversation, opened: OpenProje
  */
 function createFolderOrProjectLoader<Name extends 'folders' | 'projects'>(
   conversation: Conversation,
-  name: Name,
+  listName: Name,
 ) {
   const loads = createLatestRequestTracker()
   const setListStatus = (status: ListStatus, changes: Partial<ChatState> = {}) =>
     conversation.setState(({ listStatuses }) => ({
       ...changes,
-      listStatuses: { ...listStatuses, [name]: status },
+      listStatuses: { ...listStatuses, [listName]: status },
     }))
   return async (): Promise<ChatState[Name]> => {
     const isNewest = loads.start()
     try {
-      const response = await sendRequest(`/api/${name}`, { timeoutMs: 15_000 })
-      if (isNewest()) setListStatus('loaded', { [name]: LIST_READERS[name](response[name]) })
+      const response = await sendRequest(`/api/${listName}`, { timeoutMs: 15_000 })
+      if (isNewest())
+        setListStatus('loaded', { [listName]: LIST_READERS[listName](response[listName]) })
     } catch (error) {
-      console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
+      console.warn(`${listName === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
       if (isNewest()) setListStatus('failed')
     }
-    return conversation.getState()[name]
+    return conversation.getState()[listName]
   }
 }

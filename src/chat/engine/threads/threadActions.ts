@@ -36,7 +36,7 @@ export function createThreadActions(
     if (conversation.listedThread?.id === threadId)
       conversation.listedThread =
         changes === 'gone' ? null : { ...conversation.listedThread, ...changes }
-    changeListedThreads(conversation, (thread) => {
+    changeFolderAndProjectThreads(conversation, (thread) => {
       if (thread.id !== threadId) return thread
       return changes === 'gone' ? null : { ...thread, ...changes }
     })
@@ -88,7 +88,9 @@ export function createThreadActions(
       const isStillListed =
         view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
       if (view !== 'chat' && !isStillListed)
-        changeListedThreads(conversation, (thread) => (thread.id === threadId ? null : thread))
+        changeFolderAndProjectThreads(conversation, (thread) =>
+          thread.id === threadId ? null : thread,
+        )
       if (view === 'chat' && isOpen(threadId))
         void showThreadProject(conversation, projectId, conversation.createVisitCheck())
       void reloadAndShowThreadMovedAlert(threadId, to)
@@ -167,16 +169,16 @@ async function sendThreadUpdate(
 }
 
 /** Changes or removes a conversation in the lists of the open folder and project. */
-function changeListedThreads(
+function changeFolderAndProjectThreads(
   { getState, setState }: Conversation,
   change: (thread: ChatThread) => ChatThread | null,
 ) {
   const { folder, project } = getState()
-  const applyChange = (threads: readonly ChatThread[]) =>
+  const applyChangeToThreads = (threads: readonly ChatThread[]) =>
     threads.flatMap((thread) => change(thread) ?? [])
   setState({
-    folder: folder && { ...folder, threads: applyChange(folder.threads) },
-    project: project && { ...project, threads: applyChange(project.threads) },
+    folder: folder && { ...folder, threads: applyChangeToThreads(folder.threads) },
+    project: project && { ...project, threads: applyChangeToThreads(project.threads) },
   })
 }
 

@@ -7,9 +7,9 @@ import { isUnknownToService, type ActionContext, type MessageAction } from './ac
 export const addProjectNote: MessageAction = {
   label: 'Add as Project Note',
   icon: <NotebookPen />,
-  isOffered: isStoredAnswer,
+  isOffered: isStoredAnswerWithQuestion,
   run(context) {
-    const assistantMessageId = getStoredIdOrAlert(context, 'Add as Project Note')
+    const assistantMessageId = getSavedMessageIdOrAlert(context, 'Add as Project Note')
     if (assistantMessageId) context.host.showDialog({ name: 'project_note', assistantMessageId })
   },
 }
@@ -27,9 +27,9 @@ export const saveToCampaign: MessageAction = {
 export const shareResponse: MessageAction = {
   label: 'Share this Response',
   icon: <Send />,
-  isOffered: isStoredAnswer,
+  isOffered: isStoredAnswerWithQuestion,
   run(context) {
-    const assistantMessageId = getStoredIdOrAlert(context, 'Share this response')
+    const assistantMessageId = getSavedMessageIdOrAlert(context, 'Share this response')
     if (assistantMessageId) context.host.showDialog({ name: 'share_response', assistantMessageId })
   },
 }
@@ -41,28 +41,28 @@ export const shareResponse: MessageAction = {
 export const shareThread: MessageAction = {
   label: 'Share this thread',
   icon: <Users />,
-  isOffered: (context) => findOwnOpenThread(context) !== undefined,
+  isOffered: (context) => findOwnOpenThreadOutsideProjects(context) !== undefined,
   run(context) {
-    const thread = findOwnOpenThread(context)
+    const thread = findOwnOpenThreadOutsideProjects(context)
     if (!thread) return
     const title = thread.title || 'Untitled conversation'
     context.host.showDialog({ name: 'share_thread', threadId: thread.id, title })
   },
 }
 
-function isStoredAnswer({ message, question }: ActionContext): boolean {
+function isStoredAnswerWithQuestion({ message, question }: ActionContext): boolean {
   return Boolean(question()) && !isUnknownToService(message)
 }
 
 /** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
-function getStoredIdOrAlert({ message }: ActionContext, actionLabel: string): number | null {
+function getSavedMessageIdOrAlert({ message }: ActionContext, actionLabel: string): number | null {
   const { storedId } = message
   if (!storedId)
     alertUser(`This answer is still being saved. Wait a moment, then choose ${actionLabel} again.`)
   return storedId
 }
 
-function findOwnOpenThread({ chat }: ActionContext) {
+function findOwnOpenThreadOutsideProjects({ chat }: ActionContext) {
   const thread = findOpenThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined

@@ -8,7 +8,7 @@ import {
   TOO_LONG_MESSAGE_ID,
 } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
 import { MessageBody, StreamingMessageBody } from '../body/MessageBody.tsx'
 import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'
@@ -115,7 +115,7 @@ function StreamingAnswerText({ message, answer }: StreamingPartProps) {
 
 function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
-  const activity = useChat((state) => state.activity)
+  const activity = useChatState((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
   // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
   const isStepSinceLastFollowUp = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { useVoice } from '../../voice/useVoice.ts'
 
 /** Indicates on the latest answer that it's being read aloud. */
@@ -10,7 +10,7 @@ export function ReadingAloudBadge({ message }: { message: ChatMessage }) {
     ({ isSpeaking: isHeard, readingMessageId }) =>
       isHeard && (readingMessageId === null || readingMessageId === message.id),
   )
-  const isNewest = useChat(({ messages }) => messages.at(-1)?.id === message.id)
+  const isNewest = useChatState(({ messages }) => messages.at(-1)?.id === message.id)
   if (!isSpeaking || !isNewest) return null
   return (
     <span className="qv-speaking">

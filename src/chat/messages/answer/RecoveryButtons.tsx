@@ -1,11 +1,11 @@
 import { Button } from '../../../kit/ui/index.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 
 /** Button to try again if the messages of a conversation couldn't be loaded. */
 export function ReloadConversationButton() {
   const chat = useChatStore()
-  const threadId = useChat((state) => state.threadId)
-  const isLoading = useChat((state) => state.historyLoading)
+  const threadId = useChatState((state) => state.threadId)
+  const isLoading = useChatState((state) => state.historyLoading)
   return (
     <Button
       size="small"

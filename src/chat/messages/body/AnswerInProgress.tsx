@@ -8,14 +8,14 @@ import { emailFormExportId } from './links/addresses.ts'
 import { LinkWithoutFilePreview } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
 import { stripFindingsJson } from './text/cards.ts'
-import { getLinkDefinitions } from './text/definitions.ts'
+import { getMarkdownLinkDefinitions } from './text/definitions.ts'
 import { StreamingMarkdown } from './text/StreamingMarkdown.tsx'
-import { createStreamingSegmentReader, type Segment } from './text/segments.ts'
+import { createIncrementalAnswerParser, type Segment } from './text/segments.ts'
 import './stream.css'
 
 /** A streaming answer: Markdown text, and code that opens next to the conversation. */
 export default function AnswerInProgress({ content }: { content: string }) {
-  const [readSegments] = useState(createStreamingSegmentReader)
+  const [readSegments] = useState(createIncrementalAnswerParser)
   const segments = useMemo(() => readSegments(stripFindingsJson(content)), [readSegments, content])
   const { follower, isBack } = useStreamingCodeInSplitView(content)
   useEffect(() => void follower.follow(segments), [follower, segments])
@@ -41,7 +41,7 @@ export default function AnswerInProgress({ content }: { content: string }) {
 const getLinkDefinitionsAbove = (segments: readonly Segment[], index: number) =>
   segments
     .slice(0, index)
-    .map(({ type, content }) => (type === 'text' ? getLinkDefinitions(content) : ''))
+    .map(({ type, content }) => (type === 'text' ? getMarkdownLinkDefinitions(content) : ''))
     .join('')
 
 /**

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { EmailInboxButton, MessageCard } from './cards/MessageCard.tsx'
 import { SystemNotificationHtml } from './notice/SystemNotificationHtml.tsx'
 import { RouteMapCard } from './route/RouteMapCard.tsx'
@@ -11,7 +11,7 @@ import { splitMessageCards } from './text/cards.ts'
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
-  const emailReview = useEmailReviewIdMissingInText(message)
+  const emailReview = useIdOfEmailReviewWithoutCard(message)
   return (
     <>
       {emailReview && <EmailInboxButton icon="mail" runUuid={emailReview} />}
@@ -35,12 +35,12 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
 }
 
 /** The email review that this answer has started, unless its text already links to it. */
-function useEmailReviewIdMissingInText({
+function useIdOfEmailReviewWithoutCard({
   storedId,
   clientRequestId,
   content,
 }: ChatMessage): string | null {
-  const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
+  const review = useChatState(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
   if (!review || (review.answerId !== storedId && review.answerId !== clientRequestId)) return null
   const isInText = splitMessageCards(content).some(({ kind }) => kind === 'email_triage')
   return isInText ? null : review.runUuid

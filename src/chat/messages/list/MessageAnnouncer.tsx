@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { NO_ARRIVALS, detectNewMessages } from './arrivals.ts'
 import { getScreenReaderAnnouncement } from './announcementOf.ts'
 
@@ -14,9 +14,9 @@ const MAX_ANNOUNCEMENTS = 3
 /** Announces messages to screen readers that arrive while the conversation is open. */
 export default function MessageAnnouncer() {
   const persona = useSession(personaName)
-  const isSending = useChat((state) => state.isSending)
-  const historyLoading = useChat((state) => state.historyLoading)
-  const messages = useChat((state) => (state.isSending ? NONE : state.messages))
+  const isSending = useChatState((state) => state.isSending)
+  const historyLoading = useChatState((state) => state.historyLoading)
+  const messages = useChatState((state) => (state.isSending ? NONE : state.messages))
   const [arrivals, setArrivals] = useState(NO_ARRIVALS)
   const nextArrivals = detectNewMessages(arrivals, { messages, isSending, historyLoading })
   if (nextArrivals !== arrivals) setArrivals(nextArrivals)

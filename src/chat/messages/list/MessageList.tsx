@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { lazyComponent, CodeLoadError } from '../../../kit/ui/index.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
 
@@ -40,9 +40,9 @@ interface MessageListProps {
 
 /** The conversation, from its first message to the answer that is streaming. */
 export function MessageList({ header, emptyState }: MessageListProps) {
-  const isEmpty = useChat((state) => state.messages.length === 0)
-  const isLoading = useChat((state) => state.historyLoading)
-  const visit = useChat((state) => state.visit)
+  const isEmpty = useChatState((state) => state.messages.length === 0)
+  const isLoading = useChatState((state) => state.historyLoading)
+  const visit = useChatState((state) => state.visit)
   // Keep the scroll container in state instead of a ref, because the list can only render when the
   // element exists.
   const [scroller, setScroller] = useState<HTMLElement | null>(null)

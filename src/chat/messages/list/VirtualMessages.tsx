@@ -8,20 +8,20 @@ import {
   useState,
   type ReactNode,
 } from 'react'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
 import { estimateMessageHeight } from './estimatedHeight.ts'
 import {
   watchSelectionOfUnrenderedRows,
-  range,
+  createNumberRange,
   getFocusedAndSelectedRowIndexes,
 } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
-import { useRowsForPrintAndSearch } from './useRowsForPrintAndSearch.ts'
-import { useChatAvatarUrl } from './useChatAvatarUrl.ts'
+import { useRowsToRenderForPrintOrSearch } from './useRowsForPrintAndSearch.ts'
+import { useAssistantAvatarUrl } from './useChatAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
 
@@ -44,8 +44,8 @@ const RENDER_MARGIN = 400
  */
 export default function VirtualMessages({ scroller, header }: VirtualMessagesProps) {
   const messages = useDisplayedMessages()
-  const avatarUrl = useChatAvatarUrl()
-  const arrivalCount = useChat((state) => state.arrivalCount)
+  const avatarUrl = useAssistantAvatarUrl()
+  const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
   // Reserve space for the title, which appears after the first answer, so that the messages don't
@@ -101,7 +101,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
   const nearbyRows = list.getVirtualItems()
-  const allRows = useRowsForPrintAndSearch(count, () => ({
+  const allRows = useRowsToRenderForPrintOrSearch(count, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
@@ -122,7 +122,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const { from, to } = allRows ?? { from: 0, to: count - 1 }
   const rows =
     allRows || isCopying
-      ? range(from, to).map((index) => ({ key: getRowKey(index), index }))
+      ? createNumberRange(from, to).map((index) => ({ key: getRowKey(index), index }))
       : nearbyRows
   const isRenderedOnlyForCopying = (index: number) =>
     !allRows && !nearbyRows.some((row) => row.index === index)
@@ -182,10 +182,10 @@ function getRowIndexesToRender(
   last: number,
 ): number[] {
   const renderedAreaTop = (rows[first]?.start ?? 0) - RENDER_MARGIN
-  const bottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
+  const renderedAreaBottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
   let from = first
   let to = last
   while ((rows[from - 1]?.end ?? -Infinity) > renderedAreaTop) from -= 1
-  while ((rows[to + 1]?.start ?? Infinity) < bottom) to += 1
-  return range(from, to)
+  while ((rows[to + 1]?.start ?? Infinity) < renderedAreaBottom) to += 1
+  return createNumberRange(from, to)
 }

@@ -17,13 +17,13 @@ export function getScreenReaderAnnouncement(message: ChatMessage, persona: strin
   if (isFailureMessage(message)) return content.slice(content.lastIndexOf('\n') + 1)
   if (isStopped) return ''
   const verb = clientRequestId ? 'replied' : 'wrote'
-  return [`${persona} ${verb}`, shortenAnswer(content)].filter(Boolean).join(': ')
+  return [`${persona} ${verb}`, shortenAnswerForAnnouncement(content)].filter(Boolean).join(': ')
 }
 
 export const isFailureMessage = ({ id, hasFailed }: ChatMessage): boolean =>
   hasFailed === true || id === LOAD_ERROR_MESSAGE_ID || id === GONE_MESSAGE_ID
 
-function shortenAnswer(answer: string): string {
+function shortenAnswerForAnnouncement(answer: string): string {
   const text = stripMarkdown(getAnswerTextForCopy(answer))
   if (text.length <= MAX_LENGTH) return text
   const [first] = new Intl.Segmenter('en', { granularity: 'sentence' }).segment(text)

@@ -15,7 +15,7 @@ export function getFocusedAndSelectedRowIndexes(list: HTMLElement): number[] {
   ]
   return [
     ...getContainingRowIndexes(document.activeElement),
-    ...range(Math.min(...selected), Math.max(...selected)),
+    ...createNumberRange(Math.min(...selected), Math.max(...selected)),
   ]
 }
 
@@ -32,5 +32,5 @@ export function watchSelectionOfUnrenderedRows(
   return () => document.removeEventListener('selectionchange', reportMissingSelectedRows)
 }
 
-export const range = (first: number, last: number): number[] =>
+export const createNumberRange = (first: number, last: number): number[] =>
   first <= last ? Array.from({ length: last - first + 1 }, (_, index) => first + index) : []

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { useMessagesWithFollowups } from '../../tools/followups/useMessagesWithFollowups.ts'
 import { useMessagesWithPendingAnswer } from './useMessagesWithPendingAnswer.ts'
 
@@ -12,7 +12,7 @@ interface DisplayedMessage {
 /** The messages that the list displays. */
 export function useDisplayedMessages(): readonly DisplayedMessage[] {
   const messages = useMessagesWithPendingAnswer(
-    useMessagesWithFollowups(useChat((state) => state.messages)),
+    useMessagesWithFollowups(useChatState((state) => state.messages)),
   )
   return useMemo(() => assignUniqueMessageKeys(messages.filter(isMessageDisplayed)), [messages])
 }

@@ -12,7 +12,7 @@ export function useMessagesWithPendingAnswer(
   messages: readonly ChatMessage[],
 ): readonly ChatMessage[] {
   const { followups } = useChatStore()
-  const question = useStore(followups, (facts) => findUnansweredQuestion(messages, facts))
+  const question = useStore(followups, (facts) => findMessageBeingAnswered(messages, facts))
   return useMemo(() => {
     if (!question) return messages
     // Compare IDs, because the message may have been replaced by a new object.
@@ -25,7 +25,7 @@ export function useMessagesWithPendingAnswer(
  * Finds the last question if the service is still answering it. Ignores questions sent by this
  * page, because their answer is already in the list or was stopped.
  */
-function findUnansweredQuestion(
+function findMessageBeingAnswered(
   messages: readonly ChatMessage[],
   { enabled, runs }: FollowupState,
 ) {

@@ -33,7 +33,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
     }
   }, [isStreaming])
 
-  const scrollToTop = () =>
+  const scrollToMessageTop = () =>
     element.current?.scrollIntoView({
       block: 'start',
       behavior: getScrollBehavior(),
@@ -47,7 +47,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
         className="qv-message-to-top"
         data-qv-offered={isOffered}
         inert={!isOffered}
-        onClick={scrollToTop}
+        onClick={scrollToMessageTop}
       />
     </div>
   )

@@ -59,10 +59,10 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const recordMaxScrollPosition = () => {
     const at = performance.now()
     // Each position was valid until the next one was recorded.
-    const isRecentEndPosition = (next = { at }) =>
-      !isToggling && at - next.at < SCROLL_EVENT_DELAY_MS
+    const wasEndUntilRecently = (nextEnd = { at }) =>
+      !isToggling && at - nextEnd.at < SCROLL_EVENT_DELAY_MS
     recentEnds = [
-      ...recentEnds.filter((_, index) => isRecentEndPosition(recentEnds[index + 1])),
+      ...recentEnds.filter((_, index) => wasEndUntilRecently(recentEnds[index + 1])),
       { top: getMaxScrollPosition(), at },
     ]
   }
@@ -73,15 +73,15 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     frame = 0
     lastStepAt = null
   }
-  const keepReadingPosition = () => {
+  const stopFollowingAndSavePosition = () => {
     isFollowing = false
     stopSmoothScroll()
     anchor.savePosition()
   }
-  const stopFollowingMessages = () => {
+  const stopFollowingIfScrollable = () => {
     // If all messages fit into the view, the list can't be scrolled, so it keeps following new
     // text.
-    if (list.scrollHeight > list.clientHeight) keepReadingPosition()
+    if (list.scrollHeight > list.clientHeight) stopFollowingAndSavePosition()
   }
   const scrollListBy = (distance: number) => {
     list.scrollTop += distance
@@ -118,7 +118,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     // view.
     const isCorrection = frame !== 0 && getDistanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
-    else if (moved < -1 && !isCorrection) stopFollowingMessages()
+    else if (moved < -1 && !isCorrection) stopFollowingIfScrollable()
     else if (!isFollowing) anchor.savePosition()
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
@@ -143,7 +143,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     // because the messages in between aren't rendered.
     if (targetEnd) event.preventDefault()
     if (targetEnd === 'last') jumpToLatest()
-    else if (isScrollUpKey(event)) stopFollowingMessages()
+    else if (isScrollUpKey(event)) stopFollowingIfScrollable()
     if (targetEnd === 'first') list.scrollTop = 0
   }
   /**
@@ -152,7 +152,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
    */
   const handleClick = ({ target }: MouseEvent) => {
     if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
-    keepReadingPosition()
+    stopFollowingAndSavePosition()
     isToggling = true
     const handleContentToggleEnd = () => {
       recordMaxScrollPosition()
@@ -179,7 +179,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener(
     'wheel',
     ({ deltaY }) => {
-      if (deltaY < 0) stopFollowingMessages()
+      if (deltaY < 0) stopFollowingIfScrollable()
     },
     passive,
   )
@@ -192,7 +192,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     'touchmove',
     ({ touches }) => {
       const touchY = touches[0]?.clientY ?? lastTouchY
-      if (touchY > lastTouchY) stopFollowingMessages()
+      if (touchY > lastTouchY) stopFollowingIfScrollable()
       lastTouchY = touchY
     },
     passive,
@@ -202,7 +202,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener(
     'mousedown',
     ({ target }) => {
-      if (target === list) stopFollowingMessages()
+      if (target === list) stopFollowingIfScrollable()
     },
     { signal },
   )

@@ -58,13 +58,13 @@ function getFileIcon(file: FileMetadata) {
   return isCodeFile(file) ? <Code aria-hidden /> : <File aria-hidden />
 }
 
-const getFileKind = (file: FileMetadata) => (isCodeFile(file) ? 'Code file' : 'Document')
+const getFileKindLabel = (file: FileMetadata) => (isCodeFile(file) ? 'Code file' : 'Document')
 
 const isImageFile = ({ type }: FileMetadata) => type.startsWith('image/')
 
 function getAttachmentStatusText(file: FileMetadata, isUploading: boolean): string {
   if (file.isLost) return 'Upload failed'
-  if (!isImageFile(file)) return getFileKind(file)
+  if (!isImageFile(file)) return getFileKindLabel(file)
   if (!file.previewUrl) return 'Image'
   return isUploading ? 'Uploading image' : 'Image attached'
 }

@@ -3,7 +3,7 @@ import { session } from '../../../lib/session.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { MessageActionButtons, useMessageActionContext } from '../actions/MessageActionButtons.tsx'
 import { MESSAGE_ACTIONS } from '../actions/registry.ts'
 import { MessageAttachmentCard } from './MessageAttachmentCard.tsx'
@@ -17,7 +17,7 @@ export function UserMessage({ message }: { message: ChatMessage }) {
     isShared: useIsSharedConversation(),
     user: session().user,
   })
-  const isPending = useChat((state) => isMessageBeingSent(state, message))
+  const isPending = useChatState((state) => isMessageBeingSent(state, message))
   return (
     <article aria-label={sender ?? 'You'} className="qv-chat-question">
       <div className="qv-chat-said" data-qv-chat-role="user">
@@ -66,8 +66,8 @@ const SHORT = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digi
 /** Whether other people take part in the conversation, or it belongs to a project. */
 function useIsSharedConversation(): boolean {
   const { threads } = useChatStore()
-  const threadId = useChat((state) => state.threadId)
-  const isInProject = useChat((state) => state.project !== null)
+  const threadId = useChatState((state) => state.threadId)
+  const isInProject = useChatState((state) => state.project !== null)
   const isShared = useStore(threads, (state) => {
     const thread = state.threads.find(({ id }) => id === threadId)
     return Boolean(thread?.has_collaborators || thread?.project_id)

@@ -16,7 +16,11 @@ export function SourceChips({ sources }: { sources: unknown }) {
     <div className="qv-response-sources">
       <span>Sources:</span>
       {links.slice(0, MAX_SOURCES).map((source) => (
-        <NewTabLink key={source.host} href={source.link} title={getSourceTitle(source)}>
+        <NewTabLink
+          key={source.host}
+          href={source.link}
+          title={getSourceTitleWithSavedDate(source)}
+        >
           <SiteIcon {...source} />
         </NewTabLink>
       ))}
@@ -39,7 +43,7 @@ function SiteIcon({ icon, host }: SourceLink) {
   )
 }
 
-function getSourceTitle({ title, host, savedAt }: SourceLink): string {
+function getSourceTitleWithSavedDate({ title, host, savedAt }: SourceLink): string {
   const day = formatDate(savedAt)
   return [title ?? host, day && `Saved ${day}`].filter(Boolean).join(' · ')
 }

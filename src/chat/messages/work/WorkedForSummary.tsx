@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { IconForTextSymbol } from '../../../kit/icons/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import { getWorkSummary } from './activity.ts'
+import { getWorkStepsAndDuration } from './activity.ts'
 import { ExpandableProgressSteps } from './ExpandableProgressSteps.tsx'
 
 interface WorkedForSummaryProps {
@@ -13,7 +13,7 @@ interface WorkedForSummaryProps {
 
 /** Shows how long an answer took. Clicking it expands all progress steps. */
 export function WorkedForSummary({ startedAt, endedAt, activityLog }: WorkedForSummaryProps) {
-  const work = getWorkSummary(activityLog, startedAt, endedAt)
+  const work = getWorkStepsAndDuration(activityLog, startedAt, endedAt)
   if (!work) return null
   return (
     <ExpandableProgressSteps className="qv-worked-for" log={work.steps} startedAt={work.start}>

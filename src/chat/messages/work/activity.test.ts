@@ -4,7 +4,7 @@ import {
   activityStateMark,
   isSameActivityEntry,
   getLatestActivitySteps,
-  getWorkSummary,
+  getWorkStepsAndDuration,
 } from './activity.ts'
 
 const createStep = (facts: Partial<ActivityEntry> = {}): ActivityEntry => ({
@@ -54,8 +54,8 @@ test('each state of a progress step has its symbol', () => {
 
 test('if the end of an answer is unknown, its duration is measured up to the last progress step', () => {
   const log = [createStep({ ts: 1000 }), createStep({ ts: 5400 })]
-  expect(getWorkSummary(log)).toMatchObject({ start: 1000, seconds: 4 })
-  expect(getWorkSummary(log, 0, 12_400)).toMatchObject({ seconds: 12 })
-  expect(getWorkSummary(log, 9000)).toMatchObject({ seconds: 1 })
-  expect(getWorkSummary([createStep({ category: 'liveness' })])).toBeNull()
+  expect(getWorkStepsAndDuration(log)).toMatchObject({ start: 1000, seconds: 4 })
+  expect(getWorkStepsAndDuration(log, 0, 12_400)).toMatchObject({ seconds: 12 })
+  expect(getWorkStepsAndDuration(log, 9000)).toMatchObject({ seconds: 1 })
+  expect(getWorkStepsAndDuration([createStep({ category: 'liveness' })])).toBeNull()
 })

@@ -47,8 +47,11 @@ export function getLatestActivitySteps(log: Log, currentEntry: ActivityEntry | n
   return (isMissing ? [...steps, currentEntry] : steps).slice(-3)
 }
 
-/** Returns how long an answer took, at least a second. Null if there are no steps to display. */
-export function getWorkSummary(log: Log, startedAt?: number, endedAt?: number) {
+/**
+ * Returns the visible steps of an answer, when it started, and how many seconds it took (at least
+ * 1). Null if there are no visible steps.
+ */
+export function getWorkStepsAndDuration(log: Log, startedAt?: number, endedAt?: number) {
   const steps = log.filter(isVisibleActivityEntry)
   const [first] = steps
   const last = steps.at(-1)

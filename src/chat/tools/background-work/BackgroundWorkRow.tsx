@@ -41,7 +41,7 @@ export function BackgroundWorkRow({
         )}
       </header>
       {stage && <output>{stage}</output>}
-      {isActiveWork(item) && <StepProgress item={item} />}
+      {isActiveWork(item) && <CurrentStepProgress item={item} />}
       <small>
         <ElapsedAndRemainingTime item={item} received={received} />
       </small>
@@ -53,7 +53,7 @@ export function BackgroundWorkRow({
   )
 }
 
-function StepProgress({ item }: { item: BackgroundWorkItem }) {
+function CurrentStepProgress({ item }: { item: BackgroundWorkItem }) {
   const { name, stage, percentage, done, total, unit } = item
   const isKnown = percentage !== null
   return (

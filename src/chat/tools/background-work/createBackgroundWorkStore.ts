@@ -86,7 +86,7 @@ export function createBackgroundWorkStore() {
     if (!document.hidden) startPollingBackgroundTasks()
   }
 
-  const changeTaskInList = (
+  const changeOrRemoveTask = (
     id: string,
     change: (item: BackgroundWorkItem) => BackgroundWorkItem[],
   ) =>
@@ -121,7 +121,7 @@ export function createBackgroundWorkStore() {
       setState(({ busyIds }) => ({ busyIds: [...busyIds, id] }))
       try {
         const changes = await cancelOrDismissTask(id, action)
-        changeTaskInList(id, (item) =>
+        changeOrRemoveTask(id, (item) =>
           action === 'dismiss'
             ? []
             : [applyTaskChanges(item, { ...changes, id, can_cancel: false })],
@@ -141,7 +141,7 @@ export function createBackgroundWorkStore() {
       try {
         const { items, requested, isPartial } = await cancelAllBackgroundTasks()
         for (const changes of items)
-          changeTaskInList(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
+          changeOrRemoveTask(String(changes['id']), (item) => [applyTaskChanges(item, changes)])
         setState({
           notice: getCancelNotice(requested, isPartial),
           actionError: isPartial

@@ -17,11 +17,11 @@ const LEAVING_MS = 320
  * collapsed.
  */
 export function useAnimatedWorkRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
-  const [rows, setRows] = useState(() => mergeWithLeavingRows([], items))
+  const [rows, setRows] = useState(() => getRowsIncludingRemovedItems([], items))
   const [lastItems, setLastItems] = useState(items)
   if (lastItems !== items) {
     setLastItems(items)
-    setRows(mergeWithLeavingRows(rows, items))
+    setRows(getRowsIncludingRemovedItems(rows, items))
   }
   useEffect(() => {
     if (!rows.some(({ isLeaving }) => isLeaving)) return undefined
@@ -34,7 +34,7 @@ export function useAnimatedWorkRows(items: readonly BackgroundWorkItem[]): reado
   return rows
 }
 
-function mergeWithLeavingRows(
+function getRowsIncludingRemovedItems(
   rows: readonly WorkRow[],
   items: readonly BackgroundWorkItem[],
 ): WorkRow[] {

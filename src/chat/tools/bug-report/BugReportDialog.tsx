@@ -13,7 +13,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import {
   CATEGORIES,
   NEW_REPORT,
@@ -29,7 +29,7 @@ import './bug-report.css'
  */
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
-  const threadId = useChat((state) => state.threadId)
+  const threadId = useChatState((state) => state.threadId)
   const model = chat.model.getSelected()
   // The report that was sent. If the dialog is opened for another bug while the confirmation is
   // displayed, it starts a new report.

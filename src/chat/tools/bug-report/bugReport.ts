@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
@@ -44,7 +44,7 @@ export interface ReportContext {
 
 const request = createHttpClient({
   errorSources: [],
-  ...getSameErrorMessageOptions('Failed to submit bug report. Please try again.'),
+  ...getDefaultErrorMessageOptions('Failed to submit bug report. Please try again.'),
   logPrefix: 'Bug report submission failed:',
 })
 const once = createIdempotentClient(request)

@@ -10,7 +10,7 @@ const NoDetails = lazyPanel(() => import('./NoDetails.tsx'))
 /**
  * The side panel that follows a research run of the open conversation, from its plan to its report.
  */
-export function DeepResearch(props: SidePanelProps) {
+export function DeepResearchSidePanel(props: SidePanelProps) {
   const { research } = useChatStore()
   const host = useChatHost()
   const state = useDeepResearchState()

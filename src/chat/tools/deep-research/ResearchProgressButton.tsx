@@ -1,4 +1,4 @@
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { useDeepResearchState } from './useDeepResearchState.ts'
 import './research-progress.css'
 
@@ -6,7 +6,7 @@ import './research-progress.css'
 export function ResearchProgressButton() {
   const { research } = useChatStore()
   const [first] = useDeepResearchState().active
-  const isShown = useChat(({ view }) => view === 'chat')
+  const isShown = useChatState(({ view }) => view === 'chat')
   if (!first || !isShown) return null
   return (
     <button

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import type { ActionContext } from '../../messages/actions/action.ts'
 import { getRequestedAndServedModels } from '../../messages/models.ts'
@@ -7,7 +7,7 @@ export type Rating = 'up' | 'down'
 
 const request = createHttpClient({
   errorSources: [],
-  ...getSameErrorMessageOptions('Your feedback could not be saved. Please try again.'),
+  ...getDefaultErrorMessageOptions('Your feedback could not be saved. Please try again.'),
   logPrefix: 'Feedback submission failed:',
 })
 const once = createIdempotentClient(request)

@@ -5,7 +5,7 @@ import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { FollowupEditor } from './FollowupEditor.tsx'
 import { getContinuationPrompt } from './getContinuationPrompt.ts'
-import { isRunning } from './runs.ts'
+import { isFollowupRunning } from './runs.ts'
 import './followups.css'
 
 const LABELS: Record<string, string> = {
@@ -81,7 +81,7 @@ function FollowupContent({ entry }: FollowupProps) {
               >
                 Remove
               </Button>
-              {!isRunning(run) && (
+              {!isFollowupRunning(run) && (
                 <Button
                   tone="quiet"
                   size="small"

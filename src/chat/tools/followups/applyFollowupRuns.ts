@@ -5,7 +5,7 @@ import type {
   FollowupItem,
   FollowupRun,
 } from '../../engine/records.ts'
-import { getRemainingFollowups, isRunning } from './runs.ts'
+import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 /**
  * Inserts the follow-ups of each request between the user's message and its answer.
@@ -17,7 +17,7 @@ export function applyFollowupRuns(
   getActivityLog = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
 ): readonly ChatMessage[] {
   const runsById = new Map(
-    runs.filter((run) => getRemainingFollowups(run).length > 0).map((run) => [run.run_id, run]),
+    runs.filter((run) => getNonRemovedFollowups(run).length > 0).map((run) => [run.run_id, run]),
   )
   if (!messages.some(({ clientRequestId = '' }) => runsById.has(clientRequestId))) return messages
   return messages.flatMap((message) => {
@@ -67,7 +67,7 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
   role: 'assistant',
   content: '',
   created_at,
-  isStreaming: isRunning(run),
+  isStreaming: isFollowupRunning(run),
   clientRequestId: run.run_id,
 })
 
@@ -75,7 +75,7 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
 function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const included = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(included) ? included.map(String) : []
-  return getRemainingFollowups(run).map((item) =>
+  return getNonRemovedFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
 }
@@ -150,7 +150,7 @@ function getAnswerOrFollowupNotice(
   const display = getFollowupDisplay(run, answer)
   const hasFollowupWithStatus = (...statuses: string[]) =>
     items.some(({ status }) => statuses.includes(status))
-  if (!display && isRunning(run) && hasFollowupWithStatus('pending', 'considering'))
+  if (!display && isFollowupRunning(run) && hasFollowupWithStatus('pending', 'considering'))
     return { content: CHECKING, followupNotice: true }
   if (!display && hasFollowupWithStatus('applied'))
     return {
@@ -160,7 +160,7 @@ function getAnswerOrFollowupNotice(
   const text = display?.response || answer.content
   // Only add the note to a complete answer: the text of a streaming answer isn't stored in its
   // message yet.
-  const isComplete = !isRunning(run) && !answer.isStreaming
+  const isComplete = !isFollowupRunning(run) && !answer.isStreaming
   const note =
     isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedFollowupNote(run)
   return {

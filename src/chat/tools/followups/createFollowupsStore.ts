@@ -16,7 +16,7 @@ import type { FollowupRun } from '../../engine/records.ts'
 import { isSharedThread } from '../../engine/threads/threads.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { startRunPolling } from './startRunPolling.ts'
-import { storeUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { storeOrRemoveUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
 import {
   changeOrRemoveFollowup,
   loadRuns,
@@ -25,8 +25,8 @@ import {
   type Followup,
 } from './requests.ts'
 import {
-  getRemainingFollowups,
-  isRunning,
+  getNonRemovedFollowups,
+  isFollowupRunning,
   mergeFollowupRuns,
   readFollowupRunsOfThread,
 } from './runs.ts'
@@ -68,12 +68,12 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
    * answer is complete here.
    */
   const canAcceptFollowups = (run: FollowupRun) =>
-    isRunning(run) &&
+    isFollowupRunning(run) &&
     !stopped.has(run.run_id) &&
-    (getRemainingFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
+    (getNonRemovedFollowups(run).length > 0 || !historyReloader.isAnswered(run.run_id))
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
-  function updateState(change: Partial<FollowupState> = {}) {
+  function updateFollowupState(change: Partial<FollowupState> = {}) {
     const merged = { ...getState(), ...change }
     isAllowed &&= canUseFollowups(getOpenChat())
     const next = { ...merged, enabled: isAllowed, isActive: merged.runs.some(canAcceptFollowups) }
@@ -83,13 +83,13 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const mergeFollowupRunsIntoState = (runs: unknown) => {
     const found = readFollowupRunsOfThread(runs, getOpenThreadId())
     markFollowupDeliveredIfListed(found)
-    updateState({ runs: mergeFollowupRuns(getState().runs, found) })
+    updateFollowupState({ runs: mergeFollowupRuns(getState().runs, found) })
   }
 
   function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
     unconfirmedFollowup = followup
-    storeUnconfirmedFollowup(followup)
-    updateState({ unconfirmedText: followup?.text ?? '', ...change })
+    storeOrRemoveUnconfirmedFollowup(followup)
+    updateFollowupState({ unconfirmedText: followup?.text ?? '', ...change })
   }
 
   const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
@@ -104,7 +104,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       })
   }
 
-  const startDelivery = (followup: Followup) => (lastPost = deliverFollowup(followup))
+  const startFollowupDelivery = (followup: Followup) => (lastPost = deliverFollowup(followup))
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
     const threadId = getOpenThreadId()
@@ -121,7 +121,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       // the user has discarded it.
       if (unconfirmedFollowup !== followup)
         return isFollowupListed(followup, getState().runs) ? 'taken' : null
-      const isRefused = isRequestRejection(error)
+      const isRefused = isPermanentRejection(error)
       if (isRefused) setUnconfirmedFollowup(null)
       showErrorAndReturnFalse(
         isRunNotRegisteredYet(error, followup) ? TOO_EARLY : getErrorMessage(error),
@@ -129,12 +129,12 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       return isRefused ? 'refused' : null
     } finally {
       if (!unconfirmedFollowup || unconfirmedFollowup === followup)
-        updateState({ isPosting: false })
+        updateFollowupState({ isPosting: false })
     }
   }
 
   const showErrorAndReturnFalse = (error: string) => {
-    updateState({ error })
+    updateFollowupState({ error })
     return false
   }
 
@@ -156,7 +156,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   }
 
   /** Returns the ID of this device's last message if the service hasn't listed it yet. */
-  function getStartingRunId(): string | null {
+  function getUnlistedLocalRunId(): string | null {
     if (
       !localRun ||
       localRun.threadId !== getOpenThreadId() ||
@@ -168,13 +168,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   }
   /** Whether the follow-up arrived before the message that it belongs to. */
   const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
-    error instanceof RequestError && error.status === 404 && run_id === getStartingRunId()
+    error instanceof RequestError && error.status === 404 && run_id === getUnlistedLocalRunId()
   const getCurrentRunId = () =>
-    getState().runs.find(canAcceptFollowups)?.run_id ?? getStartingRunId()
+    getState().runs.find(canAcceptFollowups)?.run_id ?? getUnlistedLocalRunId()
 
   /** Whether to keep polling, because a request is starting or running. */
   const shouldKeepPolling = () =>
-    getState().enabled && (getStartingRunId() !== null || getState().runs.some(isRunning))
+    getState().enabled &&
+    (getUnlistedLocalRunId() !== null || getState().runs.some(isFollowupRunning))
 
   return {
     getState,
@@ -184,7 +185,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     start(runId, threadId) {
       if (!getState().enabled) return false
       localRun = { runId, threadId, startedAt: Date.now() }
-      updateState({ error: '' })
+      updateFollowupState({ error: '' })
       return true
     },
 
@@ -200,14 +201,16 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (text.length > MAX_FOLLOWUP_LENGTH) return showErrorAndReturnFalse(TOO_LONG)
       const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
       const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
-      return (await startDelivery({ run_id, client_id, text })) === 'taken'
+      return (await startFollowupDelivery({ run_id, client_id, text })) === 'taken'
     },
 
     async resendUnconfirmedFollowup() {
       if (!unconfirmedFollowup) return true
-      const outcome = await (getState().isPosting ? lastPost : startDelivery(unconfirmedFollowup))
+      const outcome = await (getState().isPosting
+        ? lastPost
+        : startFollowupDelivery(unconfirmedFollowup))
       if (!outcome) return false
-      if (outcome === 'refused') updateState({ error: '' })
+      if (outcome === 'refused') updateFollowupState({ error: '' })
       // Check whether the request has ended. If so, the next text is sent as a new message.
       await refreshFollowupRuns()
       return true
@@ -217,14 +220,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     takeDeliveredText() {
       const { deliveredText } = getState()
-      if (deliveredText) updateState({ deliveredText: '' })
+      if (deliveredText) updateFollowupState({ deliveredText: '' })
       return deliveredText
     },
 
     async change(run, item, text) {
       try {
         await changeOrRemoveFollowup(run, item, text)
-        updateState({ error: '' })
+        updateFollowupState({ error: '' })
         return true
       } catch (error) {
         return showErrorAndReturnFalse(getErrorMessage(error))
@@ -237,7 +240,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const runId = getCurrentRunId()
       if (!getState().enabled || !runId) return
       stopped.add(runId)
-      updateState()
+      updateFollowupState()
       stopFollowupRun(runId)
         .catch(() => {
           stopped.delete(runId)
@@ -262,21 +265,21 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       isAllowed ||= found.length > 0
       historyReloader.recordStatuses(found)
       markFollowupDeliveredIfListed(found)
-      updateState({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
+      updateFollowupState({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
     },
 
-    dismissError: () => updateState({ error: '' }),
+    dismissError: () => updateFollowupState({ error: '' }),
 
     startAutoRefresh() {
       const chat = getOpenChat()
       const { threads } = chat
       const cleanups = [
-        chat.subscribe(() => updateState()),
-        threads.subscribe(() => updateState()),
+        chat.subscribe(() => updateFollowupState()),
+        threads.subscribe(() => updateFollowupState()),
         restartOnValueChange(
           [chat, threads],
           () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
-          startPollingRuns,
+          startPollingFollowupRuns,
         ),
         // Refresh the list of requests when an answer is complete, because most requests end with
         // their answer.
@@ -296,7 +299,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   /**
    * Polls the requests of a conversation. Returns a function to call when another one is opened.
    */
-  function startPollingRuns() {
+  function startPollingFollowupRuns() {
     const stop = startRunPolling({
       refresh: refreshFollowupRuns,
       isUpdateExpected: shouldKeepPolling,
@@ -304,7 +307,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     return () => {
       stop()
       refreshes.invalidate()
-      updateState({ runs: [], error: '' })
+      updateFollowupState({ runs: [], error: '' })
     }
   }
 }
@@ -319,7 +322,7 @@ const NOT_STOPPED =
  * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
  * a sign-in.
  */
-const isRequestRejection = (error: unknown): boolean =>
+const isPermanentRejection = (error: unknown): boolean =>
   error instanceof RequestError &&
   !isRequestOutcomeUnknown(error) &&
   ![401, 408, 419, 429].includes(error.status)

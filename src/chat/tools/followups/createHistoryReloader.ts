@@ -1,6 +1,6 @@
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { getRemainingFollowups, hasStoredAnswer, isRunning } from './runs.ts'
+import { getNonRemovedFollowups, hasStoredAnswer, isFollowupRunning } from './runs.ts'
 
 /**
  * Reloads the history when it contains something that this page lacks: an answer that was rewritten
@@ -32,16 +32,16 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
    * Whether the user has sent the message from another device, so that this page doesn't display it
    * yet. The user can send follow-ups to it here, and therefore has to see it.
    */
-  const isQuestionMissing = ({ run_id }: FollowupRun) =>
+  const isQuestionMissingInChat = ({ run_id }: FollowupRun) =>
     !getOpenChat()
       .getState()
       .messages.some(({ clientRequestId }) => clientRequestId === run_id)
 
   const shouldReloadHistory = (run: FollowupRun) =>
     statuses.get(run.run_id) !== run.status &&
-    (isRunning(run)
-      ? isQuestionMissing(run)
-      : getRemainingFollowups(run).length > 0 ||
+    (isFollowupRunning(run)
+      ? isQuestionMissingInChat(run)
+      : getNonRemovedFollowups(run).length > 0 ||
         isRunUnfinished(run.run_id) ||
         (run.status !== 'stopped' && !isRunAnswered(run.run_id)))
 

@@ -1,11 +1,11 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
 
 const request = createHttpClient({
   errorSources: ['message'],
-  ...getSameErrorMessageOptions(
+  ...getDefaultErrorMessageOptions(
     'Could not save that change. Your text has been kept. Please retry.',
   ),
   xhr: true,

@@ -56,13 +56,13 @@ export function mergeFollowupRuns(
   ]
 }
 
-export const isRunning = ({ status }: FollowupRun) => status === 'running'
+export const isFollowupRunning = ({ status }: FollowupRun) => status === 'running'
 
 /**
  * Returns the follow-ups of a request in the order they were sent, without those that the user has
  * removed.
  */
-export const getRemainingFollowups = ({ items }: FollowupRun): FollowupItem[] =>
+export const getNonRemovedFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
 /** Whether the message list contains the complete answer to a request, as stored by the service. */

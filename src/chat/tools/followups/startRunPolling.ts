@@ -27,10 +27,13 @@ export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): 
   // event when the user returns.
   const stopListening = onAppEvent('quorvin:user-returned', refreshStatusIfPageVisible)
   refreshStatusIfPageVisible()
-  const refreshIfUpdateExpected = async () => {
+  const refreshStatusIfUpdateExpected = async () => {
     if (isUpdateExpected()) await refresh()
   }
-  const stopPoll = pollUntilStopped(refreshIfUpdateExpected, { everyMs: 2500, firstRun: 'later' })
+  const stopPoll = pollUntilStopped(refreshStatusIfUpdateExpected, {
+    everyMs: 2500,
+    firstRun: 'later',
+  })
   return () => {
     stopPoll()
     stopListening()

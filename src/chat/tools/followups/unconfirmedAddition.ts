@@ -8,7 +8,7 @@ const storedText = createTextStoreForUser('quorvin_unanswered_addition')
  * Stores a follow-up that has no response yet, because the user may leave the page before the
  * response arrives.
  */
-export const storeUnconfirmedFollowup = (followup: Followup | null): void =>
+export const storeOrRemoveUnconfirmedFollowup = (followup: Followup | null): void =>
   storedText.save(followup ? JSON.stringify(followup) : '')
 
 export function loadUnconfirmedFollowup(): Followup | null {
@@ -19,6 +19,6 @@ export function loadUnconfirmedFollowup(): Followup | null {
     client_id: toTextOrEmpty(fields['client_id']),
     text: toTextOrEmpty(fields['text']),
   }
-  storeUnconfirmedFollowup(followup)
+  storeOrRemoveUnconfirmedFollowup(followup)
   return followup
 }

@@ -4,7 +4,7 @@ import type { FollowupState } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
-import { getRemainingFollowups } from './runs.ts'
+import { getNonRemovedFollowups } from './runs.ts'
 
 /**
  * Returns the messages together with the follow-ups of their requests. The list is only recreated
@@ -22,4 +22,4 @@ export function useMessagesWithFollowups(messages: readonly ChatMessage[]): read
 }
 
 const getRunsWithFollowups = ({ enabled, runs }: FollowupState) =>
-  enabled ? runs.filter((run) => getRemainingFollowups(run).length > 0) : []
+  enabled ? runs.filter((run) => getNonRemovedFollowups(run).length > 0) : []

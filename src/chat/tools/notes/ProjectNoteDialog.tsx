@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertAfterTyping,
@@ -17,7 +17,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
   isComplete,
@@ -39,7 +39,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const { projects, status, projectId, choose, retry } = useProjectChoice()
   const notes = useProjectNotes(projectId ?? 0, { enabled: false })
-  const action = useAction()
+  const action = useActionRunner()
   const form = useForm<NoteText>(
     draft ?? NO_TEXT,
     async (text) => {
@@ -57,7 +57,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     onClose()
   }
 
-  const generateDraft = () =>
+  const generateProjectNoteDraft = () =>
     action.run('prepare', async () => {
       if (projectId) setDraft(await generateNoteDraft(projectId, dialog.assistantMessageId))
     })
@@ -101,7 +101,12 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
           />
         )}
         {status === 'known' && !draft && (
-          <Button tone="primary" busy={busy} onClick={generateDraft} data-qv-focus-first="">
+          <Button
+            tone="primary"
+            busy={busy}
+            onClick={generateProjectNoteDraft}
+            data-qv-focus-first=""
+          >
             {busy ? 'Quorvin is preparing the note…' : 'Prepare note with Quorvin'}
           </Button>
         )}
@@ -145,8 +150,8 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
  */
 function useProjectChoice() {
   const chat = useChatStore()
-  const projects = useChat((state) => state.projects)
-  const hasFailed = useChat((state) => state.listStatuses.projects === 'failed')
+  const projects = useChatState((state) => state.projects)
+  const hasFailed = useChatState((state) => state.listStatuses.projects === 'failed')
   const { refreshing, reload } = useLoad(['projects'], () => chat.loadProjects())
   const [selectedId, choose] = useState(() => getCurrentProjectId(chat))
   const isOffered = projects.some(({ id }) => id === selectedId)

@@ -1,6 +1,6 @@
 import { NotebookPen } from 'lucide-react'
 import { useState } from 'react'
-import { reloadAndFindItem, patchLatestRecord, useAction } from '../../../kit/data/index.ts'
+import { reloadAndFindItem, patchLatestRecord, useActionRunner } from '../../../kit/data/index.ts'
 import {
   UnsavedInputContext,
   usePanelAdapter,
@@ -24,16 +24,16 @@ interface ProjectNotesListProps {
 
 /** The notes of a project, collapsed at first. */
 export default function ProjectNotesList(props: ProjectNotesListProps) {
-  return <NotesSection key={props.projectId} {...props} />
+  return <ProjectNotesSection key={props.projectId} {...props} />
 }
 
-function NotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) {
+function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const [isExpanded, setExpanded] = useState(false)
   const [editedId, setEditedId] = useState<ProjectNote['id'] | null>(null)
   const unsavedInput = useUnsavedInputTracker()
   const list = useProjectNotes(projectId)
   const { data: notes, reload, change } = list
-  const action = useAction()
+  const action = useActionRunner()
   const { run, isBusy } = action
   usePanelAdapter({
     view:

@@ -1,5 +1,5 @@
 import { useRecord } from '../../../kit/data/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { anyId, flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -39,7 +39,7 @@ const trimNote = ({ title, note }: NoteText) => ({ title: title.trim(), note: no
 
 const request = createHttpClient({
   errorSources: ['error'],
-  ...getSameErrorMessageOptions('Project notes could not be loaded.'),
+  ...getDefaultErrorMessageOptions('Project notes could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
@@ -48,9 +48,9 @@ const once = createIdempotentClient(request)
  * the dialog reloads.
  */
 export const useProjectNotes = (projectId: number, options?: { enabled: boolean }) =>
-  useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
+  useRecord(['project-notes', projectId], (signal) => loadProjectNotes(projectId, signal), options)
 
-async function loadNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
+async function loadProjectNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, {
     signal,
     read: record({ notes: list(readNote) }),
@@ -89,11 +89,11 @@ export const changeNote = (projectId: number, noteId: ProjectNote['id'], edits: 
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'PUT',
     json: trimNote(edits),
-    ...getSameErrorMessageOptions('The project note could not be updated.'),
+    ...getDefaultErrorMessageOptions('The project note could not be updated.'),
   })
 
 export const deleteNote = (projectId: number, noteId: ProjectNote['id']) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
     method: 'DELETE',
-    ...getSameErrorMessageOptions('The project note could not be deleted.'),
+    ...getDefaultErrorMessageOptions('The project note could not be deleted.'),
   })

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
-import { getSenderName, formatShortAge, type BellMessage } from './bellMessages.ts'
+import { getSenderPreferredOrFirstName, formatShortAge, type BellMessage } from './bellMessages.ts'
 
 interface MessageRowProps {
   message: BellMessage
@@ -28,7 +28,7 @@ export function NotificationRow({ message, isLeaving, onOpen, onDelete }: Messag
         }}
       >
         <span>
-          <strong>{getSenderName(message)}</strong>
+          <strong>{getSenderPreferredOrFirstName(message)}</strong>
           <small>{formatShortAge(message.created_at)}</small>
         </span>
         <span id={textId}>{message.message}</span>

@@ -15,11 +15,11 @@ export function NotificationsBell() {
   useEffect(() => {
     // When messages change, `refreshKey` restarts this effect. That aborts a pending request, whose
     // count would be outdated.
-    const updateUnreadCount = async (signal: AbortSignal) => {
+    const updateUnreadMessageCount = async (signal: AbortSignal) => {
       const unread = await loadUnreadMessageCount(signal)
       if (!signal.aborted) setCount(unread)
     }
-    return pollUntilStopped(updateUnreadCount, { everyMs: 30_000 })
+    return pollUntilStopped(updateUnreadMessageCount, { everyMs: 30_000 })
   }, [refreshKey])
   useEffect(() => onAppEvent('quorvin:open-messages', () => setOpen(true)), [])
   return (

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -16,7 +16,7 @@ import {
   loadNotificationMessages,
   markAllMessagesAsRead,
   markMessageAsRead,
-  getSenderName,
+  getSenderPreferredOrFirstName,
   type BellMessage,
   type BellTab,
 } from './bellMessages.ts'
@@ -46,7 +46,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const host = useChatHost()
   const card = useCardPositionAndClosing(isOpen, bell, onClose)
   const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
-  const action = useAction()
+  const action = useActionRunner()
   const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
     change((known) =>
       known.map((message) =>
@@ -56,13 +56,13 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       ),
     )
 
-  const markAllAsRead = () =>
+  const markAllNotificationsAsRead = () =>
     action.run('read-all', async () => {
       await markAllMessagesAsRead()
       markAsReadInList(() => true)
       onRefresh()
     })
-  const openNotificationTarget = (message: BellMessage) => {
+  const markAsReadAndOpenTarget = (message: BellMessage) => {
     if (!message.read_at)
       void markMessageAsRead(message.id).then(
         () => {
@@ -84,7 +84,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const deleteMessageAfterConfirmation = (message: BellMessage) => {
     const { id, recipient_thread_id: threadId } = message
     if (threadId && !confirmAction(QUESTION)) return
-    void action.run(`delete ${id}`, getSenderName(message), async () => {
+    void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
       await deleteNotificationMessage(id)
       change((known) => known.filter((other) => other.id !== id))
       onRefresh()
@@ -110,7 +110,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               tone="quiet"
               size="small"
               busy={action.isBusy('read-all')}
-              onClick={markAllAsRead}
+              onClick={markAllNotificationsAsRead}
             >
               Mark all read
             </Button>
@@ -150,7 +150,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               key={message.id}
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
-              onOpen={() => openNotificationTarget(message)}
+              onOpen={() => markAsReadAndOpenTarget(message)}
               onDelete={() => deleteMessageAfterConfirmation(message)}
             />
           ))}

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
@@ -23,7 +23,7 @@ export type BellTab = 'unread' | 'all'
 
 const request = createHttpClient({
   errorSources: [],
-  ...getSameErrorMessageOptions('Messages could not be loaded.'),
+  ...getDefaultErrorMessageOptions('Messages could not be loaded.'),
 })
 
 export async function loadUnreadMessageCount(signal: AbortSignal): Promise<number> {
@@ -49,7 +49,7 @@ export async function loadNotificationMessages(
 
 const MARKING = {
   method: 'PATCH',
-  ...getSameErrorMessageOptions('That could not be saved. Please try again.'),
+  ...getDefaultErrorMessageOptions('That could not be saved. Please try again.'),
 } as const
 
 export const markMessageAsRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
@@ -59,7 +59,7 @@ export const markAllMessagesAsRead = () => request('/api/messages/read-all', MAR
 export const deleteNotificationMessage = (id: number) =>
   request(path`/api/messages/${id}`, {
     method: 'DELETE',
-    ...getSameErrorMessageOptions('The message could not be deleted.'),
+    ...getDefaultErrorMessageOptions('The message could not be deleted.'),
     logPrefix: 'Failed to delete message:',
   })
 
@@ -67,11 +67,11 @@ export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     treats404AsSuccess: true,
-    ...getSameErrorMessageOptions('The message was deleted, but its conversation could not be.'),
+    ...getDefaultErrorMessageOptions('The message was deleted, but its conversation could not be.'),
     logPrefix: 'Failed to delete message:',
   })
 
-export const getSenderName = ({ sender_pref, sender_name }: BellMessage): string =>
+export const getSenderPreferredOrFirstName = ({ sender_pref, sender_name }: BellMessage): string =>
   sender_pref || (sender_name.split(' ')[0] ?? '')
 
 /** Returns how long ago a message was sent, for example "59m", "23h" or "2d". */

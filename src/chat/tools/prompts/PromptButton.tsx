@@ -33,7 +33,7 @@ export function PromptButton({ entry, disabled, onSelect }: PromptProps) {
   )
 }
 
-export function PromptPhoneLayout({ entry, disabled, onSelect }: PromptProps) {
+export function PhonePromptCard({ entry, disabled, onSelect }: PromptProps) {
   const { label, description, prompt, mode } = entry
   const { action } = MODES[mode]
   return (

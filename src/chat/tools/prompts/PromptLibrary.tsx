@@ -11,10 +11,10 @@ import {
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
 import { findAvailablePrompts, type PromptGroup } from './findAvailablePrompts.ts'
-import { PromptPhoneLayout, PromptButton } from './PromptButton.tsx'
+import { PhonePromptCard, PromptButton } from './PromptButton.tsx'
 import { useConnectedTools } from './useConnectedTools.ts'
 import './prompt-library.css'
 
@@ -41,7 +41,7 @@ function PromptLibraryDialog({ dialog, onClose }: Props) {
   const isPhone = useIsPhone()
   const [query, setQuery] = useState('')
   const { status, connected } = useConnectedTools()
-  const isBusy = useChat((state) => state.isSending || state.historyLoading)
+  const isBusy = useChatState((state) => state.isSending || state.historyLoading)
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
   // A single letter may match every prompt, so don't let the list delay the text field.
   const deferredQuery = useDeferredValue(query)
@@ -113,7 +113,7 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const list = useId()
   const [isExpandedByUser, setIsExpandedByUser] = useState(expandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
-  const Entry = isPhone ? PromptPhoneLayout : PromptButton
+  const Entry = isPhone ? PhonePromptCard : PromptButton
 
   const togglePromptGroup = () => {
     setIsExpandedByUser(!isExpanded)

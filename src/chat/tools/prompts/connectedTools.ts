@@ -30,7 +30,7 @@ export async function loadConnectedTools(signal: AbortSignal): Promise<Set<strin
   if (catalogue.status === 'rejected' && mail.status === 'rejected') return null
   return new Set([
     ...(catalogue.status === 'fulfilled' ? connectedIntegrationKeys(catalogue.value) : []),
-    ...(mail.status === 'fulfilled' ? getConnectedMailboxKeys(mail.value) : []),
+    ...(mail.status === 'fulfilled' ? getConnectedMailProviderKeys(mail.value) : []),
   ])
 }
 
@@ -45,7 +45,7 @@ export function connectedIntegrationKeys(catalogue: unknown): Set<string> {
   return new Set(user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connected] : connected)
 }
 
-const getConnectedMailboxKeys = ({ connections }: Read<typeof readMailboxes>) =>
+const getConnectedMailProviderKeys = ({ connections }: Read<typeof readMailboxes>) =>
   connections
     .filter(({ status, capabilities }) => status === 'active' && capabilities.includes('email'))
     .map(({ provider }) => (provider === 'outlook' ? 'outlook_email' : provider))

@@ -14,7 +14,7 @@ export function integrationPrompts(
   return PROMPT_CATALOG.filter((entry) => {
     const text = entry.prompt.trim().toLowerCase()
     const isOffered =
-      isForIntegration(entry, integrationKey) &&
+      isPromptForIntegration(entry, integrationKey) &&
       isPromptAllowedForRole(entry, role) &&
       isPromptAvailable(entry, availableIntents) &&
       !seen.has(text)
@@ -23,7 +23,7 @@ export function integrationPrompts(
   })
 }
 
-function isForIntegration(entry: PromptCatalogEntry, key: string): boolean {
+function isPromptForIntegration(entry: PromptCatalogEntry, key: string): boolean {
   const { integrationKeys, requiresAllIntegrations, requiresAnyIntegration } = entry
   if (integrationKeys) return integrationKeys.includes(key)
   return !requiresAllIntegrations && (requiresAnyIntegration?.includes(key) ?? false)

@@ -4,13 +4,13 @@ import { Button } from '../../../kit/ui/index.ts'
 interface ExcerptProps {
   title: string
   /** Number of visible lines while the text is collapsed. */
-  lines: 3 | 4
+  collapsedLineCount: 3 | 4
   isOpen: boolean
   onToggle: () => void
   children: ReactNode
 }
 
-export function Excerpt({ title, lines, isOpen, onToggle, children }: ExcerptProps) {
+export function Excerpt({ title, collapsedLineCount, isOpen, onToggle, children }: ExcerptProps) {
   return (
     <section className="qv-second-opinion-excerpt">
       <header>
@@ -25,7 +25,7 @@ export function Excerpt({ title, lines, isOpen, onToggle, children }: ExcerptPro
           {isOpen ? 'Collapse' : 'Expand'}
         </Button>
       </header>
-      <div data-lines={isOpen ? undefined : lines}>{children}</div>
+      <div data-lines={isOpen ? undefined : collapsedLineCount}>{children}</div>
     </section>
   )
 }

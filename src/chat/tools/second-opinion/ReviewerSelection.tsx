@@ -2,7 +2,7 @@ import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
-import { MAX_REVIEWERS, getAvailableReviewers, toggleReviewer } from './reviewers.ts'
+import { MAX_REVIEWERS, getAvailableReviewerModels, toggleReviewer } from './reviewers.ts'
 
 export interface Choice {
   /** IDs of the models that will review the answer, in the order of selection. */
@@ -30,7 +30,7 @@ export function ReviewerSelection(props: ReviewChoiceProps) {
   const { choice, onChange, suggestsContext, isLoading, error, onAsk } = props
   const { reviewers, includeContext } = choice
   const chat = useChatStore()
-  const availableReviewers = getAvailableReviewers(useModelRoster(), chat.model.getSelected())
+  const availableReviewers = getAvailableReviewerModels(useModelRoster(), chat.model.getSelected())
   return (
     <>
       <fieldset className="qv-second-opinion-modes" disabled={isLoading}>

@@ -83,7 +83,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
       {question && (
         <Excerpt
           title="YOUR QUESTION"
-          lines={3}
+          collapsedLineCount={3}
           isOpen={expandedNames.includes('the question')}
           onToggle={() => toggleExpandedReview('the question')}
         >
@@ -92,7 +92,7 @@ export function SecondOpinionDialog({ dialog, onClose }: SecondOpinionProps) {
       )}
       <Excerpt
         title="ORIGINAL ANSWER"
-        lines={4}
+        collapsedLineCount={4}
         isOpen={expandedNames.includes('the answer')}
         onToggle={() => toggleExpandedReview('the answer')}
       >

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronRight } from 'lucide-react'
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, type Tone } from '../../../kit/ui/index.ts'
-import { joinFirstTwo, type Opinion, type Review } from './reviews.ts'
+import { joinFirstTwoPoints, type Opinion, type Review } from './reviews.ts'
 
 interface ReviewsProps {
   opinion: Opinion
@@ -118,7 +118,7 @@ function ReviewPoints({ review: { correct, incorrect, missing } }: { review: Rev
       {pointGroups.map(({ name, icon, tone, points, more: rest }) => (
         <li key={name} data-tone={tone}>
           <UiIcon name={icon} className="qv-text-icon" />
-          <span>{`${name}: ${joinFirstTwo(points, ', ')}${rest}`}</span>
+          <span>{`${name}: ${joinFirstTwoPoints(points, ', ')}${rest}`}</span>
         </li>
       ))}
     </ul>

@@ -14,7 +14,7 @@ const FALLBACK_REVIEWERS: readonly Reviewer[] = [
 ]
 
 /** Returns the models that can review an answer: all except the one that answers new messages. */
-export const getAvailableReviewers = (
+export const getAvailableReviewerModels = (
   { models }: Pick<ModelRoster, 'models'>,
   currentModelId: string,
 ): readonly Reviewer[] =>

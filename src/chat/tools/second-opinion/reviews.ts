@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { isObjectWithFields, toArrayOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 
@@ -40,7 +40,7 @@ export interface OpinionRequest {
 
 const request = createHttpClient({
   errorSources: [],
-  ...getSameErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
+  ...getDefaultErrorMessageOptions('Failed to fetch second opinions. Please try again.'),
   logPrefix: 'Second opinion fetch failed:',
 })
 const once = createIdempotentClient(request)
@@ -72,16 +72,16 @@ async function fetchSecondOpinion(opinionRequest: OpinionRequest): Promise<Opini
 
 function readSecondOpinion(value: unknown): Review {
   const review = isObjectWithFields(value) ? value : {}
-  const readTexts = (name: string) =>
+  const readTextListField = (name: string) =>
     toArrayOrEmpty<unknown>(review[name]).map(toTextOrEmpty).filter(Boolean)
   return {
     model: toTextOrEmpty(review['model']),
     name: toTextOrEmpty(review['model_display']) || toTextOrEmpty(review['model']),
     agreement: toNumberOrNull(review['agreement_percent']),
     verdict: toTextOrEmpty(review['verdict']),
-    correct: readTexts('correct_points'),
-    incorrect: readTexts('incorrect_points'),
-    missing: readTexts('missing_points'),
+    correct: readTextListField('correct_points'),
+    incorrect: readTextListField('incorrect_points'),
+    missing: readTextListField('missing_points'),
     summary: toTextOrEmpty(review['summary']),
     fullReview: toTextOrEmpty(review['full_review']),
     alternative: toTextOrEmpty(review['alternative_answer']),
@@ -123,8 +123,9 @@ function formatReviewSummary({ name, verdict, error, ...review }: Review): strin
   if (verdict === 'error' || error) return `**${name}:** Could not complete review.\n`
   const lines = [
     `**${name}${formatPercentWithLabel(review.agreement, 'agree')}:** ${review.summary}`,
-    review.incorrect.length > 0 && `- Concerns: ${joinFirstTwo(review.incorrect, '; ')}`,
-    review.missing.length > 0 && `- Suggested additions: ${joinFirstTwo(review.missing, '; ')}`,
+    review.incorrect.length > 0 && `- Concerns: ${joinFirstTwoPoints(review.incorrect, '; ')}`,
+    review.missing.length > 0 &&
+      `- Suggested additions: ${joinFirstTwoPoints(review.missing, '; ')}`,
   ]
   return `${lines.filter(Boolean).join('\n')}\n`
 }
@@ -132,5 +133,5 @@ function formatReviewSummary({ name, verdict, error, ...review }: Review): strin
 const formatPercentWithLabel = (value: number | null, word: string) =>
   value === null ? '' : ` (${value}% ${word})`
 
-export const joinFirstTwo = (points: readonly string[], separator: string): string =>
+export const joinFirstTwoPoints = (points: readonly string[], separator: string): string =>
   points.slice(0, 2).join(separator)

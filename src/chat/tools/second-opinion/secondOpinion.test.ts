@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Role } from '../../../lib/session.ts'
-import { getAvailableReviewers, toggleReviewer } from './reviewers.ts'
+import { getAvailableReviewerModels, toggleReviewer } from './reviewers.ts'
 import {
   buildSecondOpinionSummary,
   createFailedReview,
@@ -20,7 +20,7 @@ test.each([
 })
 
 test('the model that has been selected for the chat isn’t offered as a reviewer for second opinions', () => {
-  expect(getAvailableReviewers({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
+  expect(getAvailableReviewerModels({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
     'qv-2',
     'qv-1',
     'claude-sonnet-4-6',

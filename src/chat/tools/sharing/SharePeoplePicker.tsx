@@ -6,7 +6,7 @@ import {
   Skeleton,
   useAnnounceResultCount,
 } from '../../../kit/ui/index.ts'
-import { filterAndGroupPeople, type ShareableUser } from './people.ts'
+import { filterPeopleAndGroupByRole, type ShareableUser } from './people.ts'
 import './sharing.css'
 
 interface PeopleListProps {
@@ -22,7 +22,7 @@ interface PeopleListProps {
 export function SharePeoplePicker(props: PeopleListProps) {
   const { people = [], isLoading, selectedIds, isSending, onChange } = props
   const [search, setSearch] = useState('')
-  const groups = filterAndGroupPeople(people, search)
+  const groups = filterPeopleAndGroupByRole(people, search)
   useAnnounceResultCount(groups.flatMap((group) => group.people).length, search)
   const togglePerson = (id: number) => {
     if (isSending) return

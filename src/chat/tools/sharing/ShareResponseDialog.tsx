@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useFailureAlertAfterLeaving, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useFailureAlertAfterLeaving, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertAfterTyping,
@@ -13,7 +13,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { SharePeoplePicker } from './SharePeoplePicker.tsx'
 import {
-  loadShareablePeople,
+  loadPeopleToShareWith,
   generateShareDraft,
   shareResponseWithUsers,
   type ResponseDraft,
@@ -26,12 +26,12 @@ const UNCONFIRMED =
 /** Sends one answer to other people, without its conversation. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
   const { assistantMessageId: answerId } = dialog
-  const people = useLoad(['shareable-people'], loadShareablePeople)
+  const people = useLoad(['shareable-people'], loadPeopleToShareWith)
   const prepared = useLoad(['shared-response', answerId], (signal) =>
     generateShareDraft(answerId, signal),
   )
   const [selectedIds, setSelectedIds] = useState<readonly number[]>([])
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const [mayHaveArrived, setMayHaveArrived] = useState(false)
   const errorMessage = error ?? prepared.error ?? people.error
   const alertIfLeft = useFailureAlertAfterLeaving()

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import { alertAfterTyping, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -17,7 +17,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
   )
   const [changedIds, setChangedIds] = useState<readonly number[]>()
   const selectedIds = changedIds ?? sharing.data?.sharedWith ?? []
-  const { run, busy, getError: errorOf } = useAction()
+  const { run, busy, getError: errorOf } = useActionRunner()
   const errorMessage = sharing.error ?? errorOf('save')
 
   const shareWithSelectedPeople = () =>

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
@@ -6,11 +6,11 @@ import { readShareableUser } from './people.ts'
 
 const request = createHttpClient({
   errorSources: ['error'],
-  ...getSameErrorMessageOptions('The account user list could not be loaded.'),
+  ...getDefaultErrorMessageOptions('The account user list could not be loaded.'),
 })
 const once = createIdempotentClient(request)
 
-export async function loadShareablePeople(signal: AbortSignal) {
+export async function loadPeopleToShareWith(signal: AbortSignal) {
   const { users } = await request('/api/chat/shareable-users', {
     signal,
     read: record({ users: list(readShareableUser) }),
@@ -23,7 +23,7 @@ export async function loadShareablePeople(signal: AbortSignal) {
  */
 export async function loadPeopleAndShares(threadId: number, signal: AbortSignal) {
   const [people, { shares }] = await Promise.all([
-    loadShareablePeople(signal),
+    loadPeopleToShareWith(signal),
     request(path`/api/chat/threads/${threadId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),

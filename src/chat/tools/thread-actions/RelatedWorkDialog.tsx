@@ -1,5 +1,5 @@
 import { startTransition, useOptimistic, useRef } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -96,7 +96,7 @@ function useRelatedWork(threadId: number) {
   const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
     loadWorkRelatedToThread(threadId, requestedId.current || null, signal),
   )
-  const action = useAction()
+  const action = useActionRunner()
   const current = String(data?.current?.id ?? '')
   const [shown, setOptimisticId] = useOptimistic(current)
   const loadSelectedWork = (contextId: string) => {

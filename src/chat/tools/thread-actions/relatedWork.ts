@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
 /** Fields that identify a source of the work, such as a conversation, a file or a memory. */
@@ -43,7 +43,7 @@ const ADDRESS = '/api/work-continuity/contexts'
 
 const request = createHttpClient({
   errorSources: ['message'],
-  ...getSameErrorMessageOptions('Related work is temporarily unavailable.'),
+  ...getDefaultErrorMessageOptions('Related work is temporarily unavailable.'),
 })
 
 export const loadWorkRelatedToThread = (

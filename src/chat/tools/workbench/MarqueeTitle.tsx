@@ -6,7 +6,7 @@ export function MarqueeTitle({ text }: { text: string }) {
   useLayoutEffect(() => {
     const outer = line.current
     if (!outer) return undefined
-    const updateOverflowStyles = () => setOverflowStyles(outer)
+    const updateOverflowStyles = () => setMarqueeStyles(outer)
     updateOverflowStyles()
     const watcher = new ResizeObserver(updateOverflowStyles)
     watcher.observe(outer)
@@ -19,14 +19,14 @@ export function MarqueeTitle({ text }: { text: string }) {
       title={text}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keyboard users need focus to read all of it
       tabIndex={0}
-      onPointerEnter={({ currentTarget }) => setOverflowStyles(currentTarget)}
+      onPointerEnter={({ currentTarget }) => setMarqueeStyles(currentTarget)}
     >
       <span>{text}</span>
     </span>
   )
 }
 
-function setOverflowStyles(outer: HTMLElement): void {
+function setMarqueeStyles(outer: HTMLElement): void {
   const inner = outer.firstElementChild
   const overflow = Math.max(0, (inner?.scrollWidth ?? 0) - outer.clientWidth)
   outer.dataset['overflow'] = String(overflow > 1)

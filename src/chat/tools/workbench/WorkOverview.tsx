@@ -15,7 +15,7 @@ interface WorkStatusProps {
  * Shows the status of the work in a conversation: what has been done, the next steps, and agreed
  * decisions.
  */
-export function WorkOverview({ record, steps, work }: WorkStatusProps) {
+export function ConversationWorkStatus({ record, steps, work }: WorkStatusProps) {
   const { selected, active_id: active, next_steps: next, decisions } = record
   return (
     <Section title="Where we are" icon="clock">

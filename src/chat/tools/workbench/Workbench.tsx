@@ -14,7 +14,7 @@ import { WorkbenchGroupForm } from './WorkbenchGroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
 import { useWorkbenchEntriesFromChat } from './useWorkbenchEntriesFromChat.ts'
 import { useWorkbench } from './useWorkbench.ts'
-import { WorkOverview } from './WorkOverview.tsx'
+import { ConversationWorkStatus } from './WorkOverview.tsx'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
 import './workbench.css'
@@ -101,7 +101,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
       {!record && !error && <Skeleton label="Loading saved work…" />}
       {record && (
         <>
-          <WorkOverview record={record} steps={view.steps} work={work} />
+          <ConversationWorkStatus record={record} steps={view.steps} work={work} />
           <Section
             title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`}
             collapsible="never"

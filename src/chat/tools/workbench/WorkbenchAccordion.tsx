@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { AnimatedCollapse, getScrollBehavior } from '../../../kit/motion/index.ts'
 import { findScrollContainer } from '../../../kit/ui/index.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { WorkbenchContent } from './WorkbenchContent.ts'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
 import './workbench-accordion.css'
@@ -21,7 +21,7 @@ const MAX_SCROLL_MS = 600
 /** The workbench as the last section of a project's panel. */
 export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   const { isWorkbenchOpen: isOpen, onToggleWorkbench } = props
-  const threadId = useChat((state) => state.threadId)
+  const threadId = useChatState((state) => state.threadId)
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!isOpen) return undefined
@@ -70,13 +70,13 @@ function keepSectionInView(section: HTMLElement | null): () => void {
   }
   const watcher = new IntersectionObserver(scrollToSectionIfNeeded, { threshold: [0, 1] })
   if (section) watcher.observe(section)
-  const stopKeepingInView = () => {
+  const stopKeepingSectionInView = () => {
     clearTimeout(timer)
     watcher.disconnect()
   }
   for (const type of ['pointerdown', 'keydown', 'wheel'])
-    window.addEventListener(type, stopKeepingInView, { once: true, capture: true })
-  return stopKeepingInView
+    window.addEventListener(type, stopKeepingSectionInView, { once: true, capture: true })
+  return stopKeepingSectionInView
 }
 
 /**

@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 
 const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))
 
 /** The workbench next to a conversation that doesn't belong to a project. */
 export function WorkbenchDrawer(props: SidePanelProps) {
-  const threadId = useChat((state) => state.threadId)
+  const threadId = useChatState((state) => state.threadId)
   // Load the panel early: opening it moves focus to its first button, which must exist by then.
   useEffect(() => void WorkbenchPanel.load(), [])
   if (!threadId) return null

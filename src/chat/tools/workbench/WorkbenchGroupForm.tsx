@@ -44,7 +44,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
         required
         maxLength={190}
         readOnly={isBusy && title === submittedTitle}
-        ref={focusInputUntilUnmount}
+        ref={focusInputAndRestoreFocusOnUnmount}
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return
           event.preventDefault()
@@ -62,7 +62,7 @@ export function WorkbenchGroupForm({ renamedGroup, isBusy, onAct, onCancel }: Gr
 }
 
 /** Moves focus into the field, and back when the form closes. */
-function focusInputUntilUnmount(input: HTMLInputElement | null) {
+function focusInputAndRestoreFocusOnUnmount(input: HTMLInputElement | null) {
   const opener = document.activeElement
   input?.focus()
   return () => {

@@ -1,12 +1,12 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
 
 /** Opens and closes the workbench of the open conversation. */
 export function WorkbenchTrigger() {
   const chat = useChatStore()
-  const hasConversation = useChat(({ threadId, view }) => threadId !== null && view === 'chat')
-  const isOpen = useChat(({ sidePanel }) => sidePanel === 'workbench')
+  const hasConversation = useChatState(({ threadId, view }) => threadId !== null && view === 'chat')
+  const isOpen = useChatState(({ sidePanel }) => sidePanel === 'workbench')
   const toggleWorkbench = () => {
     const hasProject = chat.getState().project !== null
     if (!isOpen) chat.showSidePanel('workbench')

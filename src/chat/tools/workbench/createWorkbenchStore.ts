@@ -143,7 +143,8 @@ export function createWorkbenchStore(threadId: number) {
       try {
         const created = await send(() => sendWorkbenchAction(threadId, action))
         if (!isCurrent()) return
-        // Other actions don't save the name that is being typed, so the form stays open.
+        // Only close the form if its name was saved. Other actions can run while the user is still
+        // typing.
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
         if (created && action.action === 'create')
           setState(({ record }) => ({
@@ -200,7 +201,7 @@ function mergeWorkbenchRecord(
       return {
         ...response,
         history: current.history,
-        ...(hasOlderPages && keepOlderPages(current, response)),
+        ...(hasOlderPages && mergeKeepingOlderEntries(current, response)),
       }
     case 'records':
       return {
@@ -223,7 +224,7 @@ function mergeWorkbenchRecord(
  * Merges an update into the record. The update replaces the newest page, but older pages that the
  * user has loaded are kept, and so is their cursor.
  */
-function keepOlderPages(
+function mergeKeepingOlderEntries(
   current: WorkbenchRecord,
   response: WorkbenchRecord,
 ): Partial<WorkbenchRecord> {

@@ -56,12 +56,17 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
   return [...merged.values()].toSorted(compareWorkbenchEntries)
 }
 
-function mergeDuplicateEntries(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
-  const isBetter = entry.id || (!known.id && known.historical && !entry.historical)
-  const knownTime = workbenchEntryTime(known)
+function mergeDuplicateEntries(
+  existingEntry: WorkbenchEntry,
+  entry: WorkbenchEntry,
+): WorkbenchEntry {
+  const isBetter = entry.id || (!existingEntry.id && existingEntry.historical && !entry.historical)
+  const knownTime = workbenchEntryTime(existingEntry)
   const isFirst = knownTime > 0 && knownTime < workbenchEntryTime(entry)
-  const created_at = isFirst ? known.created_at : entry.created_at || known.created_at
-  return { ...(isBetter ? entry : known), created_at }
+  const created_at = isFirst
+    ? existingEntry.created_at
+    : entry.created_at || existingEntry.created_at
+  return { ...(isBetter ? entry : existingEntry), created_at }
 }
 
 export interface WorkbenchView {

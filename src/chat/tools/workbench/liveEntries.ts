@@ -12,8 +12,10 @@ export const liveWorkbenchEntries = (messages: readonly ChatMessage[]): Workbenc
     .flatMap((message) => [
       ...(message.activityLog ?? [])
         .filter(isDisplayableStep)
-        .map((step) => createStepEntry(message, step)),
-      ...(message.toolMeta?.sources ?? []).flatMap((source) => createWebEntries(message, source)),
+        .map((step) => createWorkbenchStepEntry(message, step)),
+      ...(message.toolMeta?.sources ?? []).flatMap((source) =>
+        createWebSourceEntries(message, source),
+      ),
     ])
 
 const isDisplayableStep = ({ category, status, ts }: ActivityEntry) =>
@@ -24,7 +26,10 @@ const END_STATUSES: Readonly<Record<string, string>> = {
   failed: 'Needs attention',
 }
 
-function createStepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry): WorkbenchEntry {
+function createWorkbenchStepEntry(
+  { id, workEndedAt }: ChatMessage,
+  step: ActivityEntry,
+): WorkbenchEntry {
   const { stepId, ts, status, state = '', sequence } = step
   return {
     key: `live-${id}-${stepId || ts}`,
@@ -38,7 +43,10 @@ function createStepEntry({ id, workEndedAt }: ChatMessage, step: ActivityEntry):
   }
 }
 
-function createWebEntries({ created_at }: ChatMessage, source: MessageSource): WorkbenchEntry[] {
+function createWebSourceEntries(
+  { created_at }: ChatMessage,
+  source: MessageSource,
+): WorkbenchEntry[] {
   if (!isObjectWithFields(source) || !URL.canParse(source.link)) return []
   const { link, title, host, saved_at } = source
   const { protocol, username, password } = new URL(link)

@@ -113,14 +113,14 @@ export async function sendWorkbenchAction(
   return ''
 }
 
-export function readWorkbenchRecord(answer: Fields): WorkbenchRecord {
-  const { history, selected, active_id: active } = answer
+export function readWorkbenchRecord(response: Fields): WorkbenchRecord {
+  const { history, selected, active_id: active } = response
   const readObjectList = (field: string) =>
-    toArrayOrEmpty<unknown>(answer[field]).filter(isObjectWithFields)
+    toArrayOrEmpty<unknown>(response[field]).filter(isObjectWithFields)
   return {
-    entries: readWorkbenchEntries(answer['entries']),
-    has_more: answer['has_more'] === true,
-    next_cursor: toTextOrEmpty(answer['next_cursor']),
+    entries: readWorkbenchEntries(response['entries']),
+    has_more: response['has_more'] === true,
+    next_cursor: toTextOrEmpty(response['next_cursor']),
     history: isObjectWithFields(history)
       ? {
           entries: readWorkbenchEntries(history['entries']),

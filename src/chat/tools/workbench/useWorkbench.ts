@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { usePoll, useStore } from '../../../kit/data/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import type { ChatState } from '../../engine/contract.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { createWorkbenchStore } from './createWorkbenchStore.ts'
 
 /** The record of a conversation's work, which is kept up to date while it's visible. */
@@ -21,9 +21,9 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     document.addEventListener('visibilitychange', onVisible)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        workbench.loadSoon(canChangeHistory(targets) ? 'reconcile' : 'quiet'),
+        workbench.loadSoon(mayAffectWorkHistory(targets) ? 'reconcile' : 'quiet'),
       ),
-      onConversationChange(chat, () => {
+      subscribeToConversationChanges(chat, () => {
         if (workbench.getState().record) workbench.loadSoon()
       }),
     ]
@@ -34,7 +34,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
     }
   }, [workbench, chat, isActive])
 
-  const isAnswering = useChat(({ isSending }) => isSending)
+  const isAnswering = useChatState(({ isSending }) => isSending)
   const isWorking =
     isAnswering ||
     state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
@@ -51,19 +51,19 @@ const ACTIVE_STATUSES = ['running', 'queued']
  * Whether a change may affect the history, which a `quiet` update doesn't load. The history also
  * contains files, memories and outputs.
  */
-const canChangeHistory = (targets: unknown) =>
-  Array.isArray(targets) && targets.some((target) => /file|memory|artifact/.test(String(target)))
+const mayAffectWorkHistory = (changedTargets: unknown) =>
+  Array.isArray(changedTargets) &&
+  changedTargets.some((target) => /file|memory|artifact/.test(String(target)))
 
 /** Calls `onChange` when messages are added or removed, and when an answer starts or ends. */
-function onConversationChange(
+function subscribeToConversationChanges(
   chat: { getState(): ChatState; subscribe(changed: () => void): () => void },
   onChange: () => void,
 ): () => void {
-  const getChangeDetectionKey = ({ messages, isSending }: ChatState) =>
-    `${messages.length}:${isSending}`
-  let last = getChangeDetectionKey(chat.getState())
+  const getChatChangeKey = ({ messages, isSending }: ChatState) => `${messages.length}:${isSending}`
+  let last = getChatChangeKey(chat.getState())
   return chat.subscribe(() => {
-    const now = getChangeDetectionKey(chat.getState())
+    const now = getChatChangeKey(chat.getState())
     if (now === last) return
     last = now
     onChange()

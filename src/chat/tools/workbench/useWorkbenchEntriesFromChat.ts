@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
-import { useChat, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChat.tsx'
 import { liveWorkbenchEntries } from './liveEntries.ts'
 
 const NO_MESSAGES: readonly ChatMessage[] = []
@@ -13,7 +13,7 @@ const subscribeToNothing = () => () => {}
  */
 export function useWorkbenchEntriesFromChat(isActive: boolean) {
   const chat = useChatStore()
-  const messages = useChat((state) => (isActive ? state.messages : NO_MESSAGES))
+  const messages = useChatState((state) => (isActive ? state.messages : NO_MESSAGES))
   const streamingMessage = messages.find(({ isStreaming }) => isStreaming)
   const answer = streamingMessage ? chat.getLiveAnswer(streamingMessage.id) : null
   const steps = useSyncExternalStore(

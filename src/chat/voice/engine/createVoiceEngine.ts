@@ -52,25 +52,26 @@ function createVoiceInterfaceForChat(voice: VoiceCore): VoicePort {
    * Returns the spoken reply to the current answer. Null while another message is being read aloud
    * or the next one is being recorded, because the answer must not be spoken then.
    */
-  const getCurrentSpokenReply = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
+  const getSpokenReplyToCurrentAnswer = () =>
+    voice.reply?.subject.messageId === null ? voice.reply : null
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
     progress(entry) {
-      const reply = getCurrentSpokenReply()
+      const reply = getSpokenReplyToCurrentAnswer()
       if (!reply) return
       voice.status.progress(entry)
       reply.announce(entry)
     },
     reportActivity: () => {
-      if (getCurrentSpokenReply()) voice.status.reportActivity()
+      if (getSpokenReplyToCurrentAnswer()) voice.status.reportActivity()
     },
-    feed: (text, isLast) => getCurrentSpokenReply()?.feedSpeechText(text, isLast),
+    feed: (text, isLast) => getSpokenReplyToCurrentAnswer()?.feedSpeechText(text, isLast),
     disconnected: () => {
-      if (getCurrentSpokenReply()) voice.status.disconnected()
+      if (getSpokenReplyToCurrentAnswer()) voice.status.disconnected()
     },
     fail: (notice) => {
-      if (getCurrentSpokenReply()) failVoiceReply(voice, notice)
+      if (getSpokenReplyToCurrentAnswer()) failVoiceReply(voice, notice)
     },
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),

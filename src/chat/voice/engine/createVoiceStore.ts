@@ -1,4 +1,4 @@
-import { alertCodeLoadError } from '../../../kit/ui/codeLoadErrors.ts'
+import { alertCodeLoadErrorOrUpdate } from '../../../kit/ui/codeLoadErrors.ts'
 import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
@@ -42,7 +42,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
   let engine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null
 
-  async function loadEngine(): Promise<VoiceEngine> {
+  async function loadVoiceEngine(): Promise<VoiceEngine> {
     const [{ createVoiceEngine }, { browserDevice }] = await Promise.all([
       import('./createVoiceEngine.ts'),
       import('../device/browserDevice.ts'),
@@ -52,7 +52,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     return engine
   }
   const loadVoiceEngineOnce = () => {
-    loading ??= loadEngine()
+    loading ??= loadVoiceEngine()
     loading.catch(() => {
       loading = null
     })
@@ -63,7 +63,7 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      loadVoiceEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadError)
+      loadVoiceEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadErrorOrUpdate)
     }
 
   return {

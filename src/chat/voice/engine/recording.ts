@@ -103,11 +103,11 @@ async function openMicrophoneAndRecord(voice: VoiceCore, recording: Recording): 
  */
 export function finishVoiceRecording(voice: VoiceCore): void {
   if (voice.getState().input !== 'recording') return
-  showTranscribingStatus(voice)
+  showTranscribingAndUnlockAudio(voice)
   voice.recording?.recorder?.stop()
 }
 
-function showTranscribingStatus(voice: VoiceCore): void {
+function showTranscribingAndUnlockAudio(voice: VoiceCore): void {
   voice.setState({ input: 'transcribing' })
   if (!voice.getState().isOn) return
   voice.status.begin('transcribing', voice.getModel())
@@ -124,7 +124,7 @@ export function retryTranscription(
   const recording = new Recording(emotion)
   recording.visit = visit
   voice.recording = recording
-  showTranscribingStatus(voice)
+  showTranscribingAndUnlockAudio(voice)
   void transcribeAndSend(voice, recording, audio)
 }
 

@@ -156,7 +156,7 @@ export class SpokenReply {
   }
 
   #play(sound: Blob): void {
-    const finishSpeechChunk = (problem?: PlaybackProblem) => {
+    const finishSpeechChunkAndPlayNext = (problem?: PlaybackProblem) => {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) {
@@ -165,13 +165,13 @@ export class SpokenReply {
       }
       this.playNextSpeechChunk()
     }
-    const limit = setTimeout(() => finishSpeechChunk('silent'), START_TIMEOUT_MS)
+    const limit = setTimeout(() => finishSpeechChunkAndPlayNext('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(limit)
         this.#handlePlaybackStart()
       },
-      onEnd: finishSpeechChunk,
+      onEnd: finishSpeechChunkAndPlayNext,
     })
     this.#stopPlaying = () => {
       clearTimeout(limit)

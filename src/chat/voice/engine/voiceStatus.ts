@@ -93,7 +93,7 @@ export class VoiceStatus {
   }
 
   getPresentation(now: number, isOnline = true): VoicePresentation {
-    const buildVoiceStatusMessages = (status: string | null, notice: string | null = null) => ({
+    const buildStatusAndNotice = (status: string | null, notice: string | null = null) => ({
       status,
       notice,
       failed: this.phase === 'failed',
@@ -102,24 +102,23 @@ export class VoiceStatus {
     const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_MS
     const isTranscribing = this.phase === 'transcribing'
 
-    if (this.phase === 'failed') return buildVoiceStatusMessages(this.error)
-    if (!this.isWaiting) return buildVoiceStatusMessages(null)
+    if (this.phase === 'failed') return buildStatusAndNotice(this.error)
+    if (!this.isWaiting) return buildStatusAndNotice(null)
     if (this.connectionLost || (!isOnline && this.phase !== 'audio'))
-      return buildVoiceStatusMessages('Connection interrupted…', 'Switch to text or stop.')
+      return buildStatusAndNotice('Connection interrupted…', 'Switch to text or stop.')
     if (this.phase === 'audio')
-      return buildVoiceStatusMessages(
+      return buildStatusAndNotice(
         this.answerComplete
           ? 'Your answer is ready. Preparing the audio…'
           : 'Preparing your voice response…',
         isLong ? 'Read the answer in text.' : null,
       )
-    if (!isLong)
-      return buildVoiceStatusMessages(isTranscribing ? 'Transcribing your message…' : null)
+    if (!isLong) return buildStatusAndNotice(isTranscribing ? 'Transcribing your message…' : null)
     if (isAlive) {
       const isThinking = this.modelGroup === 'thinking' && !this.activeTool
-      return buildVoiceStatusMessages(null, isThinking ? 'Still thinking…' : 'Still working…')
+      return buildStatusAndNotice(null, isThinking ? 'Still thinking…' : 'Still working…')
     }
-    return buildVoiceStatusMessages(
+    return buildStatusAndNotice(
       isTranscribing ? 'Waiting for transcription…' : 'Waiting for an update…',
       'Switch to text or keep waiting.',
     )

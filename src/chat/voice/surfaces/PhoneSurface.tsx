@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { makeCoveredElementsInert, isFocusLostOrOnFallback } from '../../../kit/ui/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
 import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceConversationOverlay } from './VoiceConversationOverlay.tsx'
@@ -28,14 +28,14 @@ export default function PhoneSurface() {
       />
     )
   }
-  return isAwaited ? <VoiceWaitingScreen /> : null
+  return isAwaited ? <VoiceAnswerWaitingScreen /> : null
 }
 
-function VoiceWaitingScreen() {
+function VoiceAnswerWaitingScreen() {
   const voice = useVoiceStore()
   const { status, notice, failed } = useVoiceStatus()
-  const activity = useChat((state) => state.activity)
-  const isAnswering = useChat((state) => state.isSending) || voice.status.isWaiting
+  const activity = useChatState((state) => state.activity)
+  const isAnswering = useChatState((state) => state.isSending) || voice.status.isWaiting
   const isReading = useVoice((state) => state.readingMessageId !== null)
   const retryTranscription = useVoice((state) => state.retryTranscription)
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)

@@ -1,6 +1,6 @@
 import { lazyComponent } from '../../../kit/ui/index.ts'
 import { useIsPhoneWidth } from '../../phoneWidth.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 
 /**
  * The views for voice input and output. Their code is loaded together with the conversation, so
@@ -17,8 +17,8 @@ const WideBar = lazyComponent(
 
 /** On phones, displays the full-screen view for voice input and output above the conversation. */
 export function PhoneVoiceScreen() {
-  const view = useChat((state) => state.view)
-  const hasProject = useChat((state) => state.project !== null)
+  const view = useChatState((state) => state.view)
+  const hasProject = useChatState((state) => state.project !== null)
   if (!useIsPhoneWidth()) return null
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
 }

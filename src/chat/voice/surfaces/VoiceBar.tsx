@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Button, IconButton, Spinner } from '../../../kit/ui/index.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatState } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
 import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceBars } from './VoiceBars.tsx'
@@ -28,7 +28,7 @@ function VoicePreparingBar() {
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
   const retryTranscription = useVoice((state) => state.retryTranscription)
-  const isAnswering = useChat((state) => state.isSending)
+  const isAnswering = useChatState((state) => state.isSending)
   return (
     <VoiceBarFrame data-failed={failed || undefined}>
       {!failed && <Spinner />}

@@ -74,12 +74,12 @@ export async function buildBrandKitArchive(
   const addTextFileToArchive = (name: string, text: string) => {
     entries[name] = new TextEncoder().encode(text)
   }
-  const toJson = (value: unknown) => JSON.stringify(value, null, 2)
+  const toIndentedJson = (value: unknown) => JSON.stringify(value, null, 2)
   addTextFileToArchive(
     'brand-kit.json',
-    toJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }),
+    toIndentedJson({ schema: 'qv_brand_archive_v1', revision, brand: kit }),
   )
-  addTextFileToArchive('assets.json', toJson(assets))
+  addTextFileToArchive('assets.json', toIndentedJson(assets))
   // The byte order mark makes spreadsheet apps read the file as UTF-8.
   addTextFileToArchive('colors.csv', `\uFEFF${createColorsCsv(kit)}`)
   addTextFileToArchive('brand-guide.html', buildBrandGuideHtml(kit, revision, assets))

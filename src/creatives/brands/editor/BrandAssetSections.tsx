@@ -29,9 +29,9 @@ import { useBrandAssets, useBrands, useKit } from '../useKit.ts'
 import {
   appendFilesToBrandKit,
   ASSET_CATEGORIES,
-  changeKitAsset,
+  changeBrandKitAsset,
   MAX_ASSETS,
-  removeKitAsset,
+  removeBrandKitAsset,
   type ChosenFile,
 } from './library.ts'
 import { setPrimaryLogoIfValid } from './primaryLogo.ts'
@@ -58,14 +58,14 @@ export function BrandAssetSections() {
     setErrorMessage(null)
     setFileChoice(null)
   }
-  const handleSelect = (file: FileRecord) => {
+  const handleFileSelected = (file: FileRecord) => {
     if (!fileChoice) return
     try {
       if ('category' in fileChoice)
         editor.change((kit) => appendFilesToBrandKit(kit, fileChoice.category, [file]))
       else if (isBrandImageFile(file))
         editor.change((kit) =>
-          changeKitAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }),
+          changeBrandKitAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }),
         )
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
       closeFilePicker()
@@ -94,7 +94,7 @@ export function BrandAssetSections() {
         }
         initialView="grid"
         selectionError={errorMessage}
-        onSelect={handleSelect}
+        onSelect={handleFileSelected}
         onClose={closeFilePicker}
       />
     </>
@@ -180,7 +180,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
   const { editor } = useBrands()
   const { file_id, title, category, role, notes } = asset
   const updateAsset = (part: Partial<BrandAsset>) =>
-    editor.change((kit) => changeKitAsset(kit, index, part))
+    editor.change((kit) => changeBrandKitAsset(kit, index, part))
   const name = title || 'this asset'
   return (
     <Card
@@ -207,7 +207,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
             tone="quiet"
             size="small"
             aria-label={`Remove ${name} from kit`}
-            onClick={() => editor.change((kit) => removeKitAsset(kit, index))}
+            onClick={() => editor.change((kit) => removeBrandKitAsset(kit, index))}
           >
             Remove from kit
           </Button>

@@ -31,14 +31,19 @@ export function BrandDesignPicker({ isFull }: { isFull: boolean }) {
       editor.change((kit) => appendDesignToBrandKit(kit, { id, revision, title: document.title }))
       setSelectedId(NO_DESIGN)
     })
-  const showDesigns = () => {
+  const showOrReloadDesigns = () => {
     if (isBrowsing) void designs.reload()
     setBrowsing(true)
   }
   return (
     <>
       <div>
-        <Button size="small" disabled={busy} busy={designs.refreshing} onClick={showDesigns}>
+        <Button
+          size="small"
+          disabled={busy}
+          busy={designs.refreshing}
+          onClick={showOrReloadDesigns}
+        >
           Browse saved QV designs
         </Button>
       </div>

@@ -15,7 +15,7 @@ import {
 import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { readBrandKit } from '../../document/readBrandKit.ts'
 import { loadWorkspaceItem } from '../../items/loadWorkspaceItem.ts'
-import { useSaveHandler } from '../../items/useSaveHandler.ts'
+import { useItemSaveHandler } from '../../items/useSaveHandler.ts'
 import { focusRememberedRow } from '../../kit/focusRememberedRow.ts'
 import { SaveButton } from '../../kit/SaveButton.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
@@ -76,7 +76,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
           Your browser can’t keep this draft. Save it before you leave the page.
         </Notice>
       )}
-      <NameAndCompanyFields />
+      <BrandNameAndCompanyFields />
       <BrandAssetSections />
       <BrandPaletteSection />
       <TypographySection onUploadFont={openFontUpload} />
@@ -98,7 +98,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
 /** Value of the "no company" option in the company field of a brand kit. */
 const NO_COMPANY = 0
 
-function NameAndCompanyFields() {
+function BrandNameAndCompanyFields() {
   const { editor } = useBrands()
   const loadedCompanies = useCompanies()
   const companies = loadedCompanies ?? []
@@ -176,7 +176,7 @@ function BrandKitActions() {
   }))
   const catalog = useFontCatalog()
   const hasDesign = useOpenDesignState(({ document }) => document !== null)
-  const save = useSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
+  const save = useItemSaveHandler('Brand kits', editor, run, SAVED_MESSAGE)
   const exportBrandKit = () =>
     run(async () => {
       const { saved } = editor.store.getState()

@@ -20,7 +20,7 @@ import {
   changeBrandKitColor,
   MAX_COLORS,
   getBrandKitPalette,
-  removeKitColor,
+  removeBrandKitColor,
 } from './library.ts'
 
 /** Fields for the colors of the brand kit, with their CMYK and Pantone values for print. */
@@ -72,7 +72,7 @@ interface ColorCardProps {
 function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
   const { editor } = useBrands()
   const { hex, name, role, pantone, print_notes } = color
-  const updateColor = (part: Partial<BrandColor>) =>
+  const changeBrandColor = (part: Partial<BrandColor>) =>
     editor.change((kit) => changeBrandKitColor(kit, index, part))
   return (
     <Card
@@ -83,7 +83,7 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
             tone="quiet"
             size="small"
             aria-label={`Remove color ${index + 1}`}
-            onClick={() => editor.change((kit) => removeKitColor(kit, index))}
+            onClick={() => editor.change((kit) => removeBrandKitColor(kit, index))}
           >
             Remove color
           </Button>
@@ -94,12 +94,12 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
         <ColourField
           label={`Color ${index + 1}`}
           value={hex}
-          onChange={(picked) => updateColor({ hex: picked })}
+          onChange={(picked) => changeBrandColor({ hex: picked })}
         />
         <HexColorField
           label={`HEX ${index + 1}`}
           value={hex}
-          onChange={(typed) => updateColor({ hex: typed })}
+          onChange={(typed) => changeBrandColor({ hex: typed })}
         />
       </div>
       <div className="qv-brand-pair">
@@ -107,29 +107,29 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
           label="Color name"
           maxLength={100}
           value={name}
-          onChange={(typed) => updateColor({ name: typed })}
+          onChange={(typed) => changeBrandColor({ name: typed })}
         />
         <SelectField
           label="Role"
           value={role}
-          onChange={(chosen) => updateColor({ role: chosen })}
+          onChange={(chosen) => changeBrandColor({ role: chosen })}
           options={ROLES.map((each) => ({ value: each, label: titleCaseKey(each) }))}
         />
       </div>
       <HintText>RGB: {hexToRgb(hex)?.join(', ')}</HintText>
-      <CmykFields color={color} change={updateColor} />
+      <CmykFields color={color} change={changeBrandColor} />
       <TextField
         label="Pantone / PMS"
         maxLength={100}
         placeholder="Approved code, including C or U"
         value={pantone}
-        onChange={(typed) => updateColor({ pantone: typed })}
+        onChange={(typed) => changeBrandColor({ pantone: typed })}
       />
       <TextField
         label="Print profile / stock / notes"
         maxLength={500}
         value={print_notes}
-        onChange={(typed) => updateColor({ print_notes: typed })}
+        onChange={(typed) => changeBrandColor({ print_notes: typed })}
       />
     </Card>
   )

@@ -3,11 +3,11 @@ import { newBrandKit, type BrandColor, type BrandKit } from '../../document/bran
 import {
   appendWhiteColor,
   appendFilesToBrandKit,
-  changeKitAsset,
+  changeBrandKitAsset,
   changeBrandKitColor,
   getBrandKitPalette,
-  removeKitAsset,
-  removeKitColor,
+  removeBrandKitAsset,
+  removeBrandKitColor,
 } from './library.ts'
 
 const createKit = (part: Partial<BrandKit> = {}): BrandKit => ({ ...newBrandKit(), ...part })
@@ -26,8 +26,8 @@ test('two colors of a brand kit with the same hex value keep their own names', (
     name: 'Snow',
   })
   expect(getColorNames(named).slice(3)).toEqual(['Paper secondary', 'Snow secondary'])
-  expect(getColorNames(removeKitColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
-  expect(getColorNames(removeKitColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
+  expect(getColorNames(removeBrandKitColor(named, 3)).slice(3)).toEqual(['Snow secondary'])
+  expect(getColorNames(removeBrandKitColor(named, 4)).slice(3)).toEqual(['Paper secondary'])
 })
 
 test('changing the hex value of a brand color clears its print references, but changing its name keeps them', () => {
@@ -48,9 +48,9 @@ test('changing the hex value of a brand color clears its print references, but c
 
 test('editing an asset of an old brand kit moves the kit’s logo and artwork into its asset library', () => {
   const legacyKit = createKit({ logo_file_id: 12, asset_ids: [12, 15] })
-  const renamed = changeKitAsset(legacyKit, 0, { title: 'Sign' })
+  const renamed = changeBrandKitAsset(legacyKit, 0, { title: 'Sign' })
   expect(renamed.library?.assets?.map(({ title }) => title)).toEqual(['Sign', 'Brand artwork'])
-  const bare = removeKitAsset(renamed, 0)
+  const bare = removeBrandKitAsset(renamed, 0)
   expect(bare).toMatchObject({ logo_file_id: null, asset_ids: [15] })
   expect(bare.library?.assets).toHaveLength(1)
 })

@@ -21,7 +21,7 @@ export interface ChosenFile {
   original_name?: string | undefined
 }
 
-const mergeIntoKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
+const mergeIntoBrandKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): BrandKit => ({
   ...kit,
   library: { ...kit.library, ...part },
 })
@@ -31,7 +31,7 @@ const mergeIntoKitLibrary = (kit: BrandKit, part: Partial<BrandKitLibrary>): Bra
  * so build the new list from `brandAssets(kit)`, which includes them.
  */
 const replaceKitAssets = (kit: BrandKit, assets: BrandAsset[]): BrandKit =>
-  mergeIntoKitLibrary(kit, { assets })
+  mergeIntoBrandKitLibrary(kit, { assets })
 
 export function appendFilesToBrandKit(
   kit: BrandKit,
@@ -42,9 +42,9 @@ export function appendFilesToBrandKit(
   if (assets.length + files.length > MAX_ASSETS) throw new Error(TOO_MANY)
   for (const { id, name, original_name } of files) {
     if (assets.some(({ file_id }) => file_id === id)) continue
-    const title = (name || original_name || 'Brand asset').slice(0, 190)
+    const assetTitle = (name || original_name || 'Brand asset').slice(0, 190)
     const role = category === 'logo' ? 'secondary' : 'other'
-    assets.push({ file_id: id, title, category, role, notes: '' })
+    assets.push({ file_id: id, title: assetTitle, category, role, notes: '' })
   }
   return replaceKitAssets(kit, assets)
 }
@@ -61,7 +61,7 @@ export function appendDesignToBrandKit(
 }
 
 /** Changes an asset of the kit. `index` is its index in `brandAssets(kit)`. */
-export const changeKitAsset = (
+export const changeBrandKitAsset = (
   kit: BrandKit,
   index: number,
   changes: Partial<BrandAsset>,
@@ -71,7 +71,7 @@ export const changeKitAsset = (
     brandAssets(kit).map((asset, at) => (at === index ? { ...asset, ...changes } : asset)),
   )
 
-export function removeKitAsset(kit: BrandKit, index: number): BrandKit {
+export function removeBrandKitAsset(kit: BrandKit, index: number): BrandKit {
   const assets = brandAssets(kit)
   const file = assets[index]?.file_id
   return {
@@ -115,15 +115,15 @@ function findPaletteEntriesForColors(
   kit: Pick<BrandKit, 'colors' | 'library'>,
 ): (BrandColor | undefined)[] {
   const { palette } = brandLibrary(kit)
-  const hasHex = (hex: string, entry: BrandColor | undefined) =>
+  const hasHexColor = (hex: string, entry: BrandColor | undefined) =>
     entry?.hex.toLowerCase() === hex.toLowerCase()
   const entriesAtSameIndex = kit.colors.map((hex, index) =>
-    hasHex(hex, palette[index]) ? palette[index] : undefined,
+    hasHexColor(hex, palette[index]) ? palette[index] : undefined,
   )
   const unusedEntries = new Set(palette.filter((entry) => !entriesAtSameIndex.includes(entry)))
   return kit.colors.map((hex, index) => {
     const entry =
-      entriesAtSameIndex[index] ?? [...unusedEntries].find((other) => hasHex(hex, other))
+      entriesAtSameIndex[index] ?? [...unusedEntries].find((other) => hasHexColor(hex, other))
     if (entry) unusedEntries.delete(entry)
     return entry
   })
@@ -144,19 +144,19 @@ export function changeBrandKitColor(
       ? { ...entry, ...part, ...(isNewHex && { cmyk: null, pantone: '', print_notes: '' }) }
       : entry,
   )
-  return { ...mergeIntoKitLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
+  return { ...mergeIntoBrandKitLibrary(kit, { palette }), colors: palette.map(({ hex }) => hex) }
 }
 
 export const appendWhiteColor = (kit: BrandKit): BrandKit =>
   kit.colors.length < MAX_COLORS ? { ...kit, colors: [...kit.colors, '#ffffff'] } : kit
 
-export function removeKitColor(kit: BrandKit, index: number): BrandKit {
+export function removeBrandKitColor(kit: BrandKit, index: number): BrandKit {
   if (kit.colors.length < 2) return kit
   const { palette } = brandLibrary(kit)
   const colorEntry = findPaletteEntriesForColors(kit)[index]
   const remainingKit = { ...kit, colors: kit.colors.toSpliced(index, 1) }
   return colorEntry
-    ? mergeIntoKitLibrary(remainingKit, {
+    ? mergeIntoBrandKitLibrary(remainingKit, {
         palette: palette.filter((entry) => entry !== colorEntry),
       })
     : remainingKit
@@ -167,7 +167,8 @@ export const changeBrandText = (
   group: BrandTextGroup,
   key: string,
   text: string,
-): BrandKit => mergeIntoKitLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
+): BrandKit =>
+  mergeIntoBrandKitLibrary(kit, { [group]: { ...brandLibrary(kit)[group], [key]: text } })
 
 export const ASSET_CATEGORIES: Record<BrandAssetCategory, { title: string; upload: string }> = {
   logo: { title: 'Logos & variations', upload: 'Upload logos' },

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -48,7 +48,7 @@ export default function BrandKitPicker(props: BrandKitPickerProps) {
   const [selectedId, setSelectedId] = useState(NO_KIT)
   const kits = useBrandKits()
   const { listEntry, kit } = useSavedBrandKit(selectedId, companyId)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const loadedKit = listEntry && !kit.error ? kit.data : undefined
   const isDisabled = disabled || busy
   const reloadBrandKits = () => {

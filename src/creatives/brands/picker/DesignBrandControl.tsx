@@ -12,7 +12,7 @@ import BrandKitPicker from './BrandKitPicker.tsx'
  * Shows the brand kit of the open design. Opens a dialog to apply another kit or to place its
  * assets.
  */
-export function DesignBrandControl() {
+export function DesignBrandKitButton() {
   const { busy, showTab, toast } = useStudio()
   const core = useStudioCore()
   const catalog = useFontCatalog()

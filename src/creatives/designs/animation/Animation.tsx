@@ -42,7 +42,7 @@ export default function Animation() {
 function AnimationPageSelect() {
   const { design } = useStudio()
   const { scenes, pageIndex, readOnly } = useAnimationScenes()
-  const selectPage = (nextPageIndex: number) => {
+  const showPageAndClearSelection = (nextPageIndex: number) => {
     design.showPage(nextPageIndex)
     design.select([])
   }
@@ -52,7 +52,7 @@ function AnimationPageSelect() {
       hideLabel
       value={pageIndex}
       disabled={readOnly}
-      onChange={selectPage}
+      onChange={showPageAndClearSelection}
       options={scenes.map(({ title }, index) => ({
         value: index,
         label: `${index + 1}. ${title}`,

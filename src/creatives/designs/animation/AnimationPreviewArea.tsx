@@ -7,7 +7,7 @@ import type { DesignElement } from '../../document/records.ts'
 import { REST_POSITION } from '../../motion/poses.ts'
 import { sceneAtTime, clamp } from '../../motion/scenes.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { AnimatedDesign } from '../../render/AnimatedPageFrame.tsx'
+import { AnimatedDesignFrame } from '../../render/AnimatedPageFrame.tsx'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
 import type { Playhead } from '../../render/playhead.ts'
 import { MARK_COLORS, NON_SCALING_STROKE } from '../canvas/marks.tsx'
@@ -51,7 +51,7 @@ function AnimationPreview({ playhead }: { playhead: Playhead }) {
         role="img"
         aria-label={`Animation preview, scene ${index + 1}`}
       >
-        <AnimatedDesign document={document} time={time} />
+        <AnimatedDesignFrame document={document} time={time} />
       </svg>
       <div className="qv-animation-playback">
         <Button

@@ -23,7 +23,7 @@ const PHOTOS = [
 export function DefaultMotionSettings() {
   const { design } = useStudio()
   const { document, motion, readOnly } = useAnimationScenes()
-  const changeMotion = (part: Partial<DesignMotion>) =>
+  const changeDefaultMotion = (part: Partial<DesignMotion>) =>
     design.change({ ...document, motion: { ...motion, ...part } })
   return (
     <CreativeTaskStep
@@ -34,14 +34,14 @@ export function DefaultMotionSettings() {
         label="Original text entrance"
         value={motion.text_effect}
         disabled={readOnly}
-        onChange={(text_effect) => changeMotion({ text_effect })}
+        onChange={(text_effect) => changeDefaultMotion({ text_effect })}
         options={TEXTS}
       />
       <SelectField
         label="Original photo motion"
         value={motion.photo_effect}
         disabled={readOnly}
-        onChange={(photo_effect) => changeMotion({ photo_effect })}
+        onChange={(photo_effect) => changeDefaultMotion({ photo_effect })}
         options={PHOTOS}
       />
       <NumberField

@@ -2,7 +2,11 @@ import { Button, confirmAction, NumberField, SelectField, Toolbar } from '../../
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
 import { changePage } from '../session/objects.ts'
-import { getPageAnimation, resetItemAnimations, copyAnimationToAllPages } from './changes.ts'
+import {
+  getPageAnimation,
+  removeAnimationsOfUnlockedObjects,
+  copyAnimationToAllPages,
+} from './changes.ts'
 import { PRESETS, type StyleProps } from './PageStyles.tsx'
 import { useAnimationScenes } from './useAnimationScenes.ts'
 import '../controls.css'
@@ -36,7 +40,7 @@ export function PageAnimationTiming({ onChange }: StyleProps) {
   const { phase = 'in', duration = 0.6, stagger = 0.12 } = getPageAnimation(page)
   const confirmAndResetItemAnimations = () => {
     if (confirmAction('Reset unlocked item animations on this page to the page style?'))
-      changePage(design, resetItemAnimations)
+      changePage(design, removeAnimationsOfUnlockedObjects)
   }
   return (
     <CreativeTaskStep

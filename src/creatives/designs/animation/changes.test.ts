@@ -7,7 +7,7 @@ import {
   changeDefaultSceneSeconds,
   swapScenes,
   getAnimationBlockReasons,
-  resetItemAnimations,
+  removeAnimationsOfUnlockedObjects,
   copyAnimationToAllPages,
 } from './changes.ts'
 
@@ -114,6 +114,8 @@ test('applying an animation style to all pages keeps each page’s duration, and
     [4, 6, 4].map((seconds) => ({ preset: 'energetic', stagger: 0.3, seconds })),
   )
   expect(
-    resetItemAnimations(document.pages![1]!).elements.map(({ animation }) => animation),
+    removeAnimationsOfUnlockedObjects(document.pages![1]!).elements.map(
+      ({ animation }) => animation,
+    ),
   ).toEqual([null, own])
 })

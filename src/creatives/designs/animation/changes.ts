@@ -103,7 +103,7 @@ export function copyAnimationToAllPages(
 }
 
 /** Removes the custom animations of all objects on a page, except for locked ones. */
-export const resetItemAnimations = (page: DesignPage): DesignPage => ({
+export const removeAnimationsOfUnlockedObjects = (page: DesignPage): DesignPage => ({
   ...page,
   elements: page.elements.map((object) =>
     object.locked || !object.animation ? object : { ...object, animation: null },

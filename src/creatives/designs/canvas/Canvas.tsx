@@ -29,7 +29,7 @@ import { useCanvasClipboard } from './useCanvasClipboard.ts'
 import './canvas.css'
 
 /** The editing canvas: shows the current page at the selected zoom. */
-export function Canvas() {
+export function DesignCanvas() {
   const studio = useStudio()
   const { design } = studio
   const page = useOpenDesignState(getCurrentPage)

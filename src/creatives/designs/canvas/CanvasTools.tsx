@@ -17,7 +17,7 @@ import type { ReactElement } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import {
-  setPointCurve,
+  turnPointIntoCurveOrCorner,
   canDeletePathPoint,
   canInsertPathPoint,
   deletePathPoint,
@@ -160,13 +160,15 @@ function SelectedPathPointControls() {
         icon={<Spline />}
         label="Make curve"
         disabled={!isChosen}
-        onClick={() => changeEditedPath(design, (now) => setPointCurve(now, at, true))}
+        onClick={() => changeEditedPath(design, (now) => turnPointIntoCurveOrCorner(now, at, true))}
       />
       <IconButton
         icon={<ChevronUp />}
         label="Make corner"
         disabled={!isChosen}
-        onClick={() => changeEditedPath(design, (now) => setPointCurve(now, at, false))}
+        onClick={() =>
+          changeEditedPath(design, (now) => turnPointIntoCurveOrCorner(now, at, false))
+        }
       />
     </div>
   )

@@ -22,7 +22,7 @@ export function GuideLines({ page }: { page: DesignPage }) {
       {(isNew ? [...visibleGuides, dragged] : visibleGuides).map((guide) => (
         <g key={guide.id} fill="none">
           <path
-            d={getGuidePath(guide, page)}
+            d={getGuideLineSvgPath(guide, page)}
             stroke={MARK_COLORS.guide}
             strokeWidth={1}
             {...NON_SCALING_STROKE}
@@ -31,7 +31,7 @@ export function GuideLines({ page }: { page: DesignPage }) {
             className="qv-canvas-guide"
             data-custom-guide={guide.id}
             data-axis={guide.axis}
-            d={getGuidePath(guide, page)}
+            d={getGuideLineSvgPath(guide, page)}
             stroke="transparent"
             pointerEvents={isFixed ? 'none' : 'stroke'}
             {...NON_SCALING_STROKE}
@@ -42,8 +42,10 @@ export function GuideLines({ page }: { page: DesignPage }) {
   )
 }
 
-const getGuidePath = ({ axis, position }: PageGuide, { width, height }: DesignPage): string =>
-  axis === 'x' ? `M${position} 0V${height}` : `M0 ${position}H${width}`
+const getGuideLineSvgPath = (
+  { axis, position }: PageGuide,
+  { width, height }: DesignPage,
+): string => (axis === 'x' ? `M${position} 0V${height}` : `M0 ${position}H${width}`)
 
 /** Grid lines at one and two thirds of the page. */
 export function ThirdsGrid({ page: { width, height } }: { page: DesignPage }) {

@@ -5,9 +5,9 @@ import { getSelectedObjects } from '../session/objects.ts'
 import {
   alignOrDistributeSelection,
   canEditSelectedObjects,
-  deleteSelection,
+  deleteSelectedObjects,
   duplicateSelection,
-  groupSelection,
+  groupSelectedObjects,
   hasRoomForObjects,
   ungroupSelection,
 } from './actions.ts'
@@ -17,7 +17,7 @@ import { CanvasShortcutsHelp } from './CanvasShortcutsHelp.tsx'
  * Options for selecting and snapping objects on the canvas, and actions for several selected
  * objects.
  */
-export function SelectionControls() {
+export function SelectionAndSnappingControls() {
   const { design } = useStudio()
   const { selectsMany, snaps, hasSeveral } = useOpenDesignState((state) => ({
     selectsMany: state.selectsMany,
@@ -82,7 +82,7 @@ function MultiSelectionControls() {
         options={ARRANGE_OPTIONS}
       />
       <Toolbar>
-        <Button size="small" disabled={!canChange} onClick={() => groupSelection(design)}>
+        <Button size="small" disabled={!canChange} onClick={() => groupSelectedObjects(design)}>
           Group
         </Button>
         <Button size="small" disabled={!canChange} onClick={() => ungroupSelection(design)}>
@@ -95,7 +95,7 @@ function MultiSelectionControls() {
         >
           Duplicate selection
         </Button>
-        <Button size="small" disabled={!canChange} onClick={() => deleteSelection(design)}>
+        <Button size="small" disabled={!canChange} onClick={() => deleteSelectedObjects(design)}>
           Delete selection
         </Button>
       </Toolbar>

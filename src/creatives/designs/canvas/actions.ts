@@ -30,7 +30,7 @@ export function canEditSelectedObjects(state: OpenDesign): boolean {
   return !state.readOnly && objects.length > 0 && !objects.some(({ locked }) => locked)
 }
 
-export function deleteSelection(design: DesignSession): void {
+export function deleteSelectedObjects(design: DesignSession): void {
   const state = design.getState()
   if (!canEditSelectedObjects(state)) return
   const { selected } = state
@@ -112,7 +112,7 @@ export function toggleTextStyle(
   })
 }
 
-export function groupSelection(design: DesignSession): void {
+export function groupSelectedObjects(design: DesignSession): void {
   const group_id = createUuid()
   if (canEditSelectedObjects(design.getState()))
     changeUnlockedObjects(design, (object) => ({ ...object, group_id }))

@@ -3,9 +3,9 @@ import type { DesignElement } from '../../document/records.ts'
 import type { OpenDesign } from '../session/createDesignSession.ts'
 import { getCurrentPage } from '../session/objects.ts'
 
-type CanvasSnapshot = ReturnType<typeof getCanvasSnapshot>
+type CanvasSnapshot = ReturnType<typeof getCanvasStateForAnnouncements>
 
-export const getCanvasSnapshot = (state: OpenDesign) => ({
+export const getCanvasStateForAnnouncements = (state: OpenDesign) => ({
   page: state.page,
   elements: getCurrentPage(state)?.elements,
   selected: state.selected,
@@ -16,14 +16,17 @@ export const getCanvasSnapshot = (state: OpenDesign) => ({
  * Returns the announcement for screen readers after the selected objects have changed, or after an
  * undo or redo. Null if there is nothing to announce.
  */
-export function getCanvasAnnouncement(before: CanvasSnapshot, now: CanvasSnapshot): string | null {
+export function getCanvasChangeAnnouncement(
+  before: CanvasSnapshot,
+  now: CanvasSnapshot,
+): string | null {
   if (before.page !== now.page) return null
   const isUndoOrRedo = now.undone !== before.undone
-  const removedObjects = findObjectsMissingInOther(before, now, isUndoOrRedo)
+  const removedObjects = findObjectsMissingInOtherSnapshot(before, now, isUndoOrRedo)
   const reverseAction = now.undone > before.undone ? 'Redo' : 'Undo'
   if (removedObjects.length > 0)
     return `${formatObjectNameOrCount(removedObjects)} deleted. ${reverseAction} brings ${removedObjects.length === 1 ? 'it' : 'them'} back.`
-  const added = findObjectsMissingInOther(now, before, isUndoOrRedo)
+  const added = findObjectsMissingInOtherSnapshot(now, before, isUndoOrRedo)
   if (added.length > 0) return `${formatObjectNameOrCount(added)} added`
 
   const previousSelection = getSelectedElements(before)
@@ -45,7 +48,7 @@ const getSelectedElements = ({ elements = [], selected }: CanvasSnapshot) =>
  * Returns the objects of one canvas snapshot that are missing in the other. Only looks at selected
  * objects, except after an undo or redo, which can also change others.
  */
-const findObjectsMissingInOther = (
+const findObjectsMissingInOtherSnapshot = (
   snapshot: CanvasSnapshot,
   { elements: others }: CanvasSnapshot,
   isUndoOrRedo: boolean,

@@ -7,17 +7,17 @@ import {
   createPenPath,
   DRAWN_COLOUR,
   getMinPathPointCount,
-  snapLineAngle,
+  snapLineEndToAngle,
   type DrawnPath,
 } from '../../geometry/paths.ts'
 import { getCanvasScale } from '../session/createDesignSession.ts'
 import { insertAndSelectObjects, getCurrentPage } from '../session/objects.ts'
-import { clampToPage, type Pointer, type Press, type Tool } from './press.ts'
+import { clampPointToPage, type Pointer, type Press, type Tool } from './press.ts'
 
 const toPathPoint = ({ x, y }: Point): PathPoint => [x, y]
 
 const snapPointerToGuides = ({ page, scale }: Press, { at, alt }: Pointer): Point =>
-  snapToGuides(clampToPage(at, page), page, SNAP_DISTANCE / scale, alt)
+  snapToGuides(clampPointToPage(at, page), page, SNAP_DISTANCE / scale, alt)
 
 const createDrawnPath = (points: readonly PathPoint[]): DrawnPath => ({ points, handles: [] })
 
@@ -48,7 +48,7 @@ export const penTool: Tool = (press) => {
   showPathWithLastHandle(null)
   return {
     move({ at }) {
-      const to = clampToPage(at, press.page)
+      const to = clampPointToPage(at, press.page)
       if (Math.hypot(to.x - point.x, to.y - point.y) * press.scale <= MIN_BEND) return
       showPathWithLastHandle({ out: toPathPoint(to), in: [2 * point.x - to.x, 2 * point.y - to.y] })
     },
@@ -67,7 +67,7 @@ export const freehandTool: Tool = (press) => {
   return {
     move(_to, trail) {
       for (const point of trail) {
-        const next = clampToPage(point, press.page)
+        const next = clampPointToPage(point, press.page)
         const [x, y] = points.at(-1)!
         const hasMoved = Math.hypot(next.x - x, next.y - y) * press.scale > 1
         if (hasMoved && points.length < MAX_RECORDED) points.push(toPathPoint(next))
@@ -86,7 +86,7 @@ export const lineTool: Tool = (press) => {
   return {
     move(to) {
       const end = snapPointerToGuides(press, to)
-      const constrainedEnd = to.shift ? snapLineAngle(from, end) : end
+      const constrainedEnd = to.shift ? snapLineEndToAngle(from, end) : end
       design.changeSketch({
         drawn: createDrawnPath([toPathPoint(from), toPathPoint(constrainedEnd)]),
       })

@@ -4,7 +4,7 @@ import type { DesignPage, PageGuide } from '../../document/records.ts'
 import { editorSettings, type GuideSettings } from '../../geometry/guides.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changePage } from '../session/objects.ts'
-import { clampToPage, type Drag, type Pointer, type Press } from './press.ts'
+import { clampPointToPage, type Drag, type Pointer, type Press } from './press.ts'
 
 /**
  * Changes the settings for the rulers and guides of the current page. Nothing changes if `change`
@@ -50,7 +50,7 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
   studio.design.pickTool('select')
   return createGuideDrag(
     press,
-    { id: createUuid(), axis, position: clampToPage(press.at, page)[axis] },
+    { id: createUuid(), axis, position: clampPointToPage(press.at, page)[axis] },
     true,
   )
 }
@@ -66,7 +66,9 @@ function createGuideDrag(
   return {
     move(to) {
       isOutside = !isPointerOnPage(to, page)
-      design.changeSketch({ guide: { ...guide, position: clampToPage(to.at, page)[guide.axis] } })
+      design.changeSketch({
+        guide: { ...guide, position: clampPointToPage(to.at, page)[guide.axis] },
+      })
     },
     end() {
       const { guide: dragged } = design.getState()

@@ -5,7 +5,7 @@ import type { Studio } from '../../panel/useStudio.ts'
 import { isBehindDialog } from '../editor/useEditorShortcuts.ts'
 import {
   canEditSelectedObjects,
-  deleteSelection,
+  deleteSelectedObjects,
   duplicateSelection,
   moveSelection,
   selectAllObjects,
@@ -61,28 +61,29 @@ export function handleCanvasKeyDown(
 function findCanvasKeyAction({ design }: CanvasContext, event: KeyboardEvent): KeyAction | null {
   const { key, shiftKey, repeat } = event
   const state = design.getState()
-  const ignoreRepeats = (act: KeyAction | undefined): KeyAction | null =>
+  const ignoreActionOnKeyRepeat = (act: KeyAction | undefined): KeyAction | null =>
     act && repeat ? NO_ACTION : (act ?? null)
-  if (state.gesture) return key === 'Escape' ? ignoreRepeats(cancelGesture) : null
+  if (state.gesture) return key === 'Escape' ? ignoreActionOnKeyRepeat(cancelGesture) : null
   if (event.ctrlKey || event.metaKey) {
     const isForObjects = state.tool === 'select' && !shiftKey
-    return ignoreRepeats(isForObjects ? CTRL_SHORTCUTS[getKeyLetter(event)] : undefined)
+    return ignoreActionOnKeyRepeat(isForObjects ? CTRL_SHORTCUTS[getKeyLetter(event)] : undefined)
   }
   if (state.tool !== 'select') {
-    if (key === 'Escape') return ignoreRepeats(cancelGesture)
+    if (key === 'Escape') return ignoreActionOnKeyRepeat(cancelGesture)
     if (state.tool !== 'pen') return null
-    if (key === 'Enter') return ignoreRepeats(finishPenPath)
+    if (key === 'Enter') return ignoreActionOnKeyRepeat(finishPenPath)
     return key === 'Backspace' ? removeLastDrawnPoint : null
   }
   const arrow = ARROWS[key]
   if (arrow) return canEditSelectedObjects(state) ? getNudgeAction(arrow, event) : null
-  if (key === 'Escape') return canEditSelectedObjects(state) ? ignoreRepeats(removeSelected) : null
-  return key === 'Delete' || key === 'Backspace' ? ignoreRepeats(removeSelected) : null
+  if (key === 'Escape')
+    return canEditSelectedObjects(state) ? ignoreActionOnKeyRepeat(removeSelected) : null
+  return key === 'Delete' || key === 'Backspace' ? ignoreActionOnKeyRepeat(removeSelected) : null
 }
 
 const NO_ACTION: KeyAction = () => {}
 
-const removeSelected: KeyAction = ({ design }) => deleteSelection(design)
+const removeSelected: KeyAction = ({ design }) => deleteSelectedObjects(design)
 
 /** Cancels the current gesture or an unfinished path, and switches to the "Select" tool. */
 const cancelGesture: KeyAction = ({ design }) => {

@@ -1,13 +1,16 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, toRelativeBoxPoint } from '../../geometry/paths.ts'
 import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
-import { changeLastSelectedObject, getLastSelectedObjectInDrag } from '../session/objects.ts'
+import {
+  changeLastSelectedObject,
+  getLastSelectedObjectWithDragChanges,
+} from '../session/objects.ts'
 import type { Tool } from './press.ts'
 import { applyGestureChanges } from './selecting.ts'
 
 /** Returns the path whose points are being edited, including the changes of a running gesture. */
 export function getEditedPath(state: OpenDesign): PathElement | null {
-  const object = state.tool === 'points' ? getLastSelectedObjectInDrag(state) : null
+  const object = state.tool === 'points' ? getLastSelectedObjectWithDragChanges(state) : null
   return object?.type === 'path' && !object.locked ? object : null
 }
 
@@ -20,8 +23,9 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const pathPoint = Number(pointIndex)
   const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const originalPosition = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
-  if (!originalPosition) return null
+  const originalPointPosition =
+    (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
+  if (!originalPointPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pressed)
@@ -30,8 +34,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
     move({ at }) {
       const [x, y] = toRelativeBoxPoint(object, at)
       const to: PathPoint = [
-        originalPosition[0] + (x - pressedPoint[0]),
-        originalPosition[1] + (y - pressedPoint[1]),
+        originalPointPosition[0] + (x - pressedPoint[0]),
+        originalPointPosition[1] + (y - pressedPoint[1]),
       ]
       const path = handleSide
         ? movePathHandle(object.path, pathPoint, handleSide, to)

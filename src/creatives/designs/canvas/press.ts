@@ -59,7 +59,7 @@ export function getPointerOnPage(
 }
 
 /** Moves a point outside the page to the nearest edge. */
-export const clampToPage = ({ x, y }: Point, { width, height }: DesignPage): Point => ({
+export const clampPointToPage = ({ x, y }: Point, { width, height }: DesignPage): Point => ({
   x: Math.max(0, Math.min(width, x)),
   y: Math.max(0, Math.min(height, y)),
 })
@@ -86,33 +86,38 @@ export function trackPointerDuringDrag(press: Press, pointerId: number, drag: Dr
         events.map((event) => getPointerOnPage(press, event).at),
       )
   }
-  const createTrackingStopHandler = (callback?: () => void) => () => {
+  const createStopPointerTrackingHandler = (callback?: () => void) => () => {
     trackingController.abort()
     cancelAnimationFrame(frame)
     area.style.removeProperty('cursor')
     callback?.()
   }
-  const ignoreOtherPointers = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
-    if (event.pointerId === pointerId) act(event)
-  }
+  const createHandlerForCurrentPointer =
+    (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+      if (event.pointerId === pointerId) act(event)
+    }
   design.beginGesture({
-    end: createTrackingStopHandler(drag.end),
-    cancel: createTrackingStopHandler(drag.cancel),
+    end: createStopPointerTrackingHandler(drag.end),
+    cancel: createStopPointerTrackingHandler(drag.cancel),
   })
   area.style.cursor = getComputedStyle(target).cursor.replace(/^grab$/, 'grabbing')
   area.setPointerCapture(pointerId)
-  const handleMove = ignoreOtherPointers((event) => {
+  const handleMove = createHandlerForCurrentPointer((event) => {
     // `getCoalescedEvents` doesn't exist in browsers on older tablets. Use the event itself there.
     const coalescedEvents = 'getCoalescedEvents' in event ? event.getCoalescedEvents() : []
     pendingEvents.push(...(coalescedEvents.length > 0 ? coalescedEvents : [event]))
     frame ||= requestAnimationFrame(applyPendingPointerMoves)
   })
-  const handleRelease = ignoreOtherPointers(() => {
+  const handleRelease = createHandlerForCurrentPointer(() => {
     applyPendingPointerMoves()
     design.endGesture()
   })
   area.addEventListener('pointermove', handleMove, { signal })
   area.addEventListener('pointerup', handleRelease, { signal })
-  area.addEventListener('pointercancel', ignoreOtherPointers(design.cancelGesture), { signal })
-  area.addEventListener('lostpointercapture', ignoreOtherPointers(design.endGesture), { signal })
+  area.addEventListener('pointercancel', createHandlerForCurrentPointer(design.cancelGesture), {
+    signal,
+  })
+  area.addEventListener('lostpointercapture', createHandlerForCurrentPointer(design.endGesture), {
+    signal,
+  })
 }

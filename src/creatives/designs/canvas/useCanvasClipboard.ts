@@ -6,7 +6,7 @@ import { getSelectedObjects } from '../session/objects.ts'
 import {
   canEditSelectedObjects,
   COPY_OFFSET,
-  deleteSelection,
+  deleteSelectedObjects,
   insertObjectCopies,
 } from './actions.ts'
 import { hasCanvasFocus } from './keys.ts'
@@ -57,7 +57,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
       return false
     }
     copied = { token, scope, objects, offset: COPY_OFFSET }
-    if (type === 'cut') deleteSelection(design)
+    if (type === 'cut') deleteSelectedObjects(design)
     return true
   }
 

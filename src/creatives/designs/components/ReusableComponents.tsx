@@ -11,7 +11,7 @@ import { LIMITS } from '../../document/limits.ts'
 import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
-import { insertComponent, saveComponent } from './components.ts'
+import { insertComponent, saveSelectedObjectsAsComponent } from './components.ts'
 
 /**
  * Lets the user save objects as reusable components, and insert copies of them into other designs.
@@ -32,19 +32,23 @@ export function ReusableComponents() {
         Keep a group of objects for another design. Inserted copies are editable and independent of
         the original.
       </HintText>
-      <SaveComponentForm />
+      <SaveReusableComponentForm />
       <InsertDesignComponentForm />
     </Section>
   )
 }
 
-function SaveComponentForm() {
+function SaveReusableComponentForm() {
   const { busy } = useStudio()
   const core = useStudioCore()
   const count = useOpenDesignState((state) => state.selected.length)
   const [name, setName] = useTextKeptInStudio('component name')
   const saveSelectionAsComponent = async () => {
-    if ((await saveComponent(core, name)) && core.readText('component name') === name) setName('')
+    if (
+      (await saveSelectedObjectsAsComponent(core, name)) &&
+      core.readText('component name') === name
+    )
+      setName('')
   }
   return (
     <div className="qv-control-group">

@@ -5,7 +5,7 @@ import { readCreativeDocument } from '../../document/readDesign.ts'
 import { DOCUMENT_SCHEMA, type DesignElement } from '../../document/records.ts'
 import { loadWorkspaceItem } from '../../items/loadWorkspaceItem.ts'
 import { readWorkspaceItem } from '../../items/records.ts'
-import { updateItemLists } from '../../items/itemListUpdates.ts'
+import { showItemInLists } from '../../items/itemListUpdates.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { hasRoomForObjects } from '../canvas/actions.ts'
 import { insertAndSelectObjects, getSelectedObjects, getCurrentPage } from '../session/objects.ts'
@@ -13,7 +13,10 @@ import { runExclusive } from '../session/runExclusive.ts'
 import { writeOnce } from '../../writes.ts'
 
 /** Saves the selected objects as a component that can be inserted into other designs. */
-export async function saveComponent(studio: StudioCore, name: string): Promise<boolean> {
+export async function saveSelectedObjectsAsComponent(
+  studio: StudioCore,
+  name: string,
+): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
   const state = design.getState()
@@ -40,7 +43,7 @@ export async function saveComponent(studio: StudioCore, name: string): Promise<b
         return saved
       },
     })
-    updateItemLists({ ...item, kind: 'component', name: data.title })
+    showItemInLists({ ...item, kind: 'component', name: data.title })
     if (isCurrent()) toast('Saved reusable component.')
   })
 }

@@ -122,7 +122,7 @@ const getHandoffRetryIdStore = (scope: string) =>
 
 const SLOT = 'copies'
 
-export async function createHandoff(scope: string, handoff: CreativeHandoff) {
+export async function sendDesignToOtherTools(scope: string, handoff: CreativeHandoff) {
   const client_request_id = getHandoffRetryIdStore(scope).getId(SLOT, handoff)
   const answer = await creativesApi(
     'handoffs',
@@ -140,8 +140,8 @@ export async function createHandoff(scope: string, handoff: CreativeHandoff) {
 export const discardHandoffRetryId = (scope: string): void =>
   getHandoffRetryIdStore(scope).release(SLOT)
 
-export async function revokeDesignHandoff(scope: string, handoffId: number): Promise<void> {
+export async function revokeDesignHandoff(retryIdScope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
   // Allow the user to share the same page with this project again.
-  discardHandoffRetryId(scope)
+  discardHandoffRetryId(retryIdScope)
 }

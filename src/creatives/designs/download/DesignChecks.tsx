@@ -5,7 +5,7 @@ import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { changeUnlockedObjects, getCurrentPage } from '../session/objects.ts'
 import { DesignSizeVariants } from './DesignSizeVariants.tsx'
 import {
-  findPageProblems,
+  findOverflowAndBrandProblems,
   fitTextObjectToBox,
   getBrandFontUpdater,
   getPrimaryColorUpdater,
@@ -20,7 +20,7 @@ export function DesignChecks() {
     readOnly: state.readOnly,
   }))
   if (!page) return null
-  const { overflowing, offFont, offPalette, lacksLogo } = findPageProblems(page, brand)
+  const { overflowing, offFont, offPalette, lacksLogo } = findOverflowAndBrandProblems(page, brand)
   const renderFixButton = (
     label: string,
     objects: readonly DesignElement[],

@@ -38,7 +38,7 @@ export function DesignSizeVariants() {
         ({ label, width, height }) => resizePage(page, width, height, `${page.title} · ${label}`),
       ),
     )
-  const addVariantsToDesign = () => {
+  const addVariantsAsPages = () => {
     const { document } = design.getState()
     if (document) design.change({ ...document, pages: [...(document.pages ?? []), ...variants] })
     setVariants([])
@@ -88,7 +88,7 @@ export function DesignSizeVariants() {
               size="small"
               tone="primary"
               disabled={readOnly || count + variants.length > LIMITS.pages}
-              onClick={addVariantsToDesign}
+              onClick={addVariantsAsPages}
             >
               Add these draft artboards
             </Button>

@@ -19,7 +19,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
     last: getLastExportIfCurrent(state),
     hint: state.output.hint,
   }))
-  const askAboutDesign = () => {
+  const askAssistantAboutDesign = () => {
     // Close the dialog first, because it would cover the conversation.
     onClose()
     ask(
@@ -60,7 +60,7 @@ export default function DownloadDialog({ onClose }: { onClose: () => void }) {
           size="small"
           icon="chat"
           disabled={!saved || dirty || busy}
-          onClick={askAboutDesign}
+          onClick={askAssistantAboutDesign}
         >
           Discuss this design in chat
         </Button>

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, Notice, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { getPages } from '../../document/pages.ts'
@@ -22,7 +22,7 @@ const FONT_MISSING =
 export function ExportDesignForm({ studio }: { studio: StudioCore }) {
   const { busy, design } = useStudio()
   const { data, loading } = useCreativeWorkspace()
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   const { document, format, isUnsaved, isFontMissing } = useOpenDesignState((state) => ({
     document: state.document,
     format: state.output.format,

@@ -16,7 +16,7 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ExportedFile } from '../session/createDesignSession.ts'
 import { buildPrintablePictureHtml } from './pictureSheet.ts'
-import { renderWordFile, fitWordPages, WORD_SHEET } from './wordSheet.ts'
+import { renderWordFile, zoomWordPagesToWidth, WORD_SHEET } from './wordSheet.ts'
 import './download.css'
 
 const request = createHttpClient({
@@ -164,7 +164,7 @@ function WordDocumentPreview({
     isUnmounted.current = false
     const watcher = new ResizeObserver(([entry]) => {
       const page = frame.current?.contentDocument
-      if (page && entry) fitWordPages(page, entry.contentRect.width)
+      if (page && entry) zoomWordPagesToWidth(page, entry.contentRect.width)
     })
     if (frame.current) watcher.observe(frame.current)
     return () => {
@@ -178,7 +178,7 @@ function WordDocumentPreview({
       if (!page) throw new Error('The document preview could not open.')
       await renderWordFile(content, page)
       if (isUnmounted.current) return
-      fitWordPages(page, element.clientWidth || 816)
+      zoomWordPagesToWidth(page, element.clientWidth || 816)
       onReady()
     } catch (failure) {
       if (!isUnmounted.current) onFailure(failure)

@@ -6,7 +6,10 @@ import { fitTextToBox, textOverflows } from '../../render/textFit.ts'
 const HEADING_SIZE = 28
 
 /** Finds the problems on a page that should be fixed before it is shared. */
-export function findPageProblems({ elements }: DesignPage, brand: BrandKit | null | undefined) {
+export function findOverflowAndBrandProblems(
+  { elements }: DesignPage,
+  brand: BrandKit | null | undefined,
+) {
   const overflowing = elements.filter(textOverflows)
   if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }
   const fonts = [brand.heading_font, brand.body_font]

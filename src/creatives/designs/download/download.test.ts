@@ -3,7 +3,11 @@ import { newBrandKit } from '../../document/brand.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { getExportUnavailableReason } from './availability.ts'
-import { findPageProblems, getBrandFontUpdater, getPrimaryColorUpdater } from './checks.ts'
+import {
+  findOverflowAndBrandProblems,
+  getBrandFontUpdater,
+  getPrimaryColorUpdater,
+} from './checks.ts'
 import type { ExportFormat } from './formats.ts'
 
 const place = { x: 0, y: 0, width: 100, height: 24, name: '', fill: '#14243D' }
@@ -58,7 +62,7 @@ test('the design checks compare fonts and colors with the brand kit, and ignore 
     createText({ fill: '#ff0000' }),
     photo,
   ]
-  const found = findPageProblems({ ...newCreativeDocument(), elements }, brand)
+  const found = findOverflowAndBrandProblems({ ...newCreativeDocument(), elements }, brand)
   expect(found).toEqual({
     overflowing: [elements[0]],
     offFont: [elements[0]],

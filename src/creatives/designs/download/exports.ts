@@ -2,7 +2,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { downloadFromService } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { saveTemplate } from '../../items/saveTemplate.ts'
+import { createTemplateOnce } from '../../items/saveTemplate.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
 import { requestGeneratedFile } from '../../writes.ts'
 import type { ExportedFile, OpenDesign } from '../session/createDesignSession.ts'
@@ -105,7 +105,7 @@ export async function saveAsReusableTemplate(studio: StudioCore): Promise<boolea
   if (!document || !saved || dirty || viewedVersion) return false
   return runExclusive(studio, async (isCurrent) => {
     const { id, revision } = saved
-    const saving = saveTemplate(studio.scope, 'template', { id, revision }, document)
+    const saving = createTemplateOnce(studio.scope, 'template', { id, revision }, document)
     toast('Saving your template…', 'info', saving)
     await saving
     if (isCurrent())

@@ -36,7 +36,7 @@ export async function renderWordFile(file: Blob, page: Document): Promise<void> 
 const MARGINS = 24
 
 /** Scales the pages of a rendered Word file to the available width. */
-export function fitWordPages(page: Document, availableWidth: number): void {
+export function zoomWordPagesToWidth(page: Document, availableWidth: number): void {
   for (const sheet of page.querySelectorAll<HTMLElement>('.docx-wrapper > section.docx')) {
     sheet.style.zoom = '1'
     sheet.style.zoom = String(getFittingZoom(availableWidth, sheet.offsetWidth))

@@ -7,7 +7,11 @@ import { SelectedObjectPane } from '../inspector/SelectedObjectPane.tsx'
 import { CanvasSettingsPane } from '../pages/CanvasSettingsPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
 import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
-import { OBJECT_KINDS, getLastSelectedObjectInDrag, getCurrentPage } from '../session/objects.ts'
+import {
+  OBJECT_KINDS,
+  getLastSelectedObjectWithDragChanges,
+  getCurrentPage,
+} from '../session/objects.ts'
 import '../controls.css'
 
 const PANES: Record<ControlPane, ComponentType> = {
@@ -21,7 +25,7 @@ const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, labe
 
 /** Returns the subtitle of the controls beside the canvas, such as "Canvas · 1080 × 1080 px". */
 function describeSelection(state: OpenDesign): string {
-  const object = getLastSelectedObjectInDrag(state)
+  const object = getLastSelectedObjectWithDragChanges(state)
   if (!object) {
     const { width, height } = getCurrentPage(state) ?? {}
     return `Canvas · ${width} × ${height} px`
@@ -42,7 +46,8 @@ export function DesignControls() {
   const { design } = useStudio()
   const { pane, title, about } = useOpenDesignState((state) => ({
     pane: state.pane,
-    title: getLastSelectedObjectInDrag(state)?.name || getCurrentPage(state)?.title || 'Canvas',
+    title:
+      getLastSelectedObjectWithDragChanges(state)?.name || getCurrentPage(state)?.title || 'Canvas',
     about: describeSelection(state),
   }))
   const Pane = PANES[pane]

@@ -2,7 +2,7 @@ import { ArtworkPicker } from '../../assets/ArtworkPicker.tsx'
 import { Section, Toolbar, useIsSmallScreen } from '../../../kit/ui/index.ts'
 import { ResizableInspector } from '../../kit/ResizableInspector.tsx'
 import { useStudio } from '../../panel/useStudio.ts'
-import { Canvas } from '../canvas/Canvas.tsx'
+import { DesignCanvas } from '../canvas/Canvas.tsx'
 import { CanvasScreenReaderAnnouncements } from '../canvas/CanvasScreenReaderAnnouncements.tsx'
 import { CanvasTools } from '../canvas/CanvasTools.tsx'
 import { PageStrip } from '../pages/PageStrip.tsx'
@@ -36,7 +36,7 @@ export default function DesignEditor() {
       <CanvasScreenReaderAnnouncements />
       <ResizableInspector scope={scope} title={<ControlsTitle />}>
         <PageStrip>
-          <Canvas />
+          <DesignCanvas />
         </PageStrip>
         <DesignControls />
       </ResizableInspector>

@@ -75,7 +75,7 @@ function EditableDesignTitle({ id }: { id: string }) {
     title: (viewedVersion?.document ?? document)?.title ?? '',
     readOnly,
   }))
-  const changeTitle = (newTitle: string) => {
+  const changeDesignTitle = (newTitle: string) => {
     const { document } = design.getState()
     if (document) design.change({ ...document, title: newTitle }, 'title')
   }
@@ -91,7 +91,7 @@ function EditableDesignTitle({ id }: { id: string }) {
         maxLength={LIMITS.title}
         value={joinLinesWithSpaces(title)}
         disabled={readOnly}
-        onChange={({ target }) => changeTitle(target.value)}
+        onChange={({ target }) => changeDesignTitle(target.value)}
       />
     </>
   )

@@ -16,12 +16,12 @@ import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio, type Studio } from '../../panel/useStudio.ts'
 import { hasRoomForObjects, insertObjectCopies } from '../canvas/actions.ts'
-import { SelectionControls } from '../canvas/SelectionControls.tsx'
+import { SelectionAndSnappingControls } from '../canvas/SelectionControls.tsx'
 import {
   changeLastSelectedObject,
   changePage,
   getLastSelectedObject,
-  getLastSelectedObjectInDrag,
+  getLastSelectedObjectWithDragChanges,
   getCurrentPage,
 } from '../session/objects.ts'
 import { roundToTwoDecimals } from './control.ts'
@@ -35,7 +35,7 @@ export function ArrangePane() {
     <>
       {isSelected ? <PositionAndSizeControls /> : <NoObjectSelectedHint />}
       <Section title="Align & space objects" initiallyOpen>
-        <SelectionControls />
+        <SelectionAndSnappingControls />
         <MoveToPageEdgeControls />
       </Section>
     </>
@@ -53,7 +53,7 @@ function PositionAndSizeControls() {
   const studio = useStudio()
   const { design } = studio
   // Includes the changes of a running drag, so that the numbers update during it.
-  const object = useOpenDesignState(getLastSelectedObjectInDrag)
+  const object = useOpenDesignState(getLastSelectedObjectWithDragChanges)
   const readOnly = useOpenDesignState((state) => state.readOnly)
   const isFull = useOpenDesignState((state) => !hasRoomForObjects(state, 1))
   if (!object) return null

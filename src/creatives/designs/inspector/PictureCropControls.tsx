@@ -15,7 +15,7 @@ const SLIDERS = [
   { name: 'crop_zoom', label: 'Zoom picture', min: 1, max: 4, usual: 1 },
 ] as const
 
-const formatPercent = (value: number) => `${Math.round(value * 100)}%`
+const formatPercent = (fraction: number) => `${Math.round(fraction * 100)}%`
 
 /** Controls that choose which part of a picture is visible in its frame. */
 export function PictureCropControls({ object, disabled, onChange }: ControlProps<ImageElement>) {

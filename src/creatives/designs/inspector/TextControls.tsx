@@ -44,7 +44,7 @@ export function TextControls(props: ControlProps<TextElement>) {
           Fit text to box
         </Button>
       </Toolbar>
-      <OverflowHint object={object} />
+      <TextOverflowWarning object={object} />
       <CreativeFontPicker
         label="Font"
         field="object_font"
@@ -98,7 +98,7 @@ export function TextControls(props: ControlProps<TextElement>) {
  * Warns if the text doesn't fit into its box. Checks again when a font has loaded, because that
  * changes the size of the text.
  */
-function OverflowHint({ object }: { object: TextElement }) {
+function TextOverflowWarning({ object }: { object: TextElement }) {
   const isTextOverflowing = () => textOverflows(object)
   const overflows = useSyncExternalStore(subscribeToFontLoads, isTextOverflowing, isTextOverflowing)
   return overflows ? (

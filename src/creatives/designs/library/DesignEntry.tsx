@@ -1,12 +1,12 @@
 import { Archive } from 'lucide-react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, Card, IconButton, Row } from '../../../kit/ui/index.ts'
 import type { DesignSummary } from '../../document/records.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { confirmArchiving, archiveOrRestoreDesign } from '../session/archive.ts'
+import { confirmArchiveOrRestore, archiveOrRestoreDesign } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
 interface DesignEntryProps {
@@ -60,9 +60,9 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
     () => openDesign(design.id),
     `Revision ${design.revision}`,
   )
-  const action = useAction()
+  const action = useActionRunner()
   const archiveOrRestore = () => {
-    if (!confirmArchiving(core, design, !isArchived)) return
+    if (!confirmArchiveOrRestore(core, design, !isArchived)) return
     void action.run('archive', async () => {
       if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
     })

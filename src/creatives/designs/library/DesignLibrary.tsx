@@ -3,9 +3,9 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/index.ts'
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { useReturnFocusToRow } from '../../kit/focusRememberedRow.ts'
-import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
-import { useTabShowRequests, useStudio } from '../../panel/useStudio.ts'
+import { useReturnFocusToRememberedRow } from '../../kit/focusRememberedRow.ts'
+import { useSearchableLibraryState } from '../../kit/useFilteredLibrary.ts'
+import { useRequestsFromOtherTabs, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'
 import { loadArchivedDesigns } from './loadDesigns.ts'
@@ -16,9 +16,9 @@ import './library.css'
 /** The list of saved designs, or of archived ones. */
 export function DesignLibrary() {
   const { busy, showTab } = useStudio()
-  useReturnFocusToRow()
+  useReturnFocusToRememberedRow()
   const [isArchived, setArchived] = useState(false)
-  useTabShowRequests('Designs', ({ archived }) => setArchived(archived))
+  useRequestsFromOtherTabs('Designs', ({ archived }) => setArchived(archived))
   const active = useDesignList()
   const archived = useLoad(['archived designs'], loadArchivedDesigns, {
     reloadOn: ['creatives'],
@@ -26,7 +26,7 @@ export function DesignLibrary() {
   })
   const startActions = useNewDesignActions()
   const load = isArchived ? archived : active
-  const library = useFilteredLibrary(load, load.data, ({ title }) => title, isArchived)
+  const library = useSearchableLibraryState(load, load.data, ({ title }) => title, isArchived)
   const isNew = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])

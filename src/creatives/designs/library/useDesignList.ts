@@ -12,7 +12,7 @@ export const useDesignList = () => useLoad(KEY, loadDesigns, { reloadOn: ['creat
  * Keeps the list of designs in memory while a design or another tab is open. The list reloads when
  * it is displayed again.
  */
-export function useKeepDesignsLoaded(): void {
+export function useKeepDesignListInMemory(): void {
   const designs = useLoad(KEY, loadDesigns, { enabled: false })
   const change = useEffectEvent(designs.change)
   useEffect(() => subscribeToDesigns((update) => change(update)), [])

@@ -92,17 +92,17 @@ export function serializeDesignDraft(
   unconfirmedSave: SentDesign | null = null,
 ) {
   const draft: DesignDraft = {
-    document: removeEmbeddedImages(document),
+    document: removeEmbeddedImageData(document),
     saved: saved && { id: saved.id, revision: saved.revision },
     unanswered:
       saved || !unconfirmedSave
         ? null
-        : { ...unconfirmedSave, document: removeEmbeddedImages(unconfirmedSave.document) },
+        : { ...unconfirmedSave, document: removeEmbeddedImageData(unconfirmedSave.document) },
   }
   return JSON.stringify(draft)
 }
 
-const removeEmbeddedImages = (document: CreativeDocument): CreativeDocument =>
+const removeEmbeddedImageData = (document: CreativeDocument): CreativeDocument =>
   mapPages(document, (page) => ({
     ...page,
     elements: page.elements.map(removeImageDataFromElement),

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createSafeStorage } from '../../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign } from '../../document/records.ts'
 import { createStudioCore } from '../../panel/createStudioCore.ts'
@@ -17,7 +17,7 @@ const flyer: CreativeDesign = {
 /** Opens the flyer, changes it on the service and refreshes the open design. */
 async function changeAndRefreshFlyer(changes: Partial<CreativeDesign>) {
   const told = vi.fn()
-  const store = createSafeStorage(() => undefined)
+  const store = createStorageWithMemoryFallback(() => undefined)
   const studio = createStudioCore({ tabs: [], scope: '7:42', toast: told, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...changes }))

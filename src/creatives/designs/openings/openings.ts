@@ -9,7 +9,7 @@ import { getPages } from '../../document/pages.ts'
 import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
-import { removeFromDesignLists, updateDesignLists } from '../library/designListUpdates.ts'
+import { removeFromDesignLists, showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { loadDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
@@ -76,7 +76,7 @@ export async function startEditableLayout(
     openDocument(document)
     return true
   }
-  const prepareAndOpenLayout = async (isCurrent: () => boolean) => {
+  const uploadArtworkAndOpenLayout = async (isCurrent: () => boolean) => {
     const preparing = materializeSampleArtwork(document).catch((failure: unknown) => {
       throw new Error(
         `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
@@ -86,7 +86,7 @@ export async function startEditableLayout(
     const readyDocument = await preparing
     if (isCurrent()) openDocument(readyDocument)
   }
-  return runExclusive(studio, prepareAndOpenLayout, { opens: true })
+  return runExclusive(studio, uploadArtworkAndOpenLayout, { opens: true })
 }
 
 const LAYOUT_READY =
@@ -133,7 +133,7 @@ export async function refreshOpenDesign(
   // content is the same.
   const document = isSame ? current.document : latestDesign.document
   if (!isSame || latestDesign.revision !== saved.revision) {
-    updateDesignLists(latestDesign)
+    showSavedDesignInLists(latestDesign)
     design.open({ saved: latestDesign, document, section: current.section, page: current.page })
   }
   // If the user is viewing an earlier version, keep it on screen.

@@ -1,6 +1,6 @@
 import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createSafeStorage } from '../../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../lib/storage.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDesign, CreativeDocument, ImageElement } from '../../document/records.ts'
 import { createStudioCore } from '../../panel/createStudioCore.ts'
@@ -46,7 +46,7 @@ function createBrowser() {
   } as unknown as Storage
   const open = () => {
     const told = vi.fn()
-    const store = createSafeStorage(() => storage)
+    const store = createStorageWithMemoryFallback(() => storage)
     const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast: told, store })
     return { studio, told }
   }

@@ -3,7 +3,7 @@ import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SavedDesign } from '../session/createDesignSession.ts'
 import { offerToRestoreDesign } from '../session/offerRestoring.tsx'
-import { loadDesign, replaceOpenStudio } from '../session/saving.ts'
+import { loadDesign, registerStudioAndGetPendingDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
 /**
@@ -11,7 +11,7 @@ import { runExclusive } from '../session/runExclusive.ts'
  * if there is one.
  */
 export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
-  const previousState = replaceOpenStudio(studio)
+  const previousState = registerStudioAndGetPendingDesign(studio)
   const draft = previousState ?? studio.readDraft()
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
   if (!draft) return studio.report('Designs', { unsaved: false })

@@ -49,7 +49,7 @@ function DesignBriefField() {
     brief: state.document?.brief ?? '',
     readOnly: state.readOnly,
   }))
-  const changeBrief = (text: string) => {
+  const changeDesignBrief = (text: string) => {
     const { document } = design.getState()
     if (document) design.change({ ...document, brief: text }, 'brief')
   }
@@ -63,7 +63,7 @@ function DesignBriefField() {
         placeholder="Describe the purpose of this design…"
         value={brief}
         disabled={readOnly}
-        onChange={changeBrief}
+        onChange={changeDesignBrief}
       />
     </Section>
   )

@@ -12,7 +12,7 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   }))
   // The fields of the first page are stored in the document itself. Select only these fields, so
   // that a change on another page doesn't re-render the first one.
-  const first = useOpenDesignState(({ document }) => document && getPageFields(document))
+  const first = useOpenDesignState(({ document }) => document && getFirstPageOfDocument(document))
   if (!first) return null
   return (
     <PlainList className="qv-page-cards">
@@ -29,7 +29,13 @@ export function PageCards({ onPage }: { onPage: (page: number) => void }) {
   )
 }
 
-const getPageFields = ({ title, width, height, background, elements }: DesignPage): DesignPage => ({
+const getFirstPageOfDocument = ({
+  title,
+  width,
+  height,
+  background,
+  elements,
+}: DesignPage): DesignPage => ({
   title,
   width,
   height,

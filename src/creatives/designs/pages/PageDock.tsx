@@ -35,7 +35,7 @@ export const PageDock = (props: PageDockProps) => (
 
 function PageNavigation() {
   const { design } = useStudio()
-  const { page, titles } = useCurrentPageAndTitles()
+  const { page, titles } = useCurrentPageAndPageTitles()
   return (
     <div role="group" aria-label="Page navigation">
       <IconButton
@@ -70,7 +70,7 @@ function PageNavigation() {
  * Returns the titles of all pages. Selects only the titles, so that changes to the artwork don't
  * re-render the page buttons.
  */
-function useCurrentPageAndTitles() {
+function useCurrentPageAndPageTitles() {
   const page = useOpenDesignState((state) => state.page)
   const titles = useOpenDesignState(({ document }) =>
     document ? getPages(document).map(({ title }) => title) : [],

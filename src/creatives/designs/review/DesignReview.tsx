@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useLoad,
-  useRunWithFailureAlert,
+  useRunWithAlertAfterLeaving,
   useBackgroundSaves,
   type Action,
 } from '../../../kit/data/index.ts'
@@ -32,17 +32,17 @@ import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.
 import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
-  getReviewDraftKey,
+  getReviewDraftStorageKey,
   clearOrRestoreSentDraft,
   storeReviewDraft,
   MAX_LENGTH,
-  markDraftAsSending,
+  moveDraftToSentList,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
 import {
   loadReview,
-  getAnchorPosition,
+  getReviewAnchorPosition,
   sendReviewEvent,
   createAnchorPayload,
   type CreativeReview,
@@ -155,18 +155,18 @@ function moveDraftToExistingPage(
 function DesignReviewContent(props: ReviewContentProps) {
   const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
   const { pages, current_revision: current, title } = review.source
-  const key = getReviewDraftKey(review, target)
+  const key = getReviewDraftStorageKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(key)
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
-  const action = useAction()
+  const action = useActionRunner()
   const backgroundSaves = useBackgroundSaves()
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const [lastAction, setLastAction] = useState<ReviewAction>('comment')
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
-  const changeDraft = (changes: Partial<ReviewDraft>) =>
+  const changeReviewDraft = (changes: Partial<ReviewDraft>) =>
     storeReviewDraft(key, { ...draft, ...changes })
   const comments = review.events.filter((event) => event.action === 'comment')
   usePanelAdapter({
@@ -203,7 +203,7 @@ function DesignReviewContent(props: ReviewContentProps) {
   }
   const sendComment = () => {
     setLastAction('comment')
-    markDraftAsSending(key, draft)
+    moveDraftToSentList(key, draft)
     const { text, anchor } = draft
     const sendCommentDraft = () =>
       sendReviewEvent(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
@@ -245,7 +245,7 @@ function DesignReviewContent(props: ReviewContentProps) {
           comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
           anchor={draft.anchor}
           onMark={(spot) =>
-            changeDraft({
+            changeReviewDraft({
               page: Number(pageKey),
               anchor: { page: Number(pageKey), object_id: '', ...spot },
             })
@@ -265,7 +265,7 @@ function DesignReviewContent(props: ReviewContentProps) {
                   label,
                 }))}
                 value={pageKey}
-                onChange={(next) => changeDraft({ page: Number(next), anchor: null })}
+                onChange={(next) => changeReviewDraft({ page: Number(next), anchor: null })}
               />
             )}
             <SelectField
@@ -276,7 +276,7 @@ function DesignReviewContent(props: ReviewContentProps) {
               ]}
               value={object?.id ?? ''}
               onChange={(id) =>
-                changeDraft({
+                changeReviewDraft({
                   anchor: id ? { page: Number(pageKey), object_id: id, x: null, y: null } : null,
                 })
               }
@@ -294,7 +294,7 @@ function DesignReviewContent(props: ReviewContentProps) {
               }
               value={draft.text}
               disabled={dirty}
-              onChange={(text) => changeDraft({ text })}
+              onChange={(text) => changeReviewDraft({ text })}
             />
           </FieldGrid>
           <Toolbar>
@@ -321,7 +321,7 @@ function DesignReviewContent(props: ReviewContentProps) {
               </Button>
             )}
             {draft.anchor && (
-              <Button tone="quiet" onClick={() => changeDraft({ anchor: null })}>
+              <Button tone="quiet" onClick={() => changeReviewDraft({ anchor: null })}>
                 Clear selection
               </Button>
             )}
@@ -330,7 +330,7 @@ function DesignReviewContent(props: ReviewContentProps) {
                 tone="quiet"
                 onClick={() => {
                   if (confirmAction('Discard this unsent feedback?'))
-                    changeDraft({ text: '', anchor: null })
+                    changeReviewDraft({ text: '', anchor: null })
                 }}
               >
                 Discard feedback draft
@@ -385,7 +385,7 @@ const clampFraction = (fraction: number) => Math.min(1, Math.max(0, fraction))
  * picture has loaded.
  */
 function CommentableArtwork({ page, name, comments, anchor, onMark }: ArtworkProps) {
-  const anchorPosition = getAnchorPosition(anchor, page)
+  const anchorPosition = getReviewAnchorPosition(anchor, page)
   const getPinStyle = ({ x, y }: { x: number; y: number }) => ({
     left: `${x * 100}%`,
     top: `${y * 100}%`,
@@ -409,7 +409,7 @@ function CommentableArtwork({ page, name, comments, anchor, onMark }: ArtworkPro
         }}
       />
       {comments.map((comment, index) => {
-        const spot = getAnchorPosition(comment.anchor, page)
+        const spot = getReviewAnchorPosition(comment.anchor, page)
         return (
           spot && (
             <button

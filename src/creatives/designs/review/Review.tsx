@@ -4,7 +4,7 @@ import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion } from '../session/versions.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
-import { VisualFeedbackRequest } from '../tasks/VisualFeedbackRequest.tsx'
+import { DesignFeedbackRequestSection } from '../tasks/VisualFeedbackRequest.tsx'
 import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */
@@ -21,7 +21,7 @@ export default function Review() {
   return (
     <>
       <CreativeTaskHeader section="Review" />
-      <VisualFeedbackRequest />
+      <DesignFeedbackRequestSection />
       {id ? (
         <DesignReview
           key={`${id} ${viewed}`}

@@ -13,7 +13,7 @@ export type ReviewDraft = Read<typeof readDraft>
 
 export const MAX_LENGTH = 4000
 
-export const getReviewDraftKey = (
+export const getReviewDraftStorageKey = (
   { draft_scope: scope }: CreativeReview,
   target: ReviewTarget,
 ): string => `qv_creative_review_draft_${scope}:${JSON.stringify(target)}`
@@ -39,20 +39,23 @@ interface DraftState {
 const drafts = createStore<Readonly<Record<string, DraftState>>>(() => ({}))
 
 export function useReviewDraft(key: string): DraftState {
-  const [stored] = useState(() => getDraftState(key))
+  const [stored] = useState(() => getReviewDraftState(key))
   useEffect(() => warnBeforeUnload(() => drafts.getState()[key]?.isAtRisk === true), [key])
   return useStore(drafts, (draftStates) => draftStates[key]) ?? stored
 }
 
 export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
-  storeDraftState(key, draft, getDraftState(key).sent)
+  storeDraftState(key, draft, getReviewDraftState(key).sent)
 
 /**
  * Empties the text field for feedback while a comment is being sent. Until `clearOrRestoreSentDraft` is
  * called, a reload restores the text.
  */
-export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
-  storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [...getDraftState(key).sent, draft])
+export const moveDraftToSentList = (key: string, draft: ReviewDraft): void =>
+  storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [
+    ...getReviewDraftState(key).sent,
+    draft,
+  ])
 
 /**
  * Called when the request that sends a comment has ended. If it has failed, the comment is put back
@@ -63,7 +66,7 @@ export function clearOrRestoreSentDraft(
   sentDraft: ReviewDraft,
   isSent: boolean,
 ): void {
-  const { draft, sent } = getDraftState(key)
+  const { draft, sent } = getReviewDraftState(key)
   const others = sent.filter((each) => each !== sentDraft)
   storeDraftState(key, isSent ? draft : mergeDrafts(sentDraft, draft), others)
 }
@@ -84,7 +87,7 @@ const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>
     ? { ...below, text: `${above.text}\n\n${below.text}`, anchor: below.anchor ?? above.anchor }
     : above
 
-const getDraftState = (key: string): DraftState =>
+const getReviewDraftState = (key: string): DraftState =>
   drafts.getState()[key] ?? { draft: readStoredDraft(key), sent: [], isAtRisk: false }
 
 function readStoredDraft(key: string): ReviewDraft {

@@ -13,7 +13,7 @@ import {
 } from '../../../lib/read.ts'
 import { emitResourceChangeEvents } from '../emitResourceChangeEvents.ts'
 import { creativesApi } from '../../api.ts'
-import { createRetryableWriter } from '../../writes.ts'
+import { createRetryableWriteClient } from '../../writes.ts'
 
 const readPage = record({
   title: text,
@@ -107,7 +107,7 @@ export type ReviewAction =
  * Sends comments and decisions. The request IDs are stored, so that the service also recognizes a
  * retry after a reload.
  */
-const writes = createRetryableWriter(creativesApi, {
+const writes = createRetryableWriteClient(creativesApi, {
   key: 'qv_creative_review_ids',
 })
 
@@ -147,7 +147,7 @@ export async function sendReviewEvent(
  * Position of a comment's mark, in fractions of the page size. Null if the comment has no position
  * on this page.
  */
-export function getAnchorPosition(
+export function getReviewAnchorPosition(
   anchor: ReviewAnchor | null,
   { width, height, objects }: ReviewPage,
 ): { x: number; y: number } | null {

@@ -21,9 +21,10 @@ export const setDesignArchived = async (
   design: Archivable,
   archived: boolean,
 ): Promise<boolean> =>
-  confirmArchiving(studio, design, archived) && archiveOrRestoreDesign(studio, design, archived)
+  confirmArchiveOrRestore(studio, design, archived) &&
+  archiveOrRestoreDesign(studio, design, archived)
 
-export function confirmArchiving(
+export function confirmArchiveOrRestore(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
   { id, title }: Archivable,
   shouldArchive: boolean,
@@ -48,7 +49,7 @@ export async function archiveOrRestoreDesign(
       path: path`designs/${id}/archive`,
       body: { expected_revision: revision, archived },
       about: [revision, archived],
-      read: readArchiveConfirmation,
+      read: getArchiveMessageOrThrow,
     })
     if (archived) removeFromDesignLists(id)
     emitResourceChanged(['creatives'])
@@ -68,7 +69,7 @@ export async function archiveOrRestoreDesign(
   }
 }
 
-function readArchiveConfirmation(answer: object): string {
+function getArchiveMessageOrThrow(answer: object): string {
   const { success, message } = toObjectOrEmpty(answer)
   if (success !== true)
     throw new Error(toTextOrEmpty(message) || 'The archive change was not verified.')

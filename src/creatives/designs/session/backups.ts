@@ -18,7 +18,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     toast('Choose a backup up to 25 MB.', 'error')
     return false
   }
-  const uploadAndOpenBackup = async (isCurrent: () => boolean) => {
+  const openBackupAsNewDesign = async (isCurrent: () => boolean) => {
     const restoring = readOrUploadBackup(file).then((content) =>
       writeOnce.add({
         path: 'designs',
@@ -35,7 +35,7 @@ export async function restoreDesignBackup(studio: StudioCore, file: File): Promi
     studio.showTab('Designs')
     toast('Backup restored as a new private design.')
   }
-  return runExclusive(studio, uploadAndOpenBackup, { replaces: true })
+  return runExclusive(studio, openBackupAsNewDesign, { replaces: true })
 }
 
 async function readOrUploadBackup(file: File): Promise<object> {

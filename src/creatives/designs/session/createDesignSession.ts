@@ -173,7 +173,7 @@ export type DesignSession = ReturnType<typeof createDesignSession>
  */
 export function createDesignSession(onLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
-  const updateState = (changes: Partial<OpenDesign>) => {
+  const updateDesignState = (changes: Partial<OpenDesign>) => {
     const nextState = { ...store.getState(), ...changes }
     const document = nextState.undoHistory?.value ?? null
     const page = document?.pages?.[nextState.page - 1] ? nextState.page : 0
@@ -185,10 +185,10 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     const dirty = hasUnsavedChanges(document, nextState.saved)
     store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
-  const applyHistoryStep = (undoOrRedo: typeof undo) => {
+  const applyUndoOrRedo = (undoOrRedo: typeof undo) => {
     session.endGesture()
     const { undoHistory, readOnly } = store.getState()
-    if (undoHistory && !readOnly) updateState({ undoHistory: undoOrRedo(undoHistory) })
+    if (undoHistory && !readOnly) updateDesignState({ undoHistory: undoOrRedo(undoHistory) })
   }
 
   const session = {
@@ -227,7 +227,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       }
       const view = { selected, pane, tool, zoom, pan, output, drawn, pathPoint }
       const undoHistory = document && startHistory(document)
-      updateState({
+      updateDesignState({
         ...INITIAL_STATE,
         ...(isSameDesign && view),
         ...settings,
@@ -240,7 +240,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     /** Closes the design, which shows the list of designs. */
     close() {
       session.cancelGesture()
-      updateState(INITIAL_STATE)
+      updateDesignState(INITIAL_STATE)
     },
     /**
      * Called after a save. Sets the saved design, and the document with all changes made since. The
@@ -248,7 +248,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      */
     finishSave(saved: SavedDesign, document: CreativeDocument) {
       const { undoHistory } = store.getState()
-      if (undoHistory) updateState({ saved, undoHistory: { ...undoHistory, value: document } })
+      if (undoHistory)
+        updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
     setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
     /**
@@ -260,7 +261,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const { undoHistory } = store.getState()
       const copySavedMockupInto = (document: CreativeDocument) =>
         copyInteractiveMockup(document, saved.document)
-      updateState({
+      updateDesignState({
         saved,
         undoHistory: undoHistory && {
           ...undoHistory,
@@ -291,22 +292,22 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       if (!undoHistory || readOnly) return
       const pruned = prunePrototypeLinks(undoHistory.value, document)
       if (sameJsonContent(pruned, undoHistory.value)) return
-      updateState({ undoHistory: recordChange(undoHistory, pruned, undoStep) })
+      updateDesignState({ undoHistory: recordChange(undoHistory, pruned, undoStep) })
       if (pruned !== document) onLinksRemoved()
     },
-    undo: () => applyHistoryStep(undo),
-    redo: () => applyHistoryStep(redo),
+    undo: () => applyUndoOrRedo(undo),
+    redo: () => applyUndoOrRedo(redo),
 
     showPage(page: number) {
       session.endGesture()
-      if (page !== store.getState().page) updateState({ page, selected: [], ...DEFAULT_VIEW })
+      if (page !== store.getState().page) updateDesignState({ page, selected: [], ...DEFAULT_VIEW })
     },
     showSection(section: SectionName) {
       session.endGesture()
-      updateState({ section })
+      updateDesignState({ section })
     },
     /** Selects objects by their IDs. The controls beside the canvas show the last one. */
-    select: (selected: readonly string[]) => updateState({ selected }),
+    select: (selected: readonly string[]) => updateDesignState({ selected }),
     showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
@@ -351,7 +352,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Displays an earlier version of the design. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
-      updateState({
+      updateDesignState({
         viewedVersion,
         readOnly: viewedVersion !== null,
         section: 'Design',
@@ -364,7 +365,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
      */
     setReadOnly(isOn: boolean) {
       if (isOn) session.endGesture()
-      updateState({ readOnly: isOn || store.getState().viewedVersion !== null })
+      updateDesignState({ readOnly: isOn || store.getState().viewedVersion !== null })
     },
   }
 

@@ -31,14 +31,14 @@ export const buildShapeObject =
   (type: ShapeElement['type'], name: string) =>
   (page: DesignPage, brand: Brand): DesignElement => ({
     ...getNewObjectDefaults(page, name),
-    ...getSquareObjectSize(page),
+    ...getDefaultSquareObjectSize(page),
     type,
     fill: getPrimaryColor(brand),
   })
 
 export const buildTriangleObject = (page: DesignPage, brand: Brand): PathElement => ({
   ...getNewObjectDefaults(page, 'Triangle'),
-  ...getSquareObjectSize(page),
+  ...getDefaultSquareObjectSize(page),
   type: 'path',
   name: 'Triangle',
   fill: getPrimaryColor(brand),
@@ -86,7 +86,7 @@ const getWideObjectSize = ({ width, height }: DesignPage) => ({
   height: height * 0.25,
 })
 
-const getSquareObjectSize = ({ width, height }: DesignPage) => {
+const getDefaultSquareObjectSize = ({ width, height }: DesignPage) => {
   const side = Math.min(width, height) * 0.3
   return { width: side, height: side }
 }

@@ -26,7 +26,7 @@ export function getLastSelectedObject(state: OpenDesign): DesignElement | null {
 }
 
 /** Like `getLastSelectedObject`, but with the changes of a running drag. */
-export const getLastSelectedObjectInDrag = (state: OpenDesign): DesignElement | null =>
+export const getLastSelectedObjectWithDragChanges = (state: OpenDesign): DesignElement | null =>
   state.liveObjects.get(state.selected.at(-1) ?? '') ?? getLastSelectedObject(state)
 
 /**

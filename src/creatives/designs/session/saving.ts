@@ -11,7 +11,7 @@ import { readDesign } from '../../document/readDesign.ts'
 import type { CreativeDesign, CreativeDocument } from '../../document/records.ts'
 import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { updateDesignLists } from '../library/designListUpdates.ts'
+import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
 import { offerToRestoreDesign } from './offerRestoring.tsx'
 import { runExclusive } from './runExclusive.ts'
@@ -26,7 +26,7 @@ const openStudios = new Map<string, StudioCore>()
  * Registers a studio as the current one, to which responses are applied. If the previous studio is
  * still waiting for the response to a save, returns its design.
  */
-export function replaceOpenStudio(studio: StudioCore): OpenDesign | null {
+export function registerStudioAndGetPendingDesign(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
   openStudios.set(studio.scope, studio)
   return previousState?.dirty && previousState.unanswered ? previousState : null
@@ -45,7 +45,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
       const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
       return !isSame || saveDesign(latestStudio)
     }
-    const isSaved = await saveOpenDocument(studio)
+    const isSaved = await saveOpenDesign(studio)
     if (isSaved && wasBusy) updateArtworkTargetAfterSave(studio, saved)
     return isSaved
   })
@@ -75,7 +75,7 @@ function updateArtworkTargetAfterSave(
  */
 const getCurrentlyOpenStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
-async function saveOpenDocument(studio: StudioCore): Promise<boolean> {
+async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
   const { document, saved, dirty } = design.getState()
@@ -134,7 +134,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
         client_request_id: saveRequest.request,
       }),
     )
-    updateDesignLists(answer.design)
+    showSavedDesignInLists(answer.design)
     const waitingStudio = findStudioAwaitingSave()
     if (waitingStudio) applySaveResponse(waitingStudio, answer.design, document)
     if (waitingStudio !== studio) waitingStudio?.toast(answer.message)

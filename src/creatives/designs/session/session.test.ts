@@ -2,15 +2,18 @@ import { afterAll, describe, expect, test, vi } from 'vitest'
 import { newCreativeDocument } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { deleteSelection, moveSelection, selectAllObjects } from '../canvas/actions.ts'
-import { getCanvasAnnouncement, getCanvasSnapshot } from '../canvas/announcements.ts'
+import { deleteSelectedObjects, moveSelection, selectAllObjects } from '../canvas/actions.ts'
+import {
+  getCanvasChangeAnnouncement,
+  getCanvasStateForAnnouncements,
+} from '../canvas/announcements.ts'
 import { openArtworkPicker, placeLibraryArtwork } from './artwork.ts'
 import { createDesignSession } from './createDesignSession.ts'
 import {
   insertAndSelectObjects,
   changeLastSelectedObject,
   changeUnlockedObjects,
-  getLastSelectedObjectInDrag,
+  getLastSelectedObjectWithDragChanges,
   getCurrentPage,
 } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
@@ -123,7 +126,7 @@ describe('selection', () => {
     design.change({ ...design.getState().document!, elements: [createRect('a')] })
     expect(design.getState().selected).toEqual(['a'])
     changeLastSelectedObject(design, { x: 5 }, 'x')
-    expect(getLastSelectedObjectInDrag(design.getState())?.x).toBe(5)
+    expect(getLastSelectedObjectWithDragChanges(design.getState())?.x).toBe(5)
   })
 })
 
@@ -134,7 +137,9 @@ describe('gestures', () => {
     design.select(['a'])
     design.beginGesture({
       end: () =>
-        changeLastSelectedObject(design, { x: getLastSelectedObjectInDrag(design.getState())?.x }),
+        changeLastSelectedObject(design, {
+          x: getLastSelectedObjectWithDragChanges(design.getState())?.x,
+        }),
       cancel: () => {},
     })
     design.showLiveObjects([createRect('a', { x: 40 })])
@@ -145,7 +150,7 @@ describe('gestures', () => {
 
   test('dragging an object changes the document only once, when the drag ends or another action starts', () => {
     const { design, document } = startDrag()
-    expect(getLastSelectedObjectInDrag(design.getState())?.x).toBe(40)
+    expect(getLastSelectedObjectWithDragChanges(design.getState())?.x).toBe(40)
     expect(design.getState().document).toBe(document)
     design.showSection('Versions')
     expect(getFirstObjectX(design)).toBe(40)
@@ -204,7 +209,7 @@ test('a picture that was chosen for an object replaces it, unless the object has
   const [disc, square] = getCurrentPage(design.getState())!.elements
   openArtworkPicker(design, disc)
   placeLibraryArtwork(studio, { id: 7 })
-  expect(getLastSelectedObjectInDrag(design.getState())).toEqual({
+  expect(getLastSelectedObjectWithDragChanges(design.getState())).toEqual({
     ...createRect('a', { type: 'image', file_id: 7, radius: 4096, image_fit: 'cover' }),
     ...{ crop_x: 0.5, crop_y: 0.5, crop_zoom: 1 },
   })
@@ -213,7 +218,7 @@ test('a picture that was chosen for an object replaces it, unless the object has
   expect(() => placeLibraryArtwork(studio, { id: 7 })).toThrow('changed or is protected')
   openArtworkPicker(design)
   placeLibraryArtwork(studio, { id: 8, name: 'House.webp' })
-  expect(getLastSelectedObjectInDrag(design.getState())).toMatchObject({
+  expect(getLastSelectedObjectWithDragChanges(design.getState())).toMatchObject({
     name: 'House.webp',
     file_id: 8,
   })
@@ -238,21 +243,21 @@ test('screen readers announce which objects on the canvas were selected, moved, 
     createDocument(createRect('Headline'), createRect('Roof'), createRect('Sky', { locked: true })),
   )
   const getAnnouncementAfter = (act: () => void) => {
-    const before = getCanvasSnapshot(design.getState())
+    const before = getCanvasStateForAnnouncements(design.getState())
     act()
-    return getCanvasAnnouncement(before, getCanvasSnapshot(design.getState()))
+    return getCanvasChangeAnnouncement(before, getCanvasStateForAnnouncements(design.getState()))
   }
   const steps: [act: () => void, news: string | null][] = [
     [() => selectObject(design, 'Headline'), 'Headline selected'],
     [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
     [() => changeLastSelectedObject(design, { fill: '#ffffff' }), null],
-    [() => deleteSelection(design), 'Headline deleted. Undo brings it back.'],
+    [() => deleteSelectedObjects(design), 'Headline deleted. Undo brings it back.'],
     [() => design.undo(), 'Headline added'],
     [() => design.redo(), 'Headline deleted. Undo brings it back.'],
     [() => insertAndSelectObjects(design, [createRect('Text')]), 'Text added'],
     [() => design.undo(), 'Text deleted. Redo brings it back.'],
     [() => selectAllObjects(design), '2 objects selected'],
-    [() => deleteSelection(design), null],
+    [() => deleteSelectedObjects(design), null],
     [() => design.select([]), 'Nothing selected'],
     [() => addPage(design), null],
   ]

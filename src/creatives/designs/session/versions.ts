@@ -53,7 +53,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
   const { saved, dirty } = design.getState()
   const question = `Restore version ${revision} as a new current version? All earlier versions will remain available.`
   if (!saved || dirty || studio.isBusy() || !confirmAction(question)) return false
-  const sendRestoreRequest = async (isCurrent: () => boolean) => {
+  const restoreAndOpenVersion = async (isCurrent: () => boolean) => {
     const answer = await writeOnce.set({
       path: path`designs/${saved.id}/restore`,
       body: { expected_revision: saved.revision, restore_revision: revision },
@@ -64,7 +64,7 @@ export async function restoreSavedVersion(studio: StudioCore, revision: number):
     design.open({ saved: answer.design })
     toast('Restored as a new revision; earlier revisions are retained.')
   }
-  return runExclusive(studio, sendRestoreRequest, { replaces: true })
+  return runExclusive(studio, restoreAndOpenVersion, { replaces: true })
 }
 
 /** Reloads the list of the design's saved versions. The edited document doesn't change. */

@@ -1,4 +1,4 @@
-import { DesignBrandControl } from '../../brands/picker/DesignBrandControl.tsx'
+import { DesignBrandKitButton } from '../../brands/picker/DesignBrandControl.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getLastSelectedObject } from '../session/objects.ts'
@@ -28,7 +28,7 @@ export function DesignPromptSuggestions() {
       options={getPromptSuggestions(revision ?? 0, object)}
       disabled={busy || dirty || revision === undefined}
       onAsk={askAssistantAboutPage}
-      brandControl={<DesignBrandControl />}
+      brandControl={<DesignBrandKitButton />}
     />
   )
 }

@@ -3,7 +3,7 @@ import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { createDraftInspectionPrompt, createDesignVersionInspectionPrompt } from './prompts.ts'
 
 /** A button that asks the assistant to check the rendered pages for design problems. */
-export function VisualFeedbackRequest() {
+export function DesignFeedbackRequestSection() {
   const { ask, busy } = useStudio()
   const { id, revision, isDraft } = useOpenDesignState(({ saved, viewedVersion, dirty }) => ({
     id: saved?.id,

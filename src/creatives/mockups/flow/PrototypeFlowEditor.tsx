@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { FileLibraryPicker, InteractivePreview } from '../../../files/index.ts'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -10,13 +10,13 @@ import {
   SegmentedControlField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { findScreenAndLayout, getDefaultPrototypeFlow } from './flow.ts'
+import { resolveChosenScreenAndPage, getDefaultPrototypeFlow } from './flow.ts'
 import { ScreenFlowEditor } from './ScreenFlowEditor.tsx'
 import '../mockups.css'
 
@@ -25,7 +25,7 @@ const GUIDANCE =
 
 const MAX_PAGE_LENGTH = 2_000_000
 
-const download = createHttpClient(getSameErrorMessageOptions('That HTML mockup is unavailable.'))
+const download = createHttpClient(getDefaultErrorMessageOptions('That HTML mockup is unavailable.'))
 
 interface PreviewPage {
   /**
@@ -53,7 +53,7 @@ export function PrototypeFlowEditor() {
   )
   const [chosen, setChosen] = useState({})
   const [preview, setPreview] = useState<PreviewPage | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const visiblePreview = preview?.sourceDocument === document ? preview : null
   const container = useRef<HTMLDivElement>(null)
   // Scroll to a new preview, because it is below all steps.
@@ -62,7 +62,7 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const linkPlace = flow ? findScreenAndLayout(flow, chosen) : null
+  const linkPlace = flow ? resolveChosenScreenAndPage(flow, chosen) : null
   usePanelAdapter({
     view: visiblePreview
       ? 'Prototype preview'

@@ -4,7 +4,7 @@ import type { PrototypeFlow } from '../../document/records.ts'
 import {
   addScreen,
   getFlowWithChangedScreen,
-  findScreenAndLayout,
+  resolveChosenScreenAndPage,
   MAX_SCREENS,
   getDefaultPrototypeFlow,
   removeScreen,
@@ -56,8 +56,11 @@ test('changing or removing a screen also removes the links that depend on it', (
 })
 
 test('findScreenAndLayout returns the chosen screen and layout, or the first ones if they were removed', () => {
-  const findPlace = (flow: PrototypeFlow, chosen: Parameters<typeof findScreenAndLayout>[1]) => {
-    const place = findScreenAndLayout(flow, chosen)
+  const findPlace = (
+    flow: PrototypeFlow,
+    chosen: Parameters<typeof resolveChosenScreenAndPage>[1],
+  ) => {
+    const place = resolveChosenScreenAndPage(flow, chosen)
     return [place?.screen.id, place?.page]
   }
   const tablet = { screen: 'home', page: 1 }

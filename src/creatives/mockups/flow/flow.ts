@@ -39,7 +39,7 @@ export interface LinkPlace {
 /**
  * Returns the screen and page that the user has chosen, or the first ones if they no longer exist.
  */
-export function findScreenAndLayout(
+export function resolveChosenScreenAndPage(
   { screens, start }: PrototypeFlow,
   chosen: { screen?: string; page?: number },
 ): LinkPlace | null {

@@ -57,7 +57,7 @@ const GUIDANCE =
  * Editor for the templates of hosted websites, with their pages, colors and pictures. Each save
  * creates a new version.
  */
-export function SiteTemplates({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
+export function SiteTemplateEditor({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
   const { ask } = useStudio()
   const work = useSiteTemplateEditor(isShown)
   const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work

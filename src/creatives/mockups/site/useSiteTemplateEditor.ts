@@ -1,6 +1,10 @@
 import { useEffect, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useStableCallback,
+  useUnsavedWorkTracker,
+} from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../lib/blobToBase64.ts'
 import { isConflictError } from '../../../lib/http.ts'
@@ -43,7 +47,7 @@ export type SiteTemplateWork = ReturnType<typeof useSiteTemplateEditor>
 export function useSiteTemplateEditor(isShown: boolean) {
   const [openedTemplate, setOpenedTemplate] = useState(createEmptySiteTemplate)
   const toast = useToast(6500)
-  const { run, busy, isBusy, error } = useAction()
+  const { run, busy, isBusy, error } = useActionRunner()
   const { document, revision, layout, isDirty } = openedTemplate
   const unsaved = useUnsavedWorkTracker(isDirty && document, DISCARD_QUESTION, {
     isEdited: () => isShown && isDirty,
@@ -108,7 +112,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
     },
     begin: () => unsaved.confirmDiscard(() => setOpenedTemplate(createEmptySiteTemplate)),
     open(key: string, earlier?: number) {
-      const loadTemplate = async () => {
+      const loadTemplateIntoEditor = async () => {
         const stored = await loadSiteTemplate(key, earlier)
         const isEarlier = earlier !== undefined
         setOpenedTemplate((now) => ({
@@ -119,7 +123,7 @@ export function useSiteTemplateEditor(isShown: boolean) {
         }))
         if (isEarlier) toast('Earlier layout loaded. Save to create a new revision.')
       }
-      unsaved.confirmDiscard(() => void run('open', loadTemplate))
+      unsaved.confirmDiscard(() => void run('open', loadTemplateIntoEditor))
     },
     save() {
       if (isBusy('open')) return

@@ -10,11 +10,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useSaveItem } from '../../items/useSave.ts'
+import { useSaveItemAndReloadList } from '../../items/useSave.ts'
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
-import { MAX_NOTES, getSelectedReferenceId } from '../prototype.ts'
+import { MAX_NOTES, getReferenceFileId } from '../prototype.ts'
 import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -71,8 +71,8 @@ function PrototypeIdeaForm() {
   const { run, editor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
-  const save = useSaveItem(editor)
-  const saveAndAskAssistant = () =>
+  const save = useSaveItemAndReloadList(editor)
+  const savePrototypeAndAskAssistant = () =>
     void run(async () => {
       const { id, revision } = await save()
       ask(getPrototypeIdeaPrompt(id, revision))
@@ -98,7 +98,7 @@ function PrototypeIdeaForm() {
         <Button tone="primary" disabled={busy} onClick={() => showStage('References & mockups')}>
           {hasReferences ? 'Manage pictures & mockups' : 'Add a picture or make a mockup'}
         </Button>
-        <Button disabled={busy} icon="sparkles" onClick={saveAndAskAssistant}>
+        <Button disabled={busy} icon="sparkles" onClick={savePrototypeAndAskAssistant}>
           Help me shape the idea
         </Button>
       </Toolbar>
@@ -109,8 +109,8 @@ function PrototypeIdeaForm() {
 function PrototypeReferencesSummary() {
   const { showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getSelectedReferenceId)
-  const openReferences = () => showStage('References & mockups')
+  const selected = usePrototype(getReferenceFileId)
+  const openReferencesStage = () => showStage('References & mockups')
   const others = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
     .filter(({ file }) => file !== selected)
@@ -134,7 +134,7 @@ function PrototypeReferencesSummary() {
               key={file}
               type="button"
               aria-label={`Review reference ${number}`}
-              onClick={openReferences}
+              onClick={openReferencesStage}
             >
               <ArtworkImage
                 loading="lazy"
@@ -147,7 +147,7 @@ function PrototypeReferencesSummary() {
         </div>
       )}
       <div>
-        <Button size="small" onClick={openReferences}>
+        <Button size="small" onClick={openReferencesStage}>
           {references.length > 0 ? 'Review references' : 'Add your first picture'}
         </Button>
       </div>

@@ -12,9 +12,9 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { useSaveItem } from '../../items/useSave.ts'
+import { useSaveItemAndReloadList } from '../../items/useSave.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { appendAdviceIfResponseLost } from '../actions.ts'
+import { appendAdviceToLostResponseError } from '../actions.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
 import {
   getCadJobStatusLabel,
@@ -28,7 +28,7 @@ import {
   convertPrototypeUnits,
   isConceptWithoutModel,
   removePrototypeModel,
-  getSelectedReferenceId,
+  getReferenceFileId,
 } from '../prototype.ts'
 import { requestModelGeneration, type CadJob } from '../requests.ts'
 import type { Jobs } from '../use3dModelJobs.ts'
@@ -64,7 +64,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
           <h4>Create your model</h4>
           <SelectedReferenceImage />
           <MeshGenerationOptions />
-          <CreateModelButton jobs={jobs} />
+          <Create3dModelButton jobs={jobs} />
           <Section title="Import an existing model" isTitleForAssistant={false}>
             <Toolbar>
               <ModelImportButtons
@@ -120,7 +120,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
 function SelectedReferenceImage() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
-  const selected = usePrototype(getSelectedReferenceId)
+  const selected = usePrototype(getReferenceFileId)
   const openReferences = () => showStage('References & mockups')
   return (
     <>
@@ -217,7 +217,7 @@ function MeshGenerationOptions() {
 
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
-function CreateModelButton({ jobs }: { jobs: Jobs }) {
+function Create3dModelButton({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model } = useStudio()
   const { run, editor, ids, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
@@ -236,7 +236,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
     hasCheckFailed: jobs.error !== null,
     isAvailable: jobs.isAvailable,
   })
-  const save = useSaveItem(editor)
+  const save = useSaveItemAndReloadList(editor)
   const createPrototypeModel = () =>
     void run(async () => {
       setSending(true)
@@ -250,7 +250,7 @@ function CreateModelButton({ jobs }: { jobs: Jobs }) {
       // Include the ID of the latest request for a model. Otherwise, a new attempt with the same
       // settings would be mistaken for a retry of that request.
       const attempt = { ...body, after: latest?.id ?? null }
-      const job = await appendAdviceIfResponseLost(
+      const job = await appendAdviceToLostResponseError(
         ids.send('prototype model', attempt, (client_request_id) =>
           requestModelGeneration({ ...body, client_request_id }),
         ),

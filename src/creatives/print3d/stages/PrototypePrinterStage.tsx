@@ -9,10 +9,10 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { appendAdviceIfResponseLost } from '../actions.ts'
+import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
-import { exportModel, type ExportFormat } from '../requests.ts'
+import { export3dModel, type ExportFormat } from '../requests.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import {
   usePrintBriefField,
@@ -52,11 +52,11 @@ export function PrototypePrinterStage() {
       if (!now) return
       const isCurrent = editor.createSameItemCheck()
       const body = { workspace_id: now.id, expected_revision: now.revision, format }
-      const exportPromise = appendAdviceIfResponseLost(
+      const exportPromise = appendAdviceToLostResponseError(
         ids.send(
           `prototype export ${format}`,
           body,
-          (client_request_id) => exportModel({ ...body, client_request_id }),
+          (client_request_id) => export3dModel({ ...body, client_request_id }),
           ({ file }) => ({ file }),
         ),
         RETRY_HINT,

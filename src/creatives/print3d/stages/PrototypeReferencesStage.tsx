@@ -5,9 +5,9 @@ import { useTextKeptInStudio } from '../../panel/useTextKeptInStudio.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { MAX_REFERENCES } from '../../references/records.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { appendAdviceIfResponseLost } from '../actions.ts'
+import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
-import { getSelectedReferenceId, type Prototype } from '../prototype.ts'
+import { getReferenceFileId, type Prototype } from '../prototype.ts'
 import { generateConceptImage, loadReferenceFileRules } from '../requests.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -17,7 +17,7 @@ export function PrototypeReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getSelectedReferenceId)
+  const selected = usePrototype(getReferenceFileId)
   const policy = useLoad(['prototype references'], loadReferenceFileRules, { fromCache: true })
   return (
     <div className="qv-print-stage">
@@ -58,7 +58,7 @@ export function PrototypeReferencesStage() {
           )
         }
         onChooseTarget={(file, create) => {
-          change((prototype) => withSelectedReference(prototype, file))
+          change((prototype) => getPrototypeWithReferenceFile(prototype, file))
           if (create) showStage('Create STL')
         }}
       />
@@ -73,7 +73,7 @@ export function PrototypeReferencesStage() {
   )
 }
 
-const withSelectedReference = (prototype: Prototype, fileId: number): Prototype => ({
+const getPrototypeWithReferenceFile = (prototype: Prototype, fileId: number): Prototype => ({
   ...prototype,
   design_brief: {
     ...prototype.design_brief,
@@ -91,7 +91,7 @@ function ConceptImageForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()
   const [direction, setDirection] = useTextKeptInStudio('concept direction')
-  const selected = usePrototype(getSelectedReferenceId)
+  const selected = usePrototype(getReferenceFileId)
   const hasDescription = usePrototype(({ design_brief }) =>
     Boolean(design_brief.description?.trim()),
   )
@@ -114,7 +114,7 @@ function ConceptImageForm() {
         aspect_ratio: '1:1',
         ...(selected && { file_id: selected }),
       }
-      const conceptPromise = appendAdviceIfResponseLost(
+      const conceptPromise = appendAdviceToLostResponseError(
         ids.send(
           SLOT,
           { ...body, workspace_id: id },
@@ -186,7 +186,7 @@ function ConceptImageReview() {
     if (!isAttached && currentReferences.length >= MAX_REFERENCES)
       return toast(TOO_MANY_REFERENCES, 'error')
     change((prototype) => {
-      const selected = withSelectedReference(prototype, concept)
+      const selected = getPrototypeWithReferenceFile(prototype, concept)
       return {
         ...selected,
         design_brief: { ...selected.design_brief, reference_mode: 'match' },

@@ -33,7 +33,7 @@ export function parseStl(bytes: ArrayBuffer): Float32Array<ArrayBuffer> {
   const count = view.getUint32(80, true)
   if (bytes.byteLength !== HEADER + BYTES_PER_TRIANGLE * count)
     throw new Error('This isn’t a binary STL file.')
-  return buildTriangleBuffer(count, (triangle, corner, axis) =>
+  return buildCenteredTriangleBuffer(count, (triangle, corner, axis) =>
     view.getFloat32(HEADER + BYTES_PER_TRIANGLE * triangle + 12 + 12 * corner + 4 * axis, true),
   )
 }
@@ -42,18 +42,22 @@ export function createTrianglesFromFaces({
   vertices,
   faces,
 }: Pick<CadPreviewMesh, 'vertices' | 'faces'>): Float32Array<ArrayBuffer> {
-  return buildTriangleBuffer(
+  return buildCenteredTriangleBuffer(
     faces?.length ?? 0,
     (triangle, corner, axis) => vertices?.[faces?.[triangle]?.[corner] ?? -1]?.[axis] ?? NaN,
   )
 }
 
-function buildTriangleBuffer(count: number, getCoordinate: ReadCorner): Float32Array<ArrayBuffer> {
-  if (count === 0 || count > MAX_TRIANGLES) throw new Error('This model has no shape to show.')
+function buildCenteredTriangleBuffer(
+  triangleCount: number,
+  getCoordinate: ReadCorner,
+): Float32Array<ArrayBuffer> {
+  if (triangleCount === 0 || triangleCount > MAX_TRIANGLES)
+    throw new Error('This model has no shape to show.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
-  const buffer = new Float32Array(count * 3 * FLOATS_PER_CORNER)
-  for (let corner = 0; corner < count * 3; corner++)
+  const buffer = new Float32Array(triangleCount * 3 * FLOATS_PER_CORNER)
+  for (let corner = 0; corner < triangleCount * 3; corner++)
     for (let axis = 0; axis < 3; axis++) {
       const value = getCoordinate(Math.floor(corner / 3), corner % 3, axis)
       if (!Number.isFinite(value)) throw new Error('Part of this model is damaged.')

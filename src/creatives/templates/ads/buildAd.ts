@@ -14,7 +14,12 @@ import { fitStarterText } from '../starterLayouts.ts'
 import { AD_TEMPLATES, PLAIN_ADS, type PlainAd } from './adTemplates.ts'
 import { AD_PLACEMENTS, type AdPlacement } from './placements.ts'
 import { buildPhotoAd } from './photoStory.ts'
-import { buildDocumentFromPages, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
+import {
+  buildDocumentFromPages,
+  MAX_PHOTOS,
+  getPhotoNameAndFileId,
+  type AdPhoto,
+} from './scenes.ts'
 
 /**
  * Creates an animated ad from a template. The scenes use the photos in their order. Without photos,
@@ -201,7 +206,7 @@ function getPhotoPositionAndSize(
  */
 function getScenePhoto({ index, photos }: Scene): Pick<ImageElement, 'name' | 'file_id' | 'image'> {
   const photo = photos[index % photos.length]
-  if (photo) return getPhotoFields(photo)
+  if (photo) return getPhotoNameAndFileId(photo)
   const image = createSamplePicture(SAMPLES[index % SAMPLES.length]!)
   return { name: image.name, image }
 }

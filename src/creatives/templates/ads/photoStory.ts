@@ -9,7 +9,12 @@ import { getPageDrawingFunctions, type Box, type Look } from '../pen.ts'
 import { getTemplateLook } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
-import { buildDocumentFromPages, MAX_PHOTOS, getPhotoFields, type AdPhoto } from './scenes.ts'
+import {
+  buildDocumentFromPages,
+  MAX_PHOTOS,
+  getPhotoNameAndFileId,
+  type AdPhoto,
+} from './scenes.ts'
 
 type Copy = readonly [headline: string, line: string, note: string]
 
@@ -106,7 +111,7 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
   const large = isWide ? 0.063 : isTall ? 0.086 : 0.078
   const small = isWide ? 0.023 : isSmall ? 0.035 : 0.029
   /** Returns the first number for tall pages, and the second for all others. */
-  const pickForPageHeight = (valueForTall: number, valueOtherwise: number) =>
+  const pickValueByPageHeight = (valueForTall: number, valueOtherwise: number) =>
     isTall ? valueForTall : valueOtherwise
   const pen = getPageDrawingFunctions(page, look)
 
@@ -114,31 +119,31 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
     group === 'Service campaigns'
       ? ['home', 'interior', 'workspace']
       : ['retail', 'cafe', 'botanical']
-  const drawPhoto = (box: Box, offset = 0, details = {}) => {
-    const object = pen.photo(samples[(index + offset) % 3]!, box, details)
-    const userPhoto = photos[(index + offset) % photos.length]
+  const drawPhoto = (box: Box, photoIndexOffset = 0, details = {}) => {
+    const object = pen.photo(samples[(index + photoIndexOffset) % 3]!, box, details)
+    const userPhoto = photos[(index + photoIndexOffset) % photos.length]
     if (!userPhoto) return
     delete object.image
-    Object.assign(object, getPhotoFields(userPhoto))
+    Object.assign(object, getPhotoNameAndFileId(userPhoto))
   }
   const drawHeadline = (box: Box, fill = ink) => pen.heading('Headline', headline, box, large, fill)
-  const drawSupportingCopy = (box: Box, fill = ink) =>
+  const drawSupportingText = (box: Box, fill = ink) =>
     pen.body('Supporting copy', line, box, small, fill)
 
-  pen.label('[YOUR COMPANY]', 0.075, pickForPageHeight(0.1, 0.06), 0.85, isLast ? paper : ink)
+  pen.label('[YOUR COMPANY]', 0.075, pickValueByPageHeight(0.1, 0.06), 0.85, isLast ? paper : ink)
   if (isLast) {
     page.background = ink
     if (look.isSerif) pen.motif(0.8, 0.23, 0.13, highlight)
     else pen.stripes([0.75, 0.22, 0.17, 0.23], highlight)
-    drawHeadline([0.075, 0.24, isWide ? 0.62 : 0.64, pickForPageHeight(0.18, 0.29)], paper)
-    drawSupportingCopy(
-      [0.075, pickForPageHeight(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
+    drawHeadline([0.075, 0.24, isWide ? 0.62 : 0.64, pickValueByPageHeight(0.18, 0.29)], paper)
+    drawSupportingText(
+      [0.075, pickValueByPageHeight(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
       paper,
     )
     if (photos.length > 0)
-      drawPhoto([0.73, pickForPageHeight(0.49, 0.55), 0.195, pickForPageHeight(0.13, 0.17)])
-    pen.box('Closing action', [0.075, pickForPageHeight(0.7, 0.77), 0.85, 0.09], highlight)
-    pen.body('Contact', note, [0.095, pickForPageHeight(0.722, 0.79), 0.81, 0.05], small)
+      drawPhoto([0.73, pickValueByPageHeight(0.49, 0.55), 0.195, pickValueByPageHeight(0.13, 0.17)])
+    pen.box('Closing action', [0.075, pickValueByPageHeight(0.7, 0.77), 0.85, 0.09], highlight)
+    pen.body('Contact', note, [0.095, pickValueByPageHeight(0.722, 0.79), 0.81, 0.05], small)
     return
   }
 
@@ -147,41 +152,51 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
       if (isWide) {
         drawPhoto([0.56, 0.18, 0.365, 0.57])
         drawHeadline([0.075, 0.22, 0.43, 0.27])
-        drawSupportingCopy([0.075, 0.58, 0.43, 0.14])
+        drawSupportingText([0.075, 0.58, 0.43, 0.14])
         pen.label('A CLOSER LOOK', 0.56, 0.8, 0.365)
         break
       }
-      drawHeadline([0.075, pickForPageHeight(0.18, 0.16), 0.85, pickForPageHeight(0.15, 0.2)])
-      drawPhoto([0.075, pickForPageHeight(0.37, 0.4), 0.61, pickForPageHeight(0.31, 0.32)])
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.18, 0.16),
+        0.85,
+        pickValueByPageHeight(0.15, 0.2),
+      ])
+      drawPhoto([0.075, pickValueByPageHeight(0.37, 0.4), 0.61, pickValueByPageHeight(0.31, 0.32)])
       pen.box('Caption strip', [
         0.72,
-        pickForPageHeight(0.37, 0.4),
+        pickValueByPageHeight(0.37, 0.4),
         0.205,
-        pickForPageHeight(0.31, 0.32),
+        pickValueByPageHeight(0.31, 0.32),
       ])
       pen.heading(
         'Frame number',
         `0${index + 1}`,
-        [0.74, pickForPageHeight(0.42, 0.44), 0.165, 0.1],
+        [0.74, pickValueByPageHeight(0.42, 0.44), 0.165, 0.1],
         0.09,
         paper,
       )
       pen.body(
         'Caption',
         '[Place]\n[Date]',
-        [0.74, pickForPageHeight(0.58, 0.6), 0.165, 0.08],
+        [0.74, pickValueByPageHeight(0.58, 0.6), 0.165, 0.08],
         0.026,
         paper,
       )
-      drawSupportingCopy([0.075, pickForPageHeight(0.75, 0.79), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageHeight(0.75, 0.79), 0.85, 0.1])
       break
     case 'mosaic': {
-      const y = pickForPageHeight(0.36, 0.41)
-      drawHeadline([0.075, pickForPageHeight(0.18, 0.16), 0.85, pickForPageHeight(0.14, 0.2)])
+      const y = pickValueByPageHeight(0.36, 0.41)
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.18, 0.16),
+        0.85,
+        pickValueByPageHeight(0.14, 0.2),
+      ])
       drawPhoto([0.075, y, 0.48, 0.3])
       drawPhoto([0.58, y, 0.345, 0.138], 1)
       drawPhoto([0.58, y + 0.162, 0.345, 0.138], 2)
-      drawSupportingCopy([0.075, pickForPageHeight(0.73, 0.78), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.78), 0.85, 0.1])
       break
     }
     case 'scrapbook':
@@ -189,94 +204,119 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
       const turned = { rotation: -3 }
       if (isWide) {
         drawHeadline([0.075, 0.22, 0.44, 0.3])
-        drawSupportingCopy([0.075, 0.65, 0.43, 0.13])
+        drawSupportingText([0.075, 0.65, 0.43, 0.13])
         pen.box('Photo paper', [0.57, 0.2, 0.33, 0.57], soft, turned)
         drawPhoto([0.59, 0.23, 0.29, 0.43], 0, turned)
         pen.motif(0.88, 0.73, 0.07)
         break
       }
-      const [y, high] = [pickForPageHeight(0.39, 0.4), pickForPageHeight(0.27, 0.29)]
-      drawHeadline([0.075, pickForPageHeight(0.18, 0.16), 0.85, pickForPageHeight(0.15, 0.2)])
+      const [y, high] = [pickValueByPageHeight(0.39, 0.4), pickValueByPageHeight(0.27, 0.29)]
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.18, 0.16),
+        0.85,
+        pickValueByPageHeight(0.15, 0.2),
+      ])
       pen.box('Photo paper', [0.1, y, 0.58, high + 0.035], soft, turned)
       drawPhoto([0.12, y + 0.015, 0.54, high - 0.015], 0, turned)
       pen.motif(0.8, y + 0.45 * high, 0.13)
-      drawSupportingCopy([0.075, pickForPageHeight(0.74, 0.8), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageHeight(0.74, 0.8), 0.85, 0.1])
       break
     }
     case 'directory':
       if (isWide) {
         drawHeadline([0.075, 0.2, 0.46, 0.27])
         drawPhoto([0.62, 0.18, 0.305, 0.45])
-        drawSupportingCopy([0.075, 0.58, 0.47, 0.14])
+        drawSupportingText([0.075, 0.58, 0.47, 0.14])
         break
       }
-      drawHeadline([0.075, pickForPageHeight(0.18, 0.16), 0.85, pickForPageHeight(0.15, 0.21)])
-      drawPhoto([0.075, pickForPageHeight(0.38, 0.43), 0.37, pickForPageHeight(0.25, 0.24)])
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.18, 0.16),
+        0.85,
+        pickValueByPageHeight(0.15, 0.21),
+      ])
+      drawPhoto([0.075, pickValueByPageHeight(0.38, 0.43), 0.37, pickValueByPageHeight(0.25, 0.24)])
       pen.box(
         'Service field',
-        [0.48, pickForPageHeight(0.38, 0.43), 0.445, pickForPageHeight(0.25, 0.24)],
+        [0.48, pickValueByPageHeight(0.38, 0.43), 0.445, pickValueByPageHeight(0.25, 0.24)],
         soft,
       )
       pen.body(
         'Service list',
         '[Service]\n[Service]\n[Service]',
-        [0.505, pickForPageHeight(0.42, 0.47), 0.395, 0.16],
+        [0.505, pickValueByPageHeight(0.42, 0.47), 0.395, 0.16],
         small,
       )
-      drawSupportingCopy([0.075, pickForPageHeight(0.73, 0.79), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.79), 0.85, 0.1])
       break
     case 'case-study':
       if (isWide) {
         drawPhoto([0.075, 0.2, 0.4, 0.55])
         drawHeadline([0.53, 0.21, 0.395, 0.3])
-        drawSupportingCopy([0.53, 0.59, 0.395, 0.15])
+        drawSupportingText([0.53, 0.59, 0.395, 0.15])
         break
       }
-      drawPhoto([0.075, pickForPageHeight(0.18, 0.16), 0.85, pickForPageHeight(0.28, 0.3)])
+      drawPhoto([0.075, pickValueByPageHeight(0.18, 0.16), 0.85, pickValueByPageHeight(0.28, 0.3)])
       pen.label('PROJECT / [NAME]', 0.075, 0.51, 0.85)
-      drawHeadline([0.075, pickForPageHeight(0.58, 0.59), 0.85, pickForPageHeight(0.14, 0.18)])
-      drawSupportingCopy([0.075, pickForPageHeight(0.77, 0.81), 0.85, 0.08])
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.58, 0.59),
+        0.85,
+        pickValueByPageHeight(0.14, 0.18),
+      ])
+      drawSupportingText([0.075, pickValueByPageHeight(0.77, 0.81), 0.85, 0.08])
       break
     case 'offer-cards':
-      drawHeadline([0.075, 0.19, 0.85, pickForPageHeight(0.16, 0.24)])
+      drawHeadline([0.075, 0.19, 0.85, pickValueByPageHeight(0.16, 0.24)])
       for (const [row, text] of ['[THE OFFER]', '[WHAT’S INCLUDED]', '[DATES / TERMS]'].entries()) {
-        const y = pickForPageHeight(0.43, 0.49) + row * pickForPageHeight(0.115, 0.105)
+        const y = pickValueByPageHeight(0.43, 0.49) + row * pickValueByPageHeight(0.115, 0.105)
         const [ground, letters] = row === 0 ? [ink, paper] : [soft, ink]
-        pen.box('Offer row', [0.075, y, 0.85, pickForPageHeight(0.09, 0.08)], ground)
+        pen.box('Offer row', [0.075, y, 0.85, pickValueByPageHeight(0.09, 0.08)], ground)
         pen.body('Offer detail', text, [0.1, y + 0.022, 0.8, 0.045], small, letters)
       }
-      drawSupportingCopy([0.075, pickForPageHeight(0.81, 0.84), 0.85, 0.065])
+      drawSupportingText([0.075, pickValueByPageHeight(0.81, 0.84), 0.85, 0.065])
       break
     case 'program':
-      drawHeadline([0.075, pickForPageHeight(0.18, 0.17), 0.85, pickForPageHeight(0.16, 0.23)])
+      drawHeadline([
+        0.075,
+        pickValueByPageHeight(0.18, 0.17),
+        0.85,
+        pickValueByPageHeight(0.16, 0.23),
+      ])
       for (const [row, text] of ['Welcome', '[Main activity]', 'Questions'].entries()) {
-        const y = pickForPageHeight(0.42, 0.46) + 0.1 * row
+        const y = pickValueByPageHeight(0.42, 0.46) + 0.1 * row
         pen.body('Program item', `[Time]   ${text}`, [0.075, y, 0.85, 0.07], small)
         pen.rule(0.075, y + 0.08, 0.85, soft)
       }
-      drawSupportingCopy([0.075, pickForPageHeight(0.8, 0.83), 0.85, 0.07])
+      drawSupportingText([0.075, pickValueByPageHeight(0.8, 0.83), 0.85, 0.07])
       break
     case 'type-play':
-      pen.motif(isWide ? 0.85 : 0.8, pickForPageHeight(0.4, 0.51), isWide ? 0.09 : 0.12)
+      pen.motif(isWide ? 0.85 : 0.8, pickValueByPageHeight(0.4, 0.51), isWide ? 0.09 : 0.12)
       pen.box(
         'Type field',
-        [0.065, pickForPageHeight(0.24, 0.23), 0.69, pickForPageHeight(0.22, 0.3)],
+        [0.065, pickValueByPageHeight(0.24, 0.23), 0.69, pickValueByPageHeight(0.22, 0.3)],
         highlight,
         {
           rotation: -2,
         },
       )
-      drawHeadline([0.09, pickForPageHeight(0.265, 0.255), 0.62, pickForPageHeight(0.18, 0.25)])
-      pen.stripes([0.075, pickForPageHeight(0.62, 0.66), 0.35, 0.025], accent)
-      drawSupportingCopy([0.075, pickForPageHeight(0.73, 0.77), 0.85, 0.13])
+      drawHeadline([
+        0.09,
+        pickValueByPageHeight(0.265, 0.255),
+        0.62,
+        pickValueByPageHeight(0.18, 0.25),
+      ])
+      pen.stripes([0.075, pickValueByPageHeight(0.62, 0.66), 0.35, 0.025], accent)
+      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.77), 0.85, 0.13])
   }
   if (photos.length > 0 && group === 'Type & offers')
-    drawPhoto([0.76, pickForPageHeight(0.12, 0.09), 0.165, pickForPageHeight(0.06, 0.08)])
+    drawPhoto([0.76, pickValueByPageHeight(0.12, 0.09), 0.165, pickValueByPageHeight(0.06, 0.08)])
   if (!isSmall)
     pen.body(
       'Scene note',
       note,
-      [0.075, pickForPageHeight(0.85, 0.92), 0.85, pickForPageHeight(0.045, 0.05)],
+      [0.075, pickValueByPageHeight(0.85, 0.92), 0.85, pickValueByPageHeight(0.045, 0.05)],
       isWide ? 0.018 : 0.024,
     )
 }

@@ -14,7 +14,10 @@ export const MAX_PHOTOS = 6
  * Returns the properties of an object that displays a photo. The file name is shortened, because it
  * can be too long for the name of an object.
  */
-export const getPhotoFields = ({ id, name }: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
+export const getPhotoNameAndFileId = ({
+  id,
+  name,
+}: AdPhoto): Pick<ImageElement, 'name' | 'file_id'> => ({
   name: name.slice(0, LIMITS.layerName),
   file_id: id,
 })

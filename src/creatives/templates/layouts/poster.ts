@@ -40,11 +40,13 @@ export const drawPoster: DrawLayout = (sheet) => {
   else drawVariant(sheet)
 }
 
-const getPosterTexts = (format: string) => COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
+const getPosterOrFlyerTexts = (format: string) =>
+  COPY_BY_FORMAT[format === 'poster' ? 'poster' : 'flyer']
 
 const drawPosterInStyle: DrawLayout = ({ pen, style, format }) => {
   const { ink, paper, accent } = pen.look
-  const { headline, narrow, promise, heading, details, area, call, badge } = getPosterTexts(format)
+  const { headline, narrow, promise, heading, details, area, call, badge } =
+    getPosterOrFlyerTexts(format)
   if (style === 'studio') {
     pen.photo('home', [0, 0, 1, 0.42])
     pen.box('Company field', [0.065, 0.04, 0.53, 0.065], paper)
@@ -82,7 +84,7 @@ const drawPosterInStyle: DrawLayout = ({ pen, style, format }) => {
 const drawVariant: DrawLayout = ({ pen, style, format }) => {
   const { paper, soft, highlight } = pen.look
   const { headline, promise, heading, details, services, call, badge, caption } =
-    getPosterTexts(format)
+    getPosterOrFlyerTexts(format)
   if (style === 'guide') {
     pen.label('YOUR COMPANY  /  [NEIGHBORHOOD]')
     pen.heading('Headline', headline, [0.065, 0.11, 0.87, 0.15], 0.073)

@@ -64,9 +64,9 @@ function drawWebPageInNonBasicStyle({ pen, style, format, addPage, note }: Sheet
     [0.6, 0.045, 0.335, 0.035],
     0.016,
   )
-  const drawHeadlineAndCopy = (width: number, bottom: number, size: number) => {
+  const drawHeadlineAndCopy = (width: number, bottom: number, headlineSize: number) => {
     const column = pen.column(0.065, 0.15, width, bottom, 0.2)
-    column.heading('Headline', headline, size)
+    column.heading('Headline', headline, headlineSize)
     column.skip(0.015)
     column.body('Supporting copy', COPY, 0.022)
   }
@@ -104,14 +104,14 @@ function drawWebPageInNonBasicStyle({ pen, style, format, addPage, note }: Sheet
   )
 }
 
-function drawPhonePage(phone: Pen, headline: string, style: string) {
-  phone.label('YOUR COMPANY')
-  phone.heading('Headline', headline, [0.065, 0.1, 0.87, 0.15], 0.097)
-  phone.body('Supporting copy', COPY, [0.065, 0.28, 0.87, 0.12], 0.036)
+function drawPhonePage(phonePen: Pen, headline: string, style: string) {
+  phonePen.label('YOUR COMPANY')
+  phonePen.heading('Headline', headline, [0.065, 0.1, 0.87, 0.15], 0.097)
+  phonePen.body('Supporting copy', COPY, [0.065, 0.28, 0.87, 0.12], 0.036)
   const photo = style === 'guide' ? 'home' : style === 'showcase' ? 'interior' : 'abstract'
-  phone.photo(photo, [0.065, 0.43, 0.87, 0.23])
-  phone.action(CALL, [0.065, 0.7, 0.87, 0.055])
+  phonePen.photo(photo, [0.065, 0.43, 0.87, 0.23])
+  phonePen.action(CALL, [0.065, 0.7, 0.87, 0.055])
   for (const [k, service] of ['Repair', 'Replace', 'Maintain'].entries())
-    phone.body('Service', `${service}  →`, [0.065, 0.8 + k * 0.05, 0.87, 0.035], 0.032)
-  if (style === 'atelier') phone.motif(0.84, 0.58, 0.09)
+    phonePen.body('Service', `${service}  →`, [0.065, 0.8 + k * 0.05, 0.87, 0.035], 0.032)
+  if (style === 'atelier') phonePen.motif(0.84, 0.58, 0.09)
 }

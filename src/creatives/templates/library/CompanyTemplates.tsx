@@ -19,10 +19,10 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
+import { useSearchableLibraryState } from '../../kit/useFilteredLibrary.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { useTellAssistantVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
+import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,
@@ -49,8 +49,8 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
     (signal) => loadCompanyTemplates(company, signal),
     { enabled: company !== NO_COMPANY, reloadOn: ['company_documents'] },
   )
-  const library = useFilteredLibrary(templates, templates.data, ({ name }) => name, company)
-  useTellAssistantVisibleTemplates(
+  const library = useSearchableLibraryState(templates, templates.data, ({ name }) => name, company)
+  useTellAssistantAboutVisibleTemplates(
     {
       template_view: 'Company Templates',
       company_id: company || null,

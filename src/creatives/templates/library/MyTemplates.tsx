@@ -25,14 +25,14 @@ import { removeWorkspaceItem } from '../../items/removeWorkspaceItem.ts'
 import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { RemoveItemButton } from '../../kit/RemoveItemButton.tsx'
-import { useFilteredLibrary } from '../../kit/useFilteredLibrary.ts'
+import { useSearchableLibraryState } from '../../kit/useFilteredLibrary.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { CreativeCardArt } from '../../render/CreativeCardArt.tsx'
-import { copyDocument } from '../copyDocument.ts'
+import { copyDocumentWithNewTitle } from '../copyDocument.ts'
 import { RenderWhenVisible } from '../starters/RenderWhenVisible.tsx'
 import '../starters/starters.css'
-import { useTellAssistantVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
+import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 
@@ -40,8 +40,8 @@ import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 export function MyTemplates({ format }: { format: DesignFormatKey }) {
   const items = useWorkspaceItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
-  const library = useFilteredLibrary(items, templates, ({ name }) => name)
-  useTellAssistantVisibleTemplates({ template_view: 'My Templates' }, library.found)
+  const library = useSearchableLibraryState(items, templates, ({ name }) => name)
+  useTellAssistantAboutVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
     <>
       <AddTemplateSection format={format} isFirst={templates?.length === 0} />
@@ -81,7 +81,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     await run(async () => {
       document = await loadTemplate(id)
     })
-    if (document) await startDesign(copyDocument(document))
+    if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps(
     startDesignFromTemplate,

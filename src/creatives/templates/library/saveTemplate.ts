@@ -3,7 +3,7 @@ import { isBrandImageFile } from '../../document/brand.ts'
 import type { DesignFormat } from '../../document/formats.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import { DOCUMENT_SCHEMA, type CreativeDocument } from '../../document/records.ts'
-import { saveTemplate } from '../../items/saveTemplate.ts'
+import { createTemplateOnce } from '../../items/saveTemplate.ts'
 
 const MAX_FILE_BYTES = 20_000_000
 const MAX_ARTWORK_BYTES = 8 * 1024 * 1024
@@ -15,7 +15,7 @@ export async function importTemplateFromFile(scope: string, file: File): Promise
   const document = parseJsonObjectOrNull(text)
   if (document?.['schema'] !== DOCUMENT_SCHEMA)
     throw new Error('Choose an editable Quorvin design JSON.')
-  await saveTemplate(scope, `json:${await getSha256Hex(text)}`, null, document)
+  await createTemplateOnce(scope, `json:${await getSha256Hex(text)}`, null, document)
 }
 
 async function getSha256Hex(text: string): Promise<string> {
@@ -42,16 +42,16 @@ export async function saveArtworkTemplate(
   const isPicture = file.mime === undefined || isBrandImageFile(file)
   if (!isPicture || (file.size ?? 0) > MAX_ARTWORK_BYTES)
     throw new Error('Choose PNG, JPG, WebP or simplified SVG artwork up to 8 MB.')
-  await saveTemplate(
+  await createTemplateOnce(
     scope,
     `art:${file.id}:${format.key}`,
     null,
-    createArtworkDocument(file, format),
+    createDocumentFromArtworkFile(file, format),
   )
 }
 
 /** Returns the document of a design with a single page that is filled by the picture. */
-function createArtworkDocument(
+function createDocumentFromArtworkFile(
   { id, name }: Pick<ArtworkFile, 'id' | 'name'>,
   { width, height }: DesignFormat,
 ): CreativeDocument {

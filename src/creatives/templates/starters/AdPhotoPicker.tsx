@@ -2,7 +2,7 @@ import { ArrowLeft } from 'lucide-react'
 import { useState } from 'react'
 import { FileLibraryPicker, uploadToMyFiles, type FileRecord } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -36,7 +36,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
   const { busy, toast } = useStudio()
   const { run } = useTemplates()
   const [isChoosing, setChoosing] = useState(false)
-  const libraryAction = useAction()
+  const libraryAction = useActionRunner()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
   const addPhotos = (newPhotos: readonly AdPhoto[]) =>
     onChange((current) => {

@@ -6,7 +6,7 @@ import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useGenerationBlockReason, useNeedsScriptRecording } from './useGenerationBlockReason.ts'
 
-export function SaveBriefButton({ isNext = true }) {
+export function SaveVideoBriefButton({ isNext = true }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const dirty = useBrief((brief) => brief.dirty)

@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -13,18 +13,18 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { getVoiceDisplayName } from '../looks.ts'
 import { getNarrationVoices } from '../options.ts'
-import { withProductionSettings } from '../project.ts'
+import { mergeProductionSettings } from '../project.ts'
 import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
-  changeSpeechSettings,
+  changeSpeechAndDiscardRecording,
   createSpeechPreview,
   discardScriptRecording,
 } from '../studio/speechPreview.ts'
 import { useBrief, useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import {
-  useIsGeneratedFromRecording,
+  useIsFootageGeneratedFromRecording,
   useVideoServiceBlockReason,
 } from './useGenerationBlockReason.ts'
 
@@ -38,7 +38,7 @@ export function NarrationPanel() {
     isSpoken: production.narration === 'voice',
     linkedSpeechId: production.speech_id,
   }))
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   if (!isSupported || !isSpoken) return null
   return (
     <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">
@@ -76,7 +76,7 @@ function ApprovedRecording({ id }: { id: number | string }) {
         <Button
           size="small"
           disabled={readOnly}
-          onClick={() => changeSpeechSettings(studio, { from: 'script', file: null })}
+          onClick={() => changeSpeechAndDiscardRecording(studio, { from: 'script', file: null })}
         >
           Change audio
         </Button>
@@ -106,7 +106,7 @@ function NarrationAudioPreparation() {
         disabled={readOnly}
         options={SOURCES}
         value={from}
-        onChange={(next) => changeSpeechSettings(studio, { from: next })}
+        onChange={(next) => changeSpeechAndDiscardRecording(studio, { from: next })}
       />
       {from === 'script' ? <NarrationScriptFields /> : <NarrationRecordingSelect />}
       <NarrationPreviewButton />
@@ -137,7 +137,7 @@ function NarrationScriptFields() {
         placeholder="Enter the exact words you want spoken."
         disabled={readOnly}
         value={script}
-        onChange={(text) => changeSpeechSettings(studio, {}, { script: text })}
+        onChange={(text) => changeSpeechAndDiscardRecording(studio, {}, { script: text })}
         help={
           seconds !== null &&
           `Estimated speaking time: ${seconds} seconds. The audio preview gives the actual length.`
@@ -150,8 +150,8 @@ function NarrationScriptFields() {
         options={voices.map((value) => ({ value, label: getVoiceDisplayName(value) }))}
         value={voice}
         onChange={(voice_persona) =>
-          changeSpeechSettings(studio, {}, (project) =>
-            withProductionSettings(project, { voice_persona }),
+          changeSpeechAndDiscardRecording(studio, {}, (project) =>
+            mergeProductionSettings(project, { voice_persona }),
           )
         }
       />
@@ -178,7 +178,7 @@ function NarrationRecordingSelect() {
         ...recordings.map(({ id, name }) => ({ value: id, label: name })),
       ]}
       value={file}
-      onChange={(next) => changeSpeechSettings(studio, { file: next })}
+      onChange={(next) => changeSpeechAndDiscardRecording(studio, { file: next })}
       help={
         isSimple
           ? 'Add audio under Your idea → Reference images, video & audio.'
@@ -190,7 +190,7 @@ function NarrationRecordingSelect() {
 
 function NarrationPreviewButton() {
   const studio = useVideoStudio()
-  const { run, busy } = useAction()
+  const { run, busy } = useActionRunner()
   const service = useVideoServiceBlockReason()
   const { from, file } = useVideo(({ speech }) => speech)
   const hasScript = useProject(({ script }) => script.trim() !== '')

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
@@ -9,7 +9,7 @@ import {
 } from '../studio/lookFrame.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import {
-  useIsGeneratedFromRecording,
+  useIsFootageGeneratedFromRecording,
   useVideoServiceBlockReason,
 } from './useGenerationBlockReason.ts'
 
@@ -17,8 +17,8 @@ import {
 export function OpeningFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
   const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
-  const generation = useAction()
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const generation = useActionRunner()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   const service = useVideoServiceBlockReason()
   const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
   const reason =
@@ -32,7 +32,7 @@ export function OpeningFramePreview({ isTitled = false }) {
           ? 'Choose the result as your animation reference.'
           : 'You can choose this image as the opening frame.'}
       </HintText>
-      {file !== null && <GeneratedOpeningFrame file={file} isAudioDriven={isAudioDriven} />}
+      {file !== null && <GeneratedOpeningFrame frameFileId={file} isAudioDriven={isAudioDriven} />}
       <Toolbar>
         <Button
           icon="image"
@@ -43,7 +43,7 @@ export function OpeningFramePreview({ isTitled = false }) {
           {file === null ? 'Generate still preview' : 'Generate another still preview'}
         </Button>
         {file !== null && (
-          <UseOpeningFrameButton file={file} isAudioDriven={isAudioDriven} busy={busy} />
+          <UseOpeningFrameButton frameFileId={file} isAudioDriven={isAudioDriven} busy={busy} />
         )}
       </Toolbar>
       {(generation.busy || reason) && (
@@ -58,16 +58,16 @@ export function OpeningFramePreview({ isTitled = false }) {
 }
 
 interface LookProps {
-  file: number
+  frameFileId: number
   isAudioDriven: boolean
 }
 
-function GeneratedOpeningFrame({ file, isAudioDriven }: LookProps) {
+function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: LookProps) {
   const message = useVideo(({ look }) => look.message)
   return (
     <>
       <div className="qv-video-look-frame qv-shape-container">
-        <StudioMediaPlayer fileId={file} kind="image" label="Generated opening look frame" />
+        <StudioMediaPlayer fileId={frameFileId} kind="image" label="Generated opening look frame" />
       </div>
       {message && <HintText role="status">{message}</HintText>}
       {isAudioDriven && (
@@ -79,9 +79,15 @@ function GeneratedOpeningFrame({ file, isAudioDriven }: LookProps) {
   )
 }
 
-function UseOpeningFrameButton({ file, isAudioDriven, busy }: LookProps & { busy: boolean }) {
+function UseOpeningFrameButton({
+  frameFileId,
+  isAudioDriven,
+  busy,
+}: LookProps & { busy: boolean }) {
   const studio = useVideoStudio()
-  const isChosen = useBrief(({ saved, dirty }) => !dirty && saved?.data.source_file_id === file)
+  const isChosen = useBrief(
+    ({ saved, dirty }) => !dirty && saved?.data.source_file_id === frameFileId,
+  )
   return (
     <>
       <Button
@@ -96,7 +102,7 @@ function UseOpeningFrameButton({ file, isAudioDriven, busy }: LookProps & { busy
             ? 'Use this image for animation'
             : 'Use as opening frame'}
       </Button>
-      <ServiceDownload href={path`/api/files/${file}/download`}>
+      <ServiceDownload href={path`/api/files/${frameFileId}/download`}>
         Download still preview
       </ServiceDownload>
     </>

@@ -12,12 +12,12 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { getSpeechVideoModelId } from '../options.ts'
+import { getAudioReferenceVideoModelId } from '../options.ts'
 import {
-  getSimpleWorkflowSound,
+  getSceneSoundOfSimpleVideo,
   getVoiceUsage,
-  withProductionSettings,
-  withSimpleWorkflowSound,
+  mergeProductionSettings,
+  withSoundForAllScenes,
   withMainPicture,
   withVoiceUsage,
   type SceneSound,
@@ -46,7 +46,7 @@ import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
 import { OpeningFramePreview } from './OpeningFramePreview.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
 import { isAvailableImage, LipSyncQualityField } from './VideoProductionSettings.tsx'
-import { useIsGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
 
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
@@ -74,14 +74,14 @@ export function SimpleVideoSteps() {
     setOpenStep(name)
     setRequestCounts({ ...requestCounts, [name]: requestCounts[name] + 1 })
   }
-  const getStepProps = (name: StepName) => ({
+  const getStepToggleProps = (name: StepName) => ({
     isOpen: openStep === name,
     onToggle: () => setOpenStep(openStep === name ? null : name),
   })
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
       <CollapsibleStep
-        {...getStepProps('idea')}
+        {...getStepToggleProps('idea')}
         title="1. Your idea"
         state={<BriefSummary getText={getVideoIdeaPreview} />}
       >
@@ -89,7 +89,7 @@ export function SimpleVideoSteps() {
         <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
-        {...getStepProps('sound')}
+        {...getStepToggleProps('sound')}
         title="2. Sound"
         state={<BriefSummary getText={describeSoundOrRecording} />}
         request={requests.soundOpenRequests + requestCounts.sound}
@@ -100,7 +100,7 @@ export function SimpleVideoSteps() {
         </NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
-        {...getStepProps('size')}
+        {...getStepToggleProps('size')}
         title="3. Size & length"
         state={<BriefSummary getText={describeVideoFormat} />}
         request={requestCounts.size}
@@ -109,7 +109,7 @@ export function SimpleVideoSteps() {
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
-        {...getStepProps('review')}
+        {...getStepToggleProps('review')}
         title="4. Preview & generate"
         state="Still preview, short test or full video"
         request={requestCounts.review}
@@ -130,7 +130,8 @@ const SOUND_LABELS: Record<SceneSound, string> = {
 }
 
 const describeVideoSound = (project: VideoProject) =>
-  SOUND_LABELS[getSimpleWorkflowSound(project)] + (project.production.lip_sync ? ' · lip sync' : '')
+  SOUND_LABELS[getSceneSoundOfSimpleVideo(project)] +
+  (project.production.lip_sync ? ' · lip sync' : '')
 
 const describeSoundOrRecording = (project: VideoProject) =>
   project.production.speech_id === null ? describeVideoSound(project) : 'Approved recording'
@@ -222,7 +223,7 @@ const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
 function VideoPictureFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   const pictures = useVideoBriefFiles().filter(isAvailableImage)
   const { source, role } = useProject(({ source_file_id, production }) => ({
     source: source_file_id,
@@ -251,7 +252,7 @@ function VideoPictureFields() {
             value={role}
             onChange={(source_role) =>
               studio.changeDraft((project) =>
-                withProductionSettings(project, { source_role }, ['source_role']),
+                mergeProductionSettings(project, { source_role }, ['source_role']),
               )
             }
             help={
@@ -275,7 +276,7 @@ const SOUNDS: readonly SelectOption<SceneSound>[] = [
 function VideoSoundFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const sound = useProject(getSimpleWorkflowSound)
+  const sound = useProject(getSceneSoundOfSimpleVideo)
   return (
     <>
       <SelectField
@@ -284,7 +285,7 @@ function VideoSoundFields() {
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSimpleWorkflowSound(project, next, options))
+          studio.changeDraft((project) => withSoundForAllScenes(project, next, options))
         }
       />
       {sound === 'narrated' && <NarrationVoiceFields />}
@@ -297,7 +298,7 @@ function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
   const canSync = options?.lip_sync_available === true
-  const canAnimateSpeech = getSpeechVideoModelId(options) !== undefined
+  const canAnimateSpeech = getAudioReferenceVideoModelId(options) !== undefined
   const { use, isSynced } = useProject((project) => ({
     use: getVoiceUsage(project, options),
     isSynced: project.production.lip_sync,
@@ -376,7 +377,7 @@ const formatVideoDuration = (seconds: number): string =>
 
 function VideoSizeAndLengthFields() {
   const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   return (
     <>
       <div className="qv-video-fields">

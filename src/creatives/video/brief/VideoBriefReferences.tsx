@@ -9,7 +9,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
-import { getReferencePolicy } from '../options.ts'
+import { getReferenceFilePolicy } from '../options.ts'
 import { replaceProjectReferences } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -23,7 +23,7 @@ export function VideoBriefReferences() {
   const readOnly = useIsBriefReadOnly()
   const { busy, policy, openRequest } = useVideo((state) => ({
     busy: state.busy,
-    policy: getReferencePolicy(state.options),
+    policy: getReferenceFilePolicy(state.options),
     openRequest: state.referenceOpenRequests,
   }))
   const { references, sourceId, sourceRole } = useProject((project) => ({

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { Toolbar } from '../../../kit/ui/index.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { FullBrief } from './FullBrief.tsx'
-import { SaveBriefButton } from './GenerateButtons.tsx'
+import { SaveVideoBriefButton } from './GenerateButtons.tsx'
 import { VideoReadinessChecklist } from './Readiness.tsx'
 import { SimpleVideoSteps } from './SimpleVideoSteps.tsx'
 
@@ -21,7 +21,7 @@ export function VideoBriefTab() {
       {isSimple ? <SimpleVideoSteps /> : <FullBrief />}
       <VideoReadinessChecklist />
       <Toolbar role="group" aria-label="Save at end of video brief">
-        <SaveBriefButton isNext={false} />
+        <SaveVideoBriefButton isNext={false} />
       </Toolbar>
     </div>
   )

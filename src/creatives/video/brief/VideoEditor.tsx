@@ -10,7 +10,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { withProductionSettings, type VideoProduction } from '../project.ts'
+import { mergeProductionSettings, type VideoProduction } from '../project.ts'
 import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
 import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/createVideoStudio.ts'
@@ -20,7 +20,7 @@ import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { VideoVersionsTab } from '../versions/VideoVersionsTab.tsx'
 import { VideoBriefTab } from './VideoBriefTab.tsx'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { GenerateVideoButton, ReviewAudioButton, SaveBriefButton } from './GenerateButtons.tsx'
+import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './GenerateButtons.tsx'
 import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
 import './brief.css'
 
@@ -73,11 +73,11 @@ function VideoWorkflowSwitch() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
-  const changeWorkflow = (newWorkflow: VideoProduction['workflow']) => {
+  const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
     // Reset the requests to expand a section, because the form of the previous workflow has already
     // handled them.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
-    studio.changeDraft((project) => withProductionSettings(project, { workflow: newWorkflow }))
+    studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
       studio.set({ section: 'Brief' })
   }
@@ -88,7 +88,7 @@ function VideoWorkflowSwitch() {
         hideLabel
         disabled={readOnly}
         value={workflow}
-        onChange={changeWorkflow}
+        onChange={changeVideoWorkflow}
         options={WORKFLOWS}
       />
       {workflow === 'full' && (
@@ -114,7 +114,7 @@ function VideoEditorActions() {
   return (
     <div className="qv-video-actions">
       <Toolbar>
-        <SaveBriefButton />
+        <SaveVideoBriefButton />
         <GenerateVideoButton />
         <Button
           tone="quiet"
@@ -124,7 +124,7 @@ function VideoEditorActions() {
         >
           Edit with Quorvin
         </Button>
-        <MoreVideoActions />
+        <MoreVideoActionsMenu />
         <ReviewAudioButton isNext={!dirty} />
         <ExportedBriefDownload />
       </Toolbar>
@@ -144,7 +144,7 @@ function VideoEditorActions() {
   )
 }
 
-function MoreVideoActions() {
+function MoreVideoActionsMenu() {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const { id, dirty } = useBrief((brief) => ({ id: brief.saved?.id, dirty: brief.dirty }))

@@ -11,15 +11,15 @@ import type { FileDetails } from '../../references/fileDetails.ts'
 import {
   resetSettingToAutomatic,
   withLipSync,
-  getProjectWithNarration,
-  withProductionSettings,
+  getProjectWithNarrationMode,
+  mergeProductionSettings,
   withMainPicture,
   type VideoProduction,
   type VideoProject,
 } from '../project.ts'
 import { useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
 
 /**
  * The file that a video setting uses. `auto` lets the service choose one, `none` means that no file
@@ -119,7 +119,7 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
 function ImageRoleField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   return (
     <SelectField
       label="How to use this image"
@@ -138,7 +138,7 @@ function ImageRoleField() {
         studio.changeDraft((project) =>
           source_role === 'auto'
             ? resetSettingToAutomatic(project, 'source_role')
-            : withProductionSettings(project, { source_role }, ['source_role']),
+            : mergeProductionSettings(project, { source_role }, ['source_role']),
         )
       }
     />
@@ -154,7 +154,7 @@ const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = 
 function SpokenLinesField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   return (
     <SelectField
       label="Spoken lines"
@@ -166,7 +166,7 @@ function SpokenLinesField() {
         production.manual_fields.includes('narration') ? production.narration : 'auto',
       )}
       onChange={(narration) =>
-        studio.changeDraft((project) => getProjectWithNarration(project, narration))
+        studio.changeDraft((project) => getProjectWithNarrationMode(project, narration))
       }
     />
   )
@@ -175,7 +175,7 @@ function SpokenLinesField() {
 function LipSyncFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
   const isOn = useProject(({ production }) => production.lip_sync)
   if (isAudioDriven) return null
@@ -215,7 +215,7 @@ export function LipSyncQualityField({ help }: { help?: string }) {
       options={TIERS}
       value={useProject(({ production }) => production.lip_sync_tier)}
       onChange={(lip_sync_tier) =>
-        studio.changeDraft((project) => withProductionSettings(project, { lip_sync_tier }))
+        studio.changeDraft((project) => mergeProductionSettings(project, { lip_sync_tier }))
       }
     />
   )
@@ -256,7 +256,7 @@ function EndCardWebsiteField() {
       value={website}
       onChange={(next) =>
         studio.changeDraft((project) =>
-          withProductionSettings(project, { website: next }, ['website']),
+          mergeProductionSettings(project, { website: next }, ['website']),
         )
       }
     />
@@ -289,7 +289,7 @@ function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   const applyFileChoice = (project: VideoProject, choice: FileChoice) =>
     choice === 'auto'
       ? resetSettingToAutomatic(project, name)
-      : withProductionSettings(project, { [name]: choice === 'none' ? null : choice }, [name])
+      : mergeProductionSettings(project, { [name]: choice === 'none' ? null : choice }, [name])
   return (
     <SelectField<FileChoice>
       {...words}

@@ -6,22 +6,22 @@ import {
   SelectField,
   TextAreaField,
 } from '../../../kit/ui/index.ts'
-import { getSpeechVideoModelId } from '../options.ts'
+import { getAudioReferenceVideoModelId } from '../options.ts'
 import {
-  getSceneSound,
-  withProductionSettings,
+  getSceneSoundKind,
+  mergeProductionSettings,
   withSceneSound,
   withVoiceUsage,
 } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
   const openRequest = useVideo((state) => state.soundOpenRequests)
-  const isAudioDriven = useIsGeneratedFromRecording()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
@@ -39,7 +39,7 @@ export function VideoSoundSection() {
             Start with a script or recording below. The approved audio guides the animation in each
             scene.
           </HintText>
-          <ResolutionField isGeneration />
+          <ResolutionField isGenerationSize />
         </>
       ) : (
         <SceneSoundField />
@@ -67,7 +67,7 @@ function SceneSoundField() {
       label="How should the scenes sound?"
       disabled={useIsBriefReadOnly()}
       options={SOUNDS}
-      value={useProject(getSceneSound)}
+      value={useProject(getSceneSoundKind)}
       onChange={(sound) => studio.changeDraft((project) => withSceneSound(project, sound))}
     />
   )
@@ -86,8 +86,8 @@ function VoiceUseField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const options = useVideo((state) => state.options)
-  const isAudioDriven = useIsGeneratedFromRecording()
-  if (getSpeechVideoModelId(options) === undefined) return null
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  if (getAudioReferenceVideoModelId(options) === undefined) return null
   return (
     <SelectField
       label="Voice use"
@@ -155,7 +155,7 @@ function MusicFields() {
         disabled={readOnly || hasFile}
         value={prompt}
         onChange={(music_prompt) =>
-          studio.changeDraft((project) => withProductionSettings(project, { music_prompt }))
+          studio.changeDraft((project) => mergeProductionSettings(project, { music_prompt }))
         }
       />
       <SelectField
@@ -164,7 +164,7 @@ function MusicFields() {
         options={MUSIC_MODELS}
         value={model === OLD_MUSIC_MODEL ? 'auto' : model}
         onChange={(music_model) =>
-          studio.changeDraft((project) => withProductionSettings(project, { music_model }))
+          studio.changeDraft((project) => mergeProductionSettings(project, { music_model }))
         }
       />
       <HintText>

@@ -7,7 +7,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAspectRatios, getMaxVideoSeconds, getVideoModels } from '../options.ts'
-import { withProductionSettings, type VideoProduction, type VideoProject } from '../project.ts'
+import { mergeProductionSettings, type VideoProduction, type VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**
@@ -48,7 +48,7 @@ export function VideoSeriesField({ label }: { label: string }) {
       disabled={useIsBriefReadOnly()}
       value={useProject(({ production }) => production.series)}
       onChange={(series) =>
-        studio.changeDraft((project) => withProductionSettings(project, { series }))
+        studio.changeDraft((project) => mergeProductionSettings(project, { series }))
       }
     />
   )
@@ -153,22 +153,22 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
  * this size. For all others, it only applies to the export.
  */
 export function ResolutionField({
-  isGeneration = false,
+  isGenerationSize = false,
   help,
 }: {
-  isGeneration?: boolean
+  isGenerationSize?: boolean
   help?: string
 }) {
   const studio = useVideoStudio()
   return (
     <SelectField
-      label={isGeneration ? 'Generation size' : 'Download size'}
+      label={isGenerationSize ? 'Generation size' : 'Download size'}
       help={help}
       disabled={useIsBriefReadOnly()}
-      options={isGeneration ? GENERATION_SIZES : DOWNLOAD_SIZES}
+      options={isGenerationSize ? GENERATION_SIZES : DOWNLOAD_SIZES}
       value={useProject(({ production }) => production.output_size)}
       onChange={(output_size) =>
-        studio.changeDraft((project) => withProductionSettings(project, { output_size }))
+        studio.changeDraft((project) => mergeProductionSettings(project, { output_size }))
       }
     />
   )
@@ -194,7 +194,7 @@ export function VideoModelField({ isSimple = false, help }: { isSimple?: boolean
       value={selectedModel}
       onChange={(video_model) =>
         studio.changeDraft((project) =>
-          withProductionSettings(project, { video_model }, ['video_model']),
+          mergeProductionSettings(project, { video_model }, ['video_model']),
         )
       }
     />

@@ -1,9 +1,9 @@
 import { useStudio } from '../../panel/useStudio.ts'
-import { isGeneratedFromRecording } from '../options.ts'
+import { isFootageGeneratedFromRecording } from '../options.ts'
 import {
   generateBlockReason,
-  needsScriptRecording,
-  getVideoServiceBlockReason,
+  isRequiredRecordingMissing,
+  getVideoServiceUnavailableReason,
 } from '../readiness.ts'
 import { useProject, useVideo } from '../useVideo.ts'
 
@@ -20,18 +20,20 @@ export function useGenerationBlockReason(): string {
 export function useVideoServiceBlockReason(): string {
   const { threadId } = useStudio()
   return useVideo(({ busy, options }) =>
-    busy ? 'Finishing the current action…' : getVideoServiceBlockReason({ options, threadId }),
+    busy
+      ? 'Finishing the current action…'
+      : getVideoServiceUnavailableReason({ options, threadId }),
   )
 }
 
 /** Returns whether the video's script has to be recorded before the video can be generated. */
 export function useNeedsScriptRecording(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => needsScriptRecording(project, options))
+  return useProject((project) => isRequiredRecordingMissing(project, options))
 }
 
 /** Returns whether the footage is generated from the approved recording of the script. */
-export function useIsGeneratedFromRecording(): boolean {
+export function useIsFootageGeneratedFromRecording(): boolean {
   const options = useVideo((state) => state.options)
-  return useProject((project) => isGeneratedFromRecording(project, options))
+  return useProject((project) => isFootageGeneratedFromRecording(project, options))
 }

@@ -6,7 +6,7 @@ import { results } from '../../results.ts'
 import { useNewlyCreatedItem } from '../../useNewlyCreatedItem.ts'
 import { loadVideoOptions } from '../studio/handleVideoTabShown.ts'
 import { hasUnsentMovieEditsInState } from '../studio/edits.ts'
-import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { openVideo } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import './activity.css'
@@ -22,10 +22,10 @@ interface VideoActivityProps {
 export const VideoActivity = ({ isShown }: VideoActivityProps) => (
   <>
     <NewVideoNotice isShown={isShown} />
-    <VideoServiceNotices />
+    <VideoServiceAndDraftWarnings />
     <PendingShotNotice />
     <VideoPlanProgress />
-    <AssistantQuestion />
+    <AssistantQuestionNotice />
   </>
 )
 
@@ -68,7 +68,7 @@ function NewVideoNotice({ isShown }: VideoActivityProps) {
   )
 }
 
-function VideoServiceNotices() {
+function VideoServiceAndDraftWarnings() {
   const studio = useVideoStudio()
   const { failed, isServiceOutdated } = useVideo(({ options, optionsError }) => ({
     failed: optionsError,
@@ -101,7 +101,7 @@ const WORKING = ['queued', 'rendering', 'attention']
 
 function PendingShotNotice() {
   const shot = useVideo((state) => {
-    const selectedRender = getSelectedRender(state)
+    const selectedRender = getSelectedOrFirstRender(state)
     return state.awaitedClip && selectedRender && WORKING.includes(selectedRender.status)
       ? state.awaitedClip.shot
       : null
@@ -128,11 +128,11 @@ function PendingShotNotice() {
 
 function VideoPlanProgress() {
   const since = useVideo((state) => state.preparingSince)
-  return since === null ? null : <VideoPlanProgressDetails since={since} />
+  return since === null ? null : <VideoPlanProgressDetails startedAt={since} />
 }
 
-function VideoPlanProgressDetails({ since }: { since: number }) {
-  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
+function VideoPlanProgressDetails({ startedAt }: { startedAt: number }) {
+  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - startedAt) / 1000)))
   return (
     <div className="qv-video-activity" role="status">
       <Spinner />
@@ -153,7 +153,7 @@ function VideoPlanProgressDetails({ since }: { since: number }) {
 }
 
 /** Shows a question that the assistant has asked about a video, if its conversation isn't open. */
-function AssistantQuestion() {
+function AssistantQuestionNotice() {
   const studio = useVideoStudio()
   const { threadId, host } = useStudio()
   const question = useVideo((state) => state.question)

@@ -21,7 +21,7 @@ import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import {
-  describeAsset,
+  getAssetKindAndOriginText,
   getAssetKind,
   loadVideoAssets,
   getAssetName,
@@ -107,7 +107,7 @@ export function VideoAssetsBrowser() {
               key={asset.id}
               picture={<AssetArt asset={asset} />}
               title={getAssetName(asset)}
-              note={describeAsset(asset)}
+              note={getAssetKindAndOriginText(asset)}
               onOpen={() => setOpenedAsset(asset)}
             />
           ))}

@@ -37,7 +37,7 @@ export type AssetKind = keyof typeof KINDS
 export const getAssetKind = ({ mime }: Pick<VideoAsset, 'mime'>): AssetKind | null =>
   (Object.keys(KINDS) as AssetKind[]).find((kind) => mime.startsWith(`${kind}/`)) ?? null
 
-export function describeAsset(asset: VideoAsset): string {
+export function getAssetKindAndOriginText(asset: VideoAsset): string {
   const kind = getAssetKind(asset)
   const origin = asset.origin && (asset.origin === 'output' ? ' · Generated' : ' · Saved')
   return `${kind ? KINDS[kind] : ''}${origin}`

@@ -13,8 +13,8 @@ import '../../media/studio-media.css'
 import {
   clampTimeToClip,
   getUsableClipSeconds,
-  setMarkedRangeEnd,
-  setMarkedRangeStart,
+  getRangeWithNewEnd,
+  getRangeWithNewStart,
   formatClipSeconds,
   type MarkedRange,
 } from './clipTimes.ts'
@@ -64,14 +64,14 @@ export function ClipMistakeRangePicker({
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(setMarkedRangeStart(range, at, length))}
+          onClick={() => onRange(getRangeWithNewStart(range, at, length))}
         >
           Set start here
         </Button>
         <Button
           size="small"
           disabled={isDisabled}
-          onClick={() => onRange(setMarkedRangeEnd(range, at, length))}
+          onClick={() => onRange(getRangeWithNewEnd(range, at, length))}
         >
           Set end here
         </Button>
@@ -128,13 +128,13 @@ function MarkedRangeGuide({ range, length }: { range: MarkedRange; length: numbe
 
 interface FramePickerProps extends SavedClipProps {
   /** Time of the selected frame in the clip, in seconds. */
-  chosenAt: number
+  selectedFrameSeconds: number
   onFrame: (at: number) => void
 }
 
 /** Lets the user select one frame of a saved clip. */
-export function ClipFramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps) {
-  const player = useClipPlayer(clip, { startAt: chosenAt })
+export function ClipFramePicker({ selectedFrameSeconds, onFrame, ...clip }: FramePickerProps) {
+  const player = useClipPlayer(clip, { startAt: selectedFrameSeconds })
   const { at, length, video } = player
   return (
     <ClipPlayer {...clip} player={player}>
@@ -146,7 +146,9 @@ export function ClipFramePicker({ chosenAt, onFrame, ...clip }: FramePickerProps
         >
           Use frame at {formatClipSeconds(at)}
         </Button>
-        <HintText as="span">Selected reference frame: {formatClipSeconds(chosenAt)}</HintText>
+        <HintText as="span">
+          Selected reference frame: {formatClipSeconds(selectedFrameSeconds)}
+        </HintText>
       </Toolbar>
     </ClipPlayer>
   )

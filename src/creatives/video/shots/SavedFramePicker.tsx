@@ -88,7 +88,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
                   fileId={clip.fileId}
                   shot={shot}
                   sourceSeconds={clip.seconds}
-                  chosenAt={at}
+                  selectedFrameSeconds={at}
                   disabled={isLocked}
                   onFrame={(next) =>
                     changeReferenceFrames(

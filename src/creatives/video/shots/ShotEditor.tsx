@@ -1,8 +1,8 @@
 import { HintText, NumberField, RadioField, Section, TextAreaField } from '../../../kit/ui/index.ts'
-import { useAction, useFocusFirstError } from '../../../kit/data/index.ts'
+import { useActionRunner, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { formatSecondsAsNumber, type VideoRender } from '../renders.ts'
+import { formatSecondsWithoutUnit, type VideoRender } from '../renders.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
@@ -21,7 +21,7 @@ import {
   type ShotDetails,
 } from './shotRules.ts'
 import { StillPreviewStep } from './StillPreviewStep.tsx'
-import { useShotEditLockReason, useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useShotEditLockReason, useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
 
 interface ShotEditorProps {
@@ -48,9 +48,9 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const title = useProject((project) => project.title) || 'Video'
   const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
-  const upload = useAction()
+  const upload = useActionRunner()
   const lockReason = useShotEditLockReason(upload.busy)
-  const [timingError, setTimingError] = useStateForOpenMovieEdit<string>()
+  const [timingError, setTimingError] = useStateUntilMovieEditChanges<string>()
   const errors = useFocusFirstError(() => {})
   const step = { shotDetails, lockReason }
 
@@ -172,7 +172,7 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
       onChange={(next) => changeEditedShot(studio, { seconds: next ?? 0 })}
       help={`${change && `${change}. `}${
         mode === 'keep_footage'
-          ? `Uses the first requested seconds of the saved source, up to ${formatSecondsAsNumber(shotDetails.footageSeconds)}s, verified before approval.`
+          ? `Uses the first requested seconds of the saved source, up to ${formatSecondsWithoutUnit(shotDetails.footageSeconds)}s, verified before approval.`
           : 'Regenerates the whole shot at this length; the scene and motion may differ. Leave the direction blank to change only its length.'
       } Later shots shift to follow this duration.`}
     />
@@ -185,7 +185,7 @@ function ShotLengthField({ shotDetails, lockReason, error }: StepProps & { error
  */
 export const describeShotLengthChange = (seconds: number, shotDetails: ShotDetails): string =>
   isValidShotLength(seconds)
-    ? `${formatSecondsAsNumber(shotDetails.seconds)}s → ${seconds}s · ${formatSecondsAsNumber(getMovieSecondsAfterShotEdit({ seconds }, shotDetails))}-second movie`
+    ? `${formatSecondsWithoutUnit(shotDetails.seconds)}s → ${seconds}s · ${formatSecondsWithoutUnit(getMovieSecondsAfterShotEdit({ seconds }, shotDetails))}-second movie`
     : ''
 
 const MAX_DIRECTION_LENGTH = 10_000

@@ -2,7 +2,7 @@ import { useEffect, useRef, type ReactNode } from 'react'
 import { getScrollBehavior } from '../../../kit/motion/index.ts'
 import { Button, HintText } from '../../../kit/ui/index.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
-import { confirmDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 
 /**
  * Edits of shots whose editor has already scrolled into view. This prevents scrolling to the same
@@ -51,7 +51,7 @@ export function ShotEditorLayout({ label, title, note, disabled, children }: Edi
           size="small"
           tone="quiet"
           disabled={disabled}
-          onClick={() => confirmDiscardShotEdits(studio)}
+          onClick={() => confirmAndDiscardShotEdits(studio)}
         >
           Close editor
         </Button>

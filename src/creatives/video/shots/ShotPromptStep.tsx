@@ -1,10 +1,10 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
 import { requestImprovedShotPrompt, type ShotProposal } from './shotRequests.ts'
-import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 /**
  * Minimum length of a description for which the AI can suggest a better one. Shorter ones are too
@@ -15,8 +15,8 @@ const MIN_CHARACTERS = 3
 /** Suggests a better description of how to change the shot, which the user can accept. */
 export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
   const studio = useVideoStudio()
-  const action = useAction()
-  const [proposal, setProposal] = useStateForOpenMovieEdit<ShotProposal>()
+  const action = useActionRunner()
+  const [proposal, setProposal] = useStateUntilMovieEditChanges<ShotProposal>()
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= MIN_CHARACTERS)
   const disabled = useVideo(({ busy, still }) => busy || Boolean(still?.requestedAt))
   const dirty = useBrief((brief) => brief.dirty)

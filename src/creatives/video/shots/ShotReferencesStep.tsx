@@ -34,11 +34,11 @@ import {
   getShotReferenceFileIds,
   countShotReferences,
   buildRemoveReferenceChange,
-  buildAddReferenceChange,
+  getChangesToAddReference,
   buildReferenceRoleChange,
 } from './shotRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
@@ -63,7 +63,7 @@ export function ShotReferencesStep({
 }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateForOpenMovieEdit<string>()
+  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
   const { count, full, isStart } = useShotEdit((edit) => ({
     count: countShotReferences(edit),
     full: hasMaxShotReferences(edit),
@@ -79,7 +79,7 @@ export function ShotReferencesStep({
       : getShotReferenceError(shotEdit.current, file)
     setErrorMessage(error)
     if (error) return
-    const change = buildAddReferenceChange(shotEdit.current, file)
+    const change = getChangesToAddReference(shotEdit.current, file)
     if (Object.keys(change).length > 0) changeEditedShot(studio, change)
     setPicking(false)
   }
@@ -133,7 +133,7 @@ export function ShotReferencesStep({
         <CharacterImageNotice render={render} isReplaced={isStart} />
       </div>
       <div className="qv-shot-references">
-        <SelectedReferences lockReason={lockReason} />
+        <SelectedShotReferences lockReason={lockReason} />
         <SavedFramePicker render={render} isLocked={lockReason !== null} />
       </div>
       <ReferenceNotesField lockReason={lockReason} />
@@ -256,7 +256,7 @@ function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) 
   )
 }
 
-function SelectedReferences({ lockReason }: { lockReason: string | null }) {
+function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
   const ids = useShotEdit(getShotReferenceFileIds)
   const { first, role, videos } = useShotEdit((edit) => ({

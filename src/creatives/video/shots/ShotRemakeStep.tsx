@@ -4,7 +4,7 @@ import type { VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
 import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'
-import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 interface RemakeStepProps extends StepProps {
   render: VideoRender
@@ -17,7 +17,7 @@ interface RemakeStepProps extends StepProps {
  */
 export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }: RemakeStepProps) {
   const studio = useVideoStudio()
-  const [isReviewing, setReviewing] = useStateForOpenMovieEdit<true>()
+  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
   const { seconds, description, hasVideos } = useShotEdit((edit) => ({
     seconds: edit.seconds,
     description: describeShotRemake(
@@ -34,7 +34,7 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
   const isLocked = lockReason !== null
   const [requestedRemake, setRequestedRemake] = useState<RemakeScope | null>(null)
   const isBusy = useVideo((state) => state.busy)
-  const startShotRemake = (scope: RemakeScope) => {
+  const planShotRemake = (scope: RemakeScope) => {
     if (!checkTiming({ isRegenerated: scope === 'movie' })) return
     setRequestedRemake(scope)
     void requestShotRemakePlan(studio, render, scope)
@@ -79,14 +79,14 @@ export function ShotRemakeStep({ shotDetails, lockReason, render, checkTiming }:
           tone="primary"
           busy={isBusy && requestedRemake === 'clip'}
           disabled={isLocked}
-          onClick={() => startShotRemake('clip')}
+          onClick={() => planShotRemake('clip')}
         >
           Review clip
         </Button>
         <Button
           busy={isBusy && requestedRemake === 'movie'}
           disabled={isLocked}
-          onClick={() => startShotRemake('movie')}
+          onClick={() => planShotRemake('movie')}
         >
           Review full movie
         </Button>

@@ -3,12 +3,12 @@ import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import { Button, SelectFilesButton, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { formatSecondsAsNumber } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { getShotVisualError } from './timelineRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useTimelineEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 interface VisualCardProps {
   requiredKind: 'image' | 'video'
@@ -25,7 +25,7 @@ const ACCEPTED = {
 export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateForOpenMovieEdit<string>()
+  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
   const { action, choice, seconds, visual } = useTimelineEdit((edit) => ({
     action: edit.action,
     choice: edit.choice,
@@ -93,8 +93,8 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
       )}
       {choice === 'video' && (
         <HintText>
-          The movie uses the first {formatSecondsAsNumber(seconds || 4)} seconds of this video. Its
-          existing soundtrack follows this version’s audio settings.
+          The movie uses the first {formatSecondsWithoutUnit(seconds || 4)} seconds of this video.
+          Its existing soundtrack follows this version’s audio settings.
         </HintText>
       )}
       <FileLibraryPicker

@@ -8,10 +8,10 @@ import type { CheckTiming } from './ShotEditor.tsx'
 import { getImageReferenceError, buildStillImageReferenceChange } from './shotRules.ts'
 import {
   requestStillPreview,
-  pollStillPreviewStatus,
+  refreshStillPreviewStatus,
   stopWaitingForStillPreview,
 } from './stillPreview.ts'
-import { useShotEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 interface StillStepProps {
   lockReason: string | null
@@ -29,7 +29,7 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
     file: still?.file ?? null,
   }))
   const isDescribed = useShotEdit(({ direction }) => direction.trim().length >= 3)
-  usePoll((signal) => pollStillPreviewStatus(studio, signal), {
+  usePoll((signal) => refreshStillPreviewStatus(studio, signal), {
     everyMs: POLL_MS,
     enabled: since !== null,
     onConnectionLost: () => stopWaitingForStillPreview(studio),
@@ -58,9 +58,9 @@ export function StillPreviewStep({ lockReason, checkTiming }: StillStepProps) {
           {lockReason ?? (isDescribed ? EDITED : AS_SAVED)}
         </HintText>
       </Toolbar>
-      {since !== null && <StillPreviewProgress since={since} />}
+      {since !== null && <StillPreviewProgress startedAt={since} />}
       <ActionError>{error}</ActionError>
-      {file !== null && <FinishedStillPreview file={file} isLocked={lockReason !== null} />}
+      {file !== null && <FinishedStillImagePreview file={file} isLocked={lockReason !== null} />}
     </Section>
   )
 }
@@ -69,8 +69,8 @@ const EDITED = 'Uses your edited direction and selected references.'
 const AS_SAVED =
   'Uses the saved shot direction and your selected references. Add a description above if you want other changes.'
 
-function StillPreviewProgress({ since }: { since: number }) {
-  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - since) / 1000)))
+function StillPreviewProgress({ startedAt }: { startedAt: number }) {
+  const seconds = useClock(1000, (now) => Math.max(0, Math.floor((now - startedAt) / 1000)))
   return (
     <div className="qv-still-waiting">
       <Spinner />
@@ -86,9 +86,9 @@ function StillPreviewProgress({ since }: { since: number }) {
 
 type Role = ShotEdit['reference_mode']
 
-function FinishedStillPreview({ file, isLocked }: { file: number; isLocked: boolean }) {
+function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked: boolean }) {
   const studio = useVideoStudio()
-  const [errorMessage, setErrorMessage] = useStateForOpenMovieEdit<string>()
+  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
   const { message, role } = useVideo(({ still }) => ({
     message: still?.message ?? '',
     role: still?.role ?? null,

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
 import { getMaxVideoSeconds } from '../options.ts'
-import { getRenderPlan, formatSecondsAsNumber, type VideoRender } from '../renders.ts'
+import { getRenderPlan, formatSecondsWithoutUnit, type VideoRender } from '../renders.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
@@ -27,7 +27,11 @@ import {
   getTimelineEditError,
   VISUALS,
 } from './timelineRules.ts'
-import { useShotEditLockReason, useTimelineEdit, useStateForOpenMovieEdit } from './useEdits.ts'
+import {
+  useShotEditLockReason,
+  useTimelineEdit,
+  useStateUntilMovieEditChanges,
+} from './useEdits.ts'
 import { ShotVisualPicker } from './ShotVisualPicker.tsx'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
 
@@ -45,7 +49,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
     shot: edit.shot,
     position: edit.position,
   }))
-  const upload = useAction()
+  const upload = useActionRunner()
   const lockReason = useShotEditLockReason(upload.busy)
   const isLocked = lockReason !== null
   const place = position === shot ? 'before' : 'after'
@@ -100,7 +104,7 @@ const TITLES: Record<TimelineDraft['action'], (shot: number, place: string) => s
 
 interface NewShotFieldsProps extends TimelineEditorProps {
   isLocked: boolean
-  upload: ReturnType<typeof useAction>
+  upload: ReturnType<typeof useActionRunner>
   isAdded: boolean
 }
 
@@ -213,8 +217,8 @@ interface ReviewAndSubmitProps extends TimelineEditorProps {
  */
 function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   const studio = useVideoStudio()
-  const [editError, setEditError] = useStateForOpenMovieEdit<string>()
-  const [isReviewing, setReviewing] = useStateForOpenMovieEdit<true>()
+  const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
+  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
   const facts = useVideo(({ options, timelineEdit }) => ({
     shotSeconds:
       getRenderPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)
@@ -226,7 +230,7 @@ function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
   }))
   const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: formatSecondsAsNumber(getMovieSecondsAfterEdit(edit, facts)),
+    seconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, facts)),
     isNew: needsNewFootage(edit),
     isClip: needsClipReview(edit),
   }))

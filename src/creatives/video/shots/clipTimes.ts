@@ -30,22 +30,22 @@ const clamp = (low: number, value: number, high: number) => Math.max(low, Math.m
 export const clampTimeToClip = (time: number, length: number): number =>
   clamp(0, time, length - LAST_S)
 
-export function setMarkedRangeStart(
+export function getRangeWithNewStart(
   { focus_end }: MarkedRange,
   time: number,
-  length: number,
+  clipLength: number,
 ): MarkedRange {
-  const start = clamp(0, time, length - MIN_CLIP_S)
-  const end = Math.min(length, Math.max(start + MIN_CLIP_S, focus_end ?? length))
+  const start = clamp(0, time, clipLength - MIN_CLIP_S)
+  const end = Math.min(clipLength, Math.max(start + MIN_CLIP_S, focus_end ?? clipLength))
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }
 
-export function setMarkedRangeEnd(
+export function getRangeWithNewEnd(
   { focus_start }: MarkedRange,
   time: number,
-  length: number,
+  clipLength: number,
 ): MarkedRange {
-  const end = clamp(MIN_CLIP_S, time, length)
+  const end = clamp(MIN_CLIP_S, time, clipLength)
   const start = Math.min(focus_start ?? 0, end - MIN_CLIP_S)
   return { focus_start: roundToHundredths(start), focus_end: roundToHundredths(end) }
 }

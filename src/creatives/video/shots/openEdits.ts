@@ -1,7 +1,7 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { getShotClip, getRenderPlan, type PlanShot, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { confirmDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 import { createTimelineDraft } from './timelineRules.ts'
 
 /** Returns the caption style and the voice of a shot, with defaults for missing values. */
@@ -26,7 +26,7 @@ export function openShotEdit(studio: VideoStudioCore, render: VideoRender, shot:
     openTimelineEdit(studio, render, shot, 'replace')
     return
   }
-  if (!confirmDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotEdits(studio)) return
   if (render.status !== 'completed') {
     studio.showNotice(
       'Finish the current video before editing a shot. Completed footage will be retained.',
@@ -102,7 +102,7 @@ export function openTimelineEdit(
     )
     return
   }
-  if (!confirmDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotEdits(studio)) return
   const edit: TimelineEdit = {
     render: render.id,
     action,
@@ -110,7 +110,7 @@ export function openTimelineEdit(
     position,
     prompt: '',
     ...getCaptionStyleAndVoice(shot),
-    ...(action === 'insert' ? NEW_SHOT : getShotContent(render, shot)),
+    ...(action === 'insert' ? NEW_SHOT : getEditableShotFields(render, shot)),
   }
   const draft = createTimelineDraft(edit)
   studio.set({ timelineEdit: { original: draft, current: draft }, sourceClip: null })
@@ -131,7 +131,7 @@ export const CLOSED_TIMELINE = createTimelineDraft({
   prompt: '',
 })
 
-function getShotContent(render: VideoRender, shot: PlanShot) {
+function getEditableShotFields(render: VideoRender, shot: PlanShot) {
   const { kind, seconds, caption, voiceover, asset_file_id } = shot
   const assets = {
     image: asset_file_id,
@@ -157,7 +157,7 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     )
     return
   }
-  if (!confirmDiscardShotEdits(studio)) return
+  if (!confirmAndDiscardShotEdits(studio)) return
   studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

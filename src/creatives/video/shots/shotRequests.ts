@@ -134,6 +134,6 @@ function getShotRequestFields(studio: VideoStudioCore, edit: ShotEdit) {
 
 const getReferenceImageIds = (
   { reference_image_file_ids }: ShotEdit,
-  firstId: number | null,
+  idToPutFirst: number | null,
 ): number[] =>
-  firstId === null ? reference_image_file_ids : [firstId, ...reference_image_file_ids]
+  idToPutFirst === null ? reference_image_file_ids : [idToPutFirst, ...reference_image_file_ids]

@@ -4,7 +4,7 @@ import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
 import {
   getShotClip,
   getRenderPlan,
-  formatSecondsAsNumber,
+  formatSecondsWithoutUnit,
   type PlanShot,
   type VideoRender,
 } from '../renders.ts'
@@ -70,7 +70,7 @@ export function getShotLengthError(
   if (movie < MIN_MOVIE_S || movie > details.maxMovieSeconds)
     return `The edited movie must be 4–${details.maxMovieSeconds} seconds. Adjust this shot length.`
   if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
-    return `This saved source has up to ${formatSecondsAsNumber(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+    return `This saved source has up to ${formatSecondsWithoutUnit(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
   return null
 }
 
@@ -152,7 +152,7 @@ export function getShotReferenceError(edit: ShotEdit, file: ReferenceFile): stri
   return hasMaxShotReferences(edit) ? TOO_MANY_REFERENCES : null
 }
 
-export function buildAddReferenceChange(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
+export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
   if (getShotReferenceFileIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }
   if (!isImage(file))
@@ -219,7 +219,7 @@ export function buildStillImageReferenceChange(
   if (role === 'first_frame')
     return { ...buildReferenceRoleChange(role), reference_file_id: fileId }
   if (edit.reference_file_id === fileId) return buildReferenceRoleChange(role)
-  return buildAddReferenceChange(edit, { id: fileId, mime: 'image/jpeg' })
+  return getChangesToAddReference(edit, { id: fileId, mime: 'image/jpeg' })
 }
 
 /** Returns the saved clips of a movie with their shot numbers and labels. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
 import { readRender } from '../renders.ts'
-import { getUsableClipSeconds, setMarkedRangeEnd, setMarkedRangeStart } from './clipTimes.ts'
+import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import { getRemakeRenderOptions } from './shotRequests.ts'
 import {
@@ -14,7 +14,7 @@ import {
   getShotLengthError,
   buildAddReferenceFrameChange,
   buildRemoveReferenceChange,
-  buildAddReferenceChange,
+  getChangesToAddReference,
   buildReferenceRoleChange,
   buildStillImageReferenceChange,
 } from './shotRules.ts'
@@ -87,7 +87,7 @@ const createVideo = (id: number) => ({ id, mime: 'video/mp4' })
 test('a video shot can have either two references or one exact starting frame', () => {
   const addReference = (before: ShotEdit, file: ReturnType<typeof createImage>) => ({
     ...before,
-    ...buildAddReferenceChange(before, file),
+    ...getChangesToAddReference(before, file),
   })
   const one = addReference(createEdit(), createImage(5))
   const two = addReference(one, createVideo(6))
@@ -164,14 +164,14 @@ test('saved clips: labels contain the time range and the content', () =>
 
 test('marked part of a shot: moving one end past the other also moves the other end', () => {
   const none = { focus_start: null, focus_end: null }
-  expect(setMarkedRangeStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
-  expect(setMarkedRangeStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
+  expect(getRangeWithNewStart(none, 2, 5)).toEqual({ focus_start: 2, focus_end: 5 })
+  expect(getRangeWithNewStart({ focus_start: 1, focus_end: 2 }, 3, 5)).toEqual({
     focus_start: 3,
     focus_end: 3.1,
   })
-  expect(setMarkedRangeStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
-  expect(setMarkedRangeEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
-  expect(setMarkedRangeEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
+  expect(getRangeWithNewStart(none, 5, 5)).toEqual({ focus_start: 4.9, focus_end: 5 })
+  expect(getRangeWithNewEnd(none, 2, 5)).toEqual({ focus_start: 0, focus_end: 2 })
+  expect(getRangeWithNewEnd({ focus_start: 3, focus_end: 4 }, 2, 5)).toEqual({
     focus_start: 1.9,
     focus_end: 2,
   })

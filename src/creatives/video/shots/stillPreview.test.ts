@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createSafeStorage } from '../../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { newVideoProject } from '../project.ts'
 import { createVideoStudio, type SavedVideo } from '../studio/createVideoStudio.ts'
@@ -8,7 +8,7 @@ import { changeEditedShot } from './changeEdits.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import {
   requestStillPreview,
-  pollStillPreviewStatus,
+  refreshStillPreviewStatus,
   stopWaitingForStillPreview,
 } from './stillPreview.ts'
 
@@ -33,7 +33,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createSafeStorage(() => undefined),
+    store: createStorageWithMemoryFallback(() => undefined),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -63,7 +63,7 @@ function createTestStudio() {
     },
     async follow(next: Answer) {
       answers.push(next)
-      await pollStillPreviewStatus(studio, new AbortController().signal).catch(() => {})
+      await refreshStillPreviewStatus(studio, new AbortController().signal).catch(() => {})
       return studio.getState().still
     },
   }

@@ -65,7 +65,7 @@ const loadStillImageStatus = (studio: VideoStudioCore, id: string, signal?: Abor
   })
 
 /** Loads the status of the requested preview image, and shows it to the user. */
-export async function pollStillPreviewStatus(
+export async function refreshStillPreviewStatus(
   studio: VideoStudioCore,
   signal: AbortSignal,
 ): Promise<void> {

@@ -18,7 +18,10 @@ const getOpenMovieEdit = ({ shotEdit, timelineEdit }: VideoState) =>
  * Like `useState`, but the value is reset when the user opens another shot or changes the edit.
  * Used for error messages, for example.
  */
-export function useStateForOpenMovieEdit<Value>(): [Value | null, (value: Value | null) => void] {
+export function useStateUntilMovieEditChanges<Value>(): [
+  Value | null,
+  (value: Value | null) => void,
+] {
   const studio = useVideoStudio()
   const [stored, setStored] = useState<{ edit: unknown; value: Value | null } | null>(null)
   const isSame = useVideo((state) => stored?.edit === getOpenMovieEdit(state))

@@ -12,11 +12,11 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { TimedEffect } from '../edits.ts'
-import { getRenderPlan, formatSecondsAsNumber, type VideoRender } from '../renders.ts'
+import { getRenderPlan, formatSecondsWithoutUnit, type VideoRender } from '../renders.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import {
-  getMaxEffectStartTime,
+  getMaxSoundEffectStartTime,
   MAX_EFFECTS,
   getMovieLengthInSeconds,
   getAudioChoicesWithSelected,
@@ -47,8 +47,8 @@ export function SoundEffectsStep({
     effects: mix.effects,
     suggested: mix.suggested,
   }))
-  const changeSoundEffects = (next: readonly TimedEffect[]) =>
-    changeSoundtrackMix(studio, render.id, { effects: next })
+  const changeSoundEffects = (newEffects: readonly TimedEffect[]) =>
+    changeSoundtrackMix(studio, render.id, { effects: newEffects })
   const [first] = choices
   return (
     <section className="qv-soundtrack-step">
@@ -74,7 +74,7 @@ export function SoundEffectsStep({
             number={index + 1}
             effect={effect}
             choices={choices}
-            maxTime={getMaxEffectStartTime(render)}
+            maxTime={getMaxSoundEffectStartTime(render)}
             onChange={(next) =>
               changeSoundEffects(
                 effects.map((each, other) => (other === index ? { ...each, ...next } : each)),
@@ -159,7 +159,7 @@ interface EffectTimelineProps {
 function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineProps) {
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const [at, setAt] = useState(0)
-  const maxTime = getMaxEffectStartTime(render)
+  const maxTime = getMaxSoundEffectStartTime(render)
   const moveMarker = (time: number) => {
     const next = Math.min(time, maxTime)
     setAt(next)
@@ -190,10 +190,10 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
             type="button"
             className="qv-shape-container"
             style={{ flexGrow: seconds }}
-            title={`Shot ${index} starts at ${formatSecondsAsNumber(start)}s`}
+            title={`Shot ${index} starts at ${formatSecondsWithoutUnit(start)}s`}
             onClick={() => jumpToTime(start)}
           >
-            Shot {index} · {formatSecondsAsNumber(start)}s
+            Shot {index} · {formatSecondsWithoutUnit(start)}s
           </button>
         ))}
       </div>
@@ -205,7 +205,7 @@ function SoundEffectTimeline({ render, fileId, onMarkerChange }: EffectTimelineP
         step={0.1}
         value={at}
         format={(time) =>
-          `${time.toFixed(1)}s of ${formatSecondsAsNumber(getMovieLengthInSeconds(render))}s`
+          `${time.toFixed(1)}s of ${formatSecondsWithoutUnit(getMovieLengthInSeconds(render))}s`
         }
         onChange={jumpToTime}
       />

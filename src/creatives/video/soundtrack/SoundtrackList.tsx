@@ -47,7 +47,7 @@ export function SoundtrackList({
 }: SoundtrackListProps) {
   const studio = useVideoStudio()
   const hideSoundtrackItem = (item: SoundtrackItem) => {
-    const hideItemAndGetMessage = async () => {
+    const hideAudioItemAndGetMessage = async () => {
       const answer = await studio.request(
         path`videos/${videoId}/soundtrack/${item.id}/hide`,
         {},
@@ -62,7 +62,12 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(getHideActionName(item), '', hideItemAndGetMessage, getSoundtrackItemName(item))
+    runWithStatus(
+      getHideActionName(item),
+      '',
+      hideAudioItemAndGetMessage,
+      getSoundtrackItemName(item),
+    )
   }
   // Items can be removed while others are being removed or an audio suggestion is loading, but not
   // during other actions.

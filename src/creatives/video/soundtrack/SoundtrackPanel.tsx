@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useAction, useLoad, usePagedList, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePagedList, usePoll } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -90,7 +90,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
     },
     { enabled: isOpen },
   )
-  const action = useAction()
+  const action = useActionRunner()
   const [statusMessage, setStatusMessage] = useState('')
   /** The time in the movie at which the next sound effect that the user adds will start. */
   const marker = useRef(0)

@@ -16,7 +16,7 @@ export const changeSoundtrackMix = (
   studio: VideoStudioCore,
   renderId: number,
   change: Partial<SoundtrackMix>,
-): void => setSoundtrackMix(studio, renderId, {}, change)
+): void => mergeSoundtrackMixChanges(studio, renderId, {}, change)
 
 /**
  * Marks soundtrack settings as saved, so that the user isn't asked about unsaved changes when
@@ -27,12 +27,12 @@ export const markSoundtrackMixSaved = (
   renderId: number,
   savedPart: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix> = {},
-): void => setSoundtrackMix(studio, renderId, savedPart, change)
+): void => mergeSoundtrackMixChanges(studio, renderId, savedPart, change)
 
-function setSoundtrackMix(
+function mergeSoundtrackMixChanges(
   studio: VideoStudioCore,
   renderId: number,
-  savedPart: Partial<SoundtrackMix>,
+  savedChanges: Partial<SoundtrackMix>,
   change: Partial<SoundtrackMix>,
 ) {
   const { mixes } = studio.getState()
@@ -40,7 +40,10 @@ function setSoundtrackMix(
   studio.set({
     mixes: {
       ...mixes,
-      [renderId]: { original: { ...original, ...savedPart }, current: { ...current, ...change } },
+      [renderId]: {
+        original: { ...original, ...savedChanges },
+        current: { ...current, ...change },
+      },
     },
   })
 }

@@ -78,7 +78,7 @@ export const getMovieLengthInSeconds = ({ delivered_seconds, preview }: VideoRen
   delivered_seconds || preview.seconds || 8
 
 /** Returns the latest time in the movie at which a sound effect can start, in seconds. */
-export const getMaxEffectStartTime = (render: VideoRender): number =>
+export const getMaxSoundEffectStartTime = (render: VideoRender): number =>
   Math.max(0, Math.round((getMovieLengthInSeconds(render) - BEFORE_END_S) * 10) / 10)
 
 /** Returns how long newly generated music for a movie should be, in seconds. */
@@ -91,7 +91,7 @@ export const buildTimedSoundEffect = (
   render: VideoRender,
 ): TimedEffect => ({
   file_id,
-  at: Math.max(0, Math.min(Math.round(startSeconds * 10) / 10, getMaxEffectStartTime(render))),
+  at: Math.max(0, Math.min(Math.round(startSeconds * 10) / 10, getMaxSoundEffectStartTime(render))),
   volume: 0.35,
 })
 

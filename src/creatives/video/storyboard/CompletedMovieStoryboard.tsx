@@ -1,8 +1,8 @@
 import { EmptyState, HintText, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { findCompletedVersion, getRenderPlan, type VideoRender } from '../renders.ts'
+import { findCompletedMovieForStoryboard, getRenderPlan, type VideoRender } from '../renders.ts'
 import type { VideoState } from '../studio/createVideoStudio.ts'
-import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import {
   VideoRendersLoadingState,
@@ -10,17 +10,17 @@ import {
 } from '../versions/VideoRendersLoadingState.tsx'
 import { CompletedShotRow } from './CompletedShotRow.tsx'
 
-const getCompletedMovie = (state: VideoState): VideoRender | null =>
-  findCompletedVersion(getSelectedRender(state), state.renders)
+const getCompletedMovieForSelection = (state: VideoState): VideoRender | null =>
+  findCompletedMovieForStoryboard(getSelectedOrFirstRender(state), state.renders)
 
 const isSelectedRenderUnfinished = (state: VideoState): boolean => {
-  const selectedRender = getSelectedRender(state)
+  const selectedRender = getSelectedOrFirstRender(state)
   return selectedRender !== null && selectedRender.status !== 'completed'
 }
 
 /** The storyboard of the finished movie, shot by shot. */
 export function CompletedMovieStoryboard() {
-  const render = useVideo(getCompletedMovie)
+  const render = useVideo(getCompletedMovieForSelection)
   const isPending = useVideo(isSelectedRenderUnfinished)
   const hasLoaded = useHaveRendersLoaded()
   const plan = render && getRenderPlan(render)

@@ -2,13 +2,13 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   getShotClip,
-  getTimeWithinShot,
+  getPreviewTimeOfShot,
   formatShotTimeRange,
   type PlanShot,
   type RenderClip,
   type VideoRender,
 } from '../renders.ts'
-import { confirmDiscardShotEdits } from '../studio/edits.ts'
+import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -28,7 +28,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
   const showShotInPlayer = () => {
-    if (!confirmDiscardShotEdits(studio)) return
+    if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,
@@ -88,7 +88,7 @@ export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotT
   return (
     <span className="qv-shot-thumb">
       {render.file_id ? (
-        <VideoPosterFrame fileId={render.file_id} time={getTimeWithinShot(shot)} label={movie} />
+        <VideoPosterFrame fileId={render.file_id} time={getPreviewTimeOfShot(shot)} label={movie} />
       ) : (
         clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
       )}

@@ -13,11 +13,11 @@ import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useIsBriefReadOnly } from '../brief/fields.tsx'
-import { withSceneReferences, type VideoScene } from '../project.ts'
+import { replaceSceneReferences, type VideoScene } from '../project.ts'
 import { getShotClip, getRenderPlan, type VideoRender } from '../renders.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
-import { confirmDiscardShotEdits } from '../studio/edits.ts'
-import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
+import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotThumb } from './CompletedShotRow.tsx'
 
@@ -68,7 +68,7 @@ export function PlanningSceneCard({ index, onMoveUp, onRemove }: PlanningSceneCa
         value={copy}
         onChange={(value) => change((scene) => ({ ...scene, copy: value }))}
       />
-      <SceneReferences index={index} />
+      <SceneReferencePicker index={index} />
       <Toolbar>
         <Button size="small" disabled={readOnly || index === 0} onClick={() => onMoveUp(index)}>
           Move up
@@ -106,14 +106,14 @@ function useSceneUpdater(index: number) {
 function useUpToDateVideoRender(): VideoRender | null {
   const revision = useBrief(({ saved, dirty }) => (dirty ? undefined : saved?.revision))
   return useVideo((state) => {
-    const render = getSelectedRender(state)
+    const render = getSelectedOrFirstRender(state)
     if (render?.status !== 'completed' || render.revision !== revision) return null
     const source = getRenderPlan(render)?.timeline_source
     return !source || source.revision === revision ? render : null
   })
 }
 
-function useShotForScene(sceneIndex: number) {
+function useRenderedShotForScene(sceneIndex: number) {
   const render = useUpToDateVideoRender()
   const shot =
     render && getRenderPlan(render)?.shots.find(({ scene_index }) => scene_index === sceneIndex + 1)
@@ -128,7 +128,7 @@ const isPicture = ({ mime, name }: FileDetails) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 function SceneThumb({ index }: { index: number }) {
-  const matchingShot = useShotForScene(index)
+  const matchingShot = useRenderedShotForScene(index)
   const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const picture = useVideoBriefFiles().find(
     ({ id, mime }) => chosen.includes(id) && mime.startsWith('image/'),
@@ -151,11 +151,11 @@ function SceneThumb({ index }: { index: number }) {
 
 function ShowSceneShotButton({ index }: { index: number }) {
   const studio = useVideoStudio()
-  const matchingShot = useShotForScene(index)
+  const matchingShot = useRenderedShotForScene(index)
   if (!matchingShot?.clip) return null
   const { render, shot } = matchingShot
   const showShotInPlayer = () => {
-    if (!confirmDiscardShotEdits(studio)) return
+    if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
       selected: render.id,
@@ -173,7 +173,7 @@ function ShowSceneShotButton({ index }: { index: number }) {
 }
 
 /** Lets the user select which of the video brief's files are references for this scene. */
-function SceneReferences({ index }: { index: number }) {
+function SceneReferencePicker({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const references = useProject((project) => project.references)
@@ -181,10 +181,13 @@ function SceneReferences({ index }: { index: number }) {
   const files = useVideoBriefFiles()
   const change = useSceneUpdater(index)
   const isFull = chosen.length >= MAX_SCENE_REFERENCES
-  const toggleSceneReference = (id: number, isChosen: boolean) =>
+  const setSceneReferenceChosen = (fileId: number, isChosen: boolean) =>
     change((scene) => {
-      const otherReferenceIds = (scene.reference_file_ids ?? []).filter((each) => each !== id)
-      return withSceneReferences(scene, isChosen ? [...otherReferenceIds, id] : otherReferenceIds)
+      const otherReferenceIds = (scene.reference_file_ids ?? []).filter((each) => each !== fileId)
+      return replaceSceneReferences(
+        scene,
+        isChosen ? [...otherReferenceIds, fileId] : otherReferenceIds,
+      )
     })
   const openBriefReferences = () => {
     studio.set({
@@ -222,7 +225,7 @@ function SceneReferences({ index }: { index: number }) {
                 aria-label={`Use ${name} for scene ${index + 1}`}
                 disabled={readOnly || (isFull && !isChosen)}
                 value={isChosen}
-                onChange={(next) => toggleSceneReference(id, next)}
+                onChange={(next) => setSceneReferenceChosen(id, next)}
               />
             </li>
           )

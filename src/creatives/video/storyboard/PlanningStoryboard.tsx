@@ -73,7 +73,7 @@ export function PlanningStoryboard() {
           key={key}
           index={index}
           onMoveUp={() => {
-            rearrangeScenes((items) => moveUp(items, index))
+            rearrangeScenes((items) => moveItemUp(items, index))
             announceMove(index - 1, count)
           }}
           onRemove={() => rearrangeScenes((items) => items.filter((_, at) => at !== index))}
@@ -93,7 +93,7 @@ export function PlanningStoryboard() {
   )
 }
 
-function moveUp<Item>(items: readonly Item[], index: number): Item[] {
+function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
   const moved = items.slice(index, index + 1)
   const others = items.filter((_, at) => at !== index)
   return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]

@@ -9,11 +9,11 @@ import { saveVideoBrief } from './saveVideoBrief.ts'
  */
 export async function attachApprovedRecording(
   studio: VideoStudioCore,
-  take: { id: number | string; suggested_seconds: number },
+  recording: { id: number | string; suggested_seconds: number },
 ): Promise<void> {
   if (!studio.brief.store.getState().draft)
     throw new Error('Reopen this video before approving audio.')
-  studio.changeDraft((project) => withApprovedRecording(project, take))
+  studio.changeDraft((project) => withApprovedRecording(project, recording))
   try {
     await saveVideoBrief(studio)
   } catch (failure) {

@@ -1,14 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { RequestError } from '../../../lib/http.ts'
-import { createSafeStorage } from '../../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../lib/storage.ts'
 import type { CreativesRequest } from '../../api.ts'
 import { readVideoOptions } from '../options.ts'
 import { newVideoProject } from '../project.ts'
 import { estimateSpeakingSeconds } from '../speech.ts'
 import { createVideoStudio } from './createVideoStudio.ts'
 import { createLookFrame, selectLookFrame } from './lookFrame.ts'
-import { loadRendersIntoStudio, getSelectedRender } from './loadRendersIntoStudio.ts'
-import { approveSpeech, changeSpeechSettings, createSpeechPreview } from './speechPreview.ts'
+import { loadRendersIntoStudio, getSelectedOrFirstRender } from './loadRendersIntoStudio.ts'
+import {
+  approveSpeech,
+  changeSpeechAndDiscardRecording,
+  createSpeechPreview,
+} from './speechPreview.ts'
 import { requestRenderPlan } from './requestRenderPlan.ts'
 import { queueVideoBriefSave } from './saveVideoBrief.ts'
 
@@ -67,7 +71,7 @@ function createTestStudio() {
   const studio = createVideoStudio({
     scope: '1:11',
     request,
-    store: createSafeStorage(() => storage),
+    store: createStorageWithMemoryFallback(() => storage),
     environment: {
       threadId: 3,
       model: 'auto',
@@ -112,7 +116,7 @@ test('retrying to generate speech for a video doesn’t charge for it twice, and
     saved: { data: { duration: 11, production: { speech_id: 7, narration: 'voice' } } },
   })
 
-  changeSpeechSettings(studio, {}, { script: 'Dry by noon.' })
+  changeSpeechAndDiscardRecording(studio, {}, { script: 'Dry by noon.' })
   expect(studio.brief.store.getState().draft?.production.speech_id).toBeNull()
   await createSpeechPreview(studio)
   expect(new Set(idsOf('videos/speech')).size).toBe(2)
@@ -128,7 +132,7 @@ test('if speech can’t be generated because the plan’s audio limit is reached
 
 test('generated narration is discarded if the script changes while it is being generated', async () => {
   const { studio, during, said } = createTestStudio()
-  const type = (script: string) => () => changeSpeechSettings(studio, {}, { script })
+  const type = (script: string) => () => changeSpeechAndDiscardRecording(studio, {}, { script })
   during.set('videos/speech', type('Dry by noon.'))
   await createSpeechPreview(studio)
   expect(studio.getState().speech.take).toBeNull()
@@ -183,7 +187,7 @@ test.each([
 
 test('video versions: the selected version stays visible when newer versions or late responses arrive', async () => {
   const { studio, during, renders } = createTestStudio()
-  const getShownRender = () => getSelectedRender(studio.getState())
+  const getShownRender = () => getSelectedOrFirstRender(studio.getState())
   await queueVideoBriefSave(studio)
   renders.push({ id: 1, status: 'awaiting_confirmation' })
   await loadRendersIntoStudio(studio)

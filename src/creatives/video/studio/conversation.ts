@@ -54,7 +54,7 @@ export async function loadLatestBriefRevision(
  * Saves the video brief and returns it with the ID of its conversation. Both are required for
  * requests about recordings. Call this within `runExclusive`.
  */
-export async function saveBriefAndPrepareConversation(
+export async function saveBriefAndGetConversationId(
   studio: VideoStudioCore,
 ): Promise<{ saved: SavedVideo; threadId: number }> {
   const saved = await saveBriefIfChanged(studio)

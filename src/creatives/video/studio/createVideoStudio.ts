@@ -9,13 +9,13 @@ import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { sessionStore, type KeyValueStorage } from '../../../lib/storage.ts'
 import { creativesApi, type CreativesRequest } from '../../api.ts'
 import { createSaveQueue } from '../../saveQueue.ts'
-import { createRetryableWriter } from '../../writes.ts'
+import { createRetryableWriteClient } from '../../writes.ts'
 import { createCreativeItemEditor } from '../../items/createCreativeItemEditor.ts'
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
 import {
-  applyVideoModelRules,
+  adjustSettingsToSpeechDrivenModel,
   normalizeVideoProject,
   SAVED_TOGETHER,
   type VideoProject,
@@ -177,7 +177,7 @@ const EMPTY_BRIEF_STATE: BriefState = {
 export function createVideoStudio(options: VideoStudioOptions) {
   const { scope, request = creativesApi, store: storage = sessionStore } = options
   let currentEnvironment = options.environment
-  const getEnvironment = () => currentEnvironment
+  const getStudioEnvironment = () => currentEnvironment
   const store = createStore<VideoState>(() => ({
     ...EMPTY_BRIEF_STATE,
     openCount: 0,
@@ -205,7 +205,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
     scope,
     storage,
     request,
-    getEnvironment,
+    getEnvironment: getStudioEnvironment,
     /**
      * Replaces the values and functions that the panel provides, such as the open conversation and
      * the selected model.
@@ -226,7 +226,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
-      const next = applyVideoModelRules(changed, draft, store.getState().options)
+      const next = adjustSettingsToSpeechDrivenModel(changed, draft, store.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },
@@ -240,7 +240,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       tone: NoticeTone = 'info',
       duration: Parameters<ShowToast>[2] = Infinity,
     ) {
-      getEnvironment().showNotice(notice, tone, duration)
+      getStudioEnvironment().showNotice(notice, tone, duration)
     },
 
     /** Resets everything that belongs to the previously opened video brief. */
@@ -259,11 +259,11 @@ export function createVideoStudio(options: VideoStudioOptions) {
       formatError: (message: string) => string = (message) => message,
     ): Promise<Result | undefined> {
       if (store.getState().busy) return undefined
-      const setBusy = (busy: boolean) => {
+      const setAndReportBusy = (busy: boolean) => {
         store.setState({ busy })
-        getEnvironment().report({ busy })
+        getStudioEnvironment().report({ busy })
       }
-      setBusy(true)
+      setAndReportBusy(true)
       try {
         return await work(brief.createSameItemCheck())
       } catch (failure) {
@@ -275,7 +275,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
         studio.showNotice(reason, 'error', ...studio.saveQueue.getErrorToastOptions())
         return undefined
       } finally {
-        setBusy(false)
+        setAndReportBusy(false)
       }
     },
 
@@ -284,7 +284,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
      * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
      * even after the panel was reopened or the page was reloaded, so that nothing is bought twice.
      */
-    once: createRetryableWriter(request, {
+    once: createRetryableWriteClient(request, {
       neverExpires: true,
       store: storage,
       key: `qv_creative_video_orders_${scope}`,
@@ -292,7 +292,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
   }
   store.subscribe(studio.saveQueue.resume)
   brief.store.subscribe(({ dirty, saved }, before) => {
-    if (dirty !== before.dirty) getEnvironment().report({ unsaved: dirty })
+    if (dirty !== before.dirty) getStudioEnvironment().report({ unsaved: dirty })
     // Forget the exported file when the video brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
   })

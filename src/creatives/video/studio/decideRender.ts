@@ -3,7 +3,7 @@ import { path } from '../../../lib/urls.ts'
 import { readRender, type VideoRender } from '../renders.ts'
 import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import { refreshRenders, showReceivedRender } from './loadRendersIntoStudio.ts'
+import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio.ts'
 
 /** Confirms or cancels the plan for a video. A retry after an error applies to the same plan. */
 export async function decideRender(
@@ -31,7 +31,7 @@ export async function decideRender(
       } finally {
         // Also reload the versions after an error, because the decision may have been saved or the
         // plan may have expired.
-        void refreshRenders(studio)
+        void refreshVideoRenders(studio)
       }
     },
     (message) =>

@@ -24,7 +24,7 @@ export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
  * Asks for confirmation before unsent edits of a movie's shots are discarded, and closes their
  * editor. Returns false if the user wants to keep editing. Soundtrack settings are kept.
  */
-export function confirmDiscardShotEdits(studio: VideoStudioCore): boolean {
+export function confirmAndDiscardShotEdits(studio: VideoStudioCore): boolean {
   if (hasShotOrTimelineEdits(studio.getState()) && !confirmAction(LEAVING_EDITS)) return false
   discardShotEdits(studio)
   return true

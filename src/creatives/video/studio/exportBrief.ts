@@ -1,6 +1,10 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { canFileRequestStillSucceed, createFileResponseReader, writeOnce } from '../../writes.ts'
+import {
+  isFileRequestSuccessfulOrPending,
+  createFileResponseReader,
+  writeOnce,
+} from '../../writes.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 /** Exports the saved video brief to a file in My Files. */
@@ -12,7 +16,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     const exportPromise = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
-      isSuccess: canFileRequestStillSucceed,
+      isSuccess: isFileRequestSuccessfulOrPending,
       takesLong: true,
       read: readExport,
     })

@@ -54,7 +54,7 @@ export async function loadRendersAndReportError(
  * Reloads the versions of the open video after an action. Errors are ignored, because the next poll
  * tries again.
  */
-export const refreshRenders = (studio: VideoStudioCore): Promise<unknown> =>
+export const refreshVideoRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRendersIntoStudio(studio).catch(() => {})
 
 /** Adds a version of the video from a response to the list, or updates it there, and selects it. */
@@ -71,7 +71,7 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
 }
 
 /** Returns the selected version of the video, or the newest one if none is selected. */
-export const getSelectedRender = ({
+export const getSelectedOrFirstRender = ({
   renders,
   selected,
 }: {

@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
-import { isGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
+import { isFootageGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
 import { withOpeningFrame, type VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
@@ -118,7 +118,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       )
       return
     }
-    const isDriven = isGeneratedFromRecording(draft, studio.getState().options)
+    const isDriven = isFootageGeneratedFromRecording(draft, studio.getState().options)
     const notes = isDriven
       ? 'Selected main visual reference for audio-driven animation.'
       : 'Approved opening look frame.'

@@ -1,4 +1,4 @@
-import { createConfirmForVisiblePanel } from '../../../kit/ui/index.ts'
+import { createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { isInFlight, readRenders } from '../renders.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
@@ -15,7 +15,7 @@ export async function removeVideoSession(
 ): Promise<boolean> {
   const isOpen = () => studio.brief.store.getState().saved?.id === id
   if (studio.getState().busy || (isOpen() && !confirmDiscardVideo(studio))) return false
-  const confirmLater = createConfirmForVisiblePanel()
+  const confirmLater = createConfirmIfPanelStillVisible()
   const isRemoved = await studio.runExclusive(async () => {
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,

@@ -1,7 +1,7 @@
 import { isQuotaExceededError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
-import { planRenderRequest, type RenderOptions } from '../planRenderRequest.ts'
+import { getExistingRenderOrBuildRequest, type RenderOptions } from '../planRenderRequest.ts'
 import { hasRenderEnded, readRender } from '../renders.ts'
 import {
   loadLatestBriefRevision,
@@ -12,7 +12,7 @@ import {
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import {
   loadRendersIntoStudio,
-  refreshRenders,
+  refreshVideoRenders,
   showReceivedRender,
 } from './loadRendersIntoStudio.ts'
 import { saveBriefIfChanged } from './saveVideoBrief.ts'
@@ -39,7 +39,7 @@ export async function requestRenderPlan(
     const savedDraft = await saveBriefIfChanged(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
-      return await requestPlanForBrief(savedDraft, isSameBrief)
+      return await requestRenderPlanForBrief(savedDraft, isSameBrief)
     } catch (failure) {
       throw isQuotaExceededError(failure)
         ? failure
@@ -50,7 +50,7 @@ export async function requestRenderPlan(
   })
   return hasPlan ?? false
 
-  async function requestPlanForBrief(
+  async function requestRenderPlanForBrief(
     savedDraft: Awaited<ReturnType<typeof saveBriefIfChanged>>,
     isSameBrief: () => boolean,
   ) {
@@ -58,7 +58,7 @@ export async function requestRenderPlan(
     const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
     const renders = isSameBrief() && (await loadRendersIntoStudio(studio))
     if (!renders || !isSameBrief() || !options) return false
-    const plannedRequest = planRenderRequest(renderOptions, saved, renders, options)
+    const plannedRequest = getExistingRenderOrBuildRequest(renderOptions, saved, renders, options)
     if ('show' in plannedRequest) {
       showReceivedRender(studio, plannedRequest.show)
       studio.showNotice(plannedRequest.notice, 'warning')
@@ -87,7 +87,7 @@ export async function requestRenderPlan(
         sourceClip: null,
         awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
       })
-      void refreshRenders(studio)
+      void refreshVideoRenders(studio)
     }
     const question = render ? null : getAssistantQuestion(answer['conversation'])
     studio.set({ question })

@@ -1,5 +1,5 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
-import { confirmDiscardShotEdits } from './edits.ts'
+import { confirmAndDiscardShotEdits } from './edits.ts'
 
 /** Shows another version of the movie, from its beginning. */
 export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
@@ -7,7 +7,7 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   // Only ask about unsent edits if they belong to another version of the movie. Edits of the chosen
   // version are kept.
   const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
-  if (!isVersionBeingEdited && !confirmDiscardShotEdits(studio)) return
+  if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
   studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
 }
 
@@ -15,5 +15,5 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
  * Selects a shot of the movie and makes the player play only this shot. If an editor is open, it
  * still edits the shot that it was opened for.
  */
-export const selectMovieShot = (studio: VideoStudioCore, shot: number): void =>
-  studio.set({ shot, sourceClip: null, clipOnly: true })
+export const selectMovieShot = (studio: VideoStudioCore, shotIndex: number): void =>
+  studio.set({ shot: shotIndex, sourceClip: null, clipOnly: true })

@@ -3,7 +3,7 @@ import { createRequestIdStore } from '../../requestIds.ts'
 import { withoutRecording, type VideoProject } from '../project.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
-import { saveBriefAndPrepareConversation } from './conversation.ts'
+import { saveBriefAndGetConversationId } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
 const createSpeechRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
@@ -32,7 +32,7 @@ const SCRIPT_CHANGED =
  * Changes the script, the voice or the uploaded recording of a video. The recording that was
  * prepared from them is discarded, because it no longer matches.
  */
-export function changeSpeechSettings(
+export function changeSpeechAndDiscardRecording(
   studio: VideoStudioCore,
   speechChanges: Partial<SpeechWork>,
   projectChanges: Partial<VideoProject> | ((project: VideoProject) => VideoProject) = {},
@@ -56,7 +56,7 @@ export function changeSpeechSettings(
 export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
-      const { saved, threadId } = await saveBriefAndPrepareConversation(studio)
+      const { saved, threadId } = await saveBriefAndGetConversationId(studio)
       const speechAtStart = studio.getState().speech
       const { from, file } = speechAtStart
       const { script, production } = saved.data
@@ -104,7 +104,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
     const currentScript = studio.brief.store.getState().draft?.script.trim()
     if (script !== null && script !== currentScript) throw new Error(SCRIPT_CHANGED)
     const initialSpeechKey = getCurrentSpeechSettingsKey(studio)
-    await saveBriefAndPrepareConversation(studio)
+    await saveBriefAndGetConversationId(studio)
     const approved =
       take.status === 'approved'
         ? take

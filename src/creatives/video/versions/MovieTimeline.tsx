@@ -4,7 +4,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   getShotClip,
-  getTimeWithinShot,
+  getPreviewTimeOfShot,
   getRenderPlan,
   getPlannedShotOrFirst,
   formatShotTimeRange,
@@ -72,6 +72,8 @@ function ShotThumbnail({ render, shot }: ShotFrameProps) {
   const clip = getShotClip(render, shot.index)
   if (clip) return <VideoPosterFrame fileId={clip.file_id} label={label} />
   if (render.file_id)
-    return <VideoPosterFrame fileId={render.file_id} time={getTimeWithinShot(shot)} label={label} />
+    return (
+      <VideoPosterFrame fileId={render.file_id} time={getPreviewTimeOfShot(shot)} label={label} />
+    )
   return shot.kind === 'title' ? <Type aria-hidden="true" /> : <Film aria-hidden="true" />
 }

@@ -3,7 +3,7 @@ import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { renderModeLabel, statusLabel, type VideoRender } from '../renders.ts'
 import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
-import { getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
+import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 
 interface VersionListProps {
@@ -15,7 +15,7 @@ export function MovieVersionList({ view }: VersionListProps) {
   const studio = useVideoStudio()
   const { renders, selectedId } = useVideo((state) => ({
     renders: state.renders,
-    selectedId: getSelectedRender(state)?.id,
+    selectedId: getSelectedOrFirstRender(state)?.id,
   }))
   if (renders.length === 0) return null
   const getVersionEntryProps = (render: VideoRender) => ({

@@ -36,7 +36,7 @@ export function NewClipReview({ render, fileId }: ClipReviewProps) {
           ? `Review shot ${reviewed?.shot ?? ''} before assembling the movie`
           : 'This edited clip did not pass the requested change check'}
       </h4>
-      <p>{isReady ? READY : `The reviewer ${describeReviewFinding(render)}. ${KEPT}`}</p>
+      <p>{isReady ? READY : `The reviewer ${describeRevisionReviewResult(render)}. ${KEPT}`}</p>
       <StudioMediaPlayer
         fileId={fileId}
         kind="video"
@@ -74,7 +74,7 @@ const READY =
 const KEPT =
   'The clip is saved, and your previous full movie remains unchanged. Nothing was retried automatically.'
 
-const describeReviewFinding = ({ production }: VideoRender): string =>
+const describeRevisionReviewResult = ({ production }: VideoRender): string =>
   production?.revision_review_status === 'violated'
     ? 'observed that the requested change is still missing'
     : 'could not confirm the requested change'

@@ -4,7 +4,9 @@ import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 
-/** Actions that apply to the whole video, not to one version. */
+/**
+ * Buttons that create another version of the video, or remove the whole video but keep its files.
+ */
 export function NewVideoVersionActions() {
   const studio = useVideoStudio()
   const reason = useGenerationBlockReason()

@@ -2,7 +2,7 @@ import { HintText, Section, ServiceDownload, Spinner, Toolbar } from '../../../k
 import { path } from '../../../lib/urls.ts'
 import {
   isAwaitingClipReview,
-  isRenderDiscarded,
+  hasRenderEndedWithoutFootage,
   getRenderPlan,
   type RenderProgress,
   type VideoRender,
@@ -30,7 +30,7 @@ export function RenderCard({ render }: RenderCardProps) {
   const isReview = isAwaitingClipReview(render)
   const isWaiting = status === 'awaiting_confirmation'
   const isWorking = status === 'queued' || status === 'rendering'
-  if (isRenderDiscarded(render))
+  if (hasRenderEndedWithoutFootage(render))
     return (
       <article className="qv-render" aria-label="Chosen version">
         <VideoRenderHeader render={render} />

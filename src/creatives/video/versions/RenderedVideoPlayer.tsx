@@ -40,7 +40,7 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   // Only "Play full movie" starts playback automatically. Reset this as soon as a single clip is
   // shown, so that returning to the movie in another way doesn't start it.
   if (clipOnly && isPlayRequested) setPlayRequested(false)
-  const view = getPlayerSettings()
+  const view = getVideoToPlay()
   if (!view) return null
   const { caption, ...player } = view
   const hasMovie = render.file_id !== null
@@ -80,7 +80,7 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
     </div>
   )
 
-  function getPlayerSettings() {
+  function getVideoToPlay() {
     if (isRaw && clip && shot)
       return {
         fileId: clip.file_id,

@@ -12,7 +12,7 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
 import {
   getShotClip,
-  getTimeWithinShot,
+  getPreviewTimeOfShot,
   getRenderPlan,
   formatShotTimeRange,
   type PlanShot,
@@ -65,7 +65,7 @@ export function SelectedShotDetails({ render, shot }: ShotDetailProps) {
           <span className="qv-shot-frame qv-shape-container">
             <VideoPosterFrame
               fileId={render.file_id}
-              time={getTimeWithinShot(shot)}
+              time={getPreviewTimeOfShot(shot)}
               label={`Frame from shot ${shot.index}`}
             />
           </span>

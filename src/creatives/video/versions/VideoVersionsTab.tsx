@@ -10,7 +10,10 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { loadRendersAndReportError, getSelectedRender } from '../studio/loadRendersIntoStudio.ts'
+import {
+  loadRendersAndReportError,
+  getSelectedOrFirstRender,
+} from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { RenderCard } from './RenderCard.tsx'
 import { VideoRendersLoadingState, useHaveRendersLoaded } from './VideoRendersLoadingState.tsx'
@@ -25,7 +28,7 @@ export function VideoVersionsTab() {
   const isSaved = useBrief(({ saved }) => saved !== null)
   const hasLoaded = useHaveRendersLoaded()
   const { selectedRender, busy, hasFailed } = useVideo((state) => ({
-    selectedRender: getSelectedRender(state),
+    selectedRender: getSelectedOrFirstRender(state),
     busy: state.busy,
     hasFailed: state.rendersError !== null,
   }))

@@ -25,11 +25,11 @@ export function InteractivePageFrame({ html, token, onReport }: RunningPageProps
   const report = useEffectEvent((state: InteractivePreviewState | null) => onReport(state))
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
-    const stopPreviewedPage = () => {
+    const stopPageAndReportError = () => {
       flushSync(() => setEnded(true))
       report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
     }
-    return frame.current ? preventFocusStealing(frame.current, stopPreviewedPage) : undefined
+    return frame.current ? preventFocusStealing(frame.current, stopPageAndReportError) : undefined
   }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null", so identify them by the frame and the

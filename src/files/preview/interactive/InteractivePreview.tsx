@@ -64,7 +64,7 @@ export default function InteractivePreview({
   streaming = false,
   managed,
 }: InteractivePreviewProps) {
-  const page = usePreviewedPage(source, fileId)
+  const page = usePreviewedPageStore(source, fileId)
   const state = useStore(page)
   const [view, setView] = useState(INITIAL_VIEW)
   const [report, setReport] = useState<InteractivePreviewState | null>(null)
@@ -167,11 +167,15 @@ const GUIDANCE =
  * Returns the state of the previewed page. Another source or file gets a new state, so that late
  * responses for the old page don't affect it.
  */
-function usePreviewedPage(source: string, fileId: number | null) {
-  const createPageState = () => ({ source, fileId, page: createPreviewedPageStore(source, fileId) })
-  const [shown, setShown] = useState(createPageState)
+function usePreviewedPageStore(source: string, fileId: number | null) {
+  const createPreviewedPageState = () => ({
+    source,
+    fileId,
+    page: createPreviewedPageStore(source, fileId),
+  })
+  const [shown, setShown] = useState(createPreviewedPageState)
   const isSamePage = shown.source === source && shown.fileId === fileId
-  const current = isSamePage ? shown : createPageState()
+  const current = isSamePage ? shown : createPreviewedPageState()
   if (!isSamePage) setShown(current)
   return current.page
 }

@@ -39,10 +39,10 @@ export const PREVIEW_FEATURES =
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // Put these tags in front of the page. The HTML parser moves them into the page's own head.
-  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createContentSecurityPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${wrapScriptWithValues(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
+  const page = `<!DOCTYPE html>${[PREVIEW_CSP, SCRIPTS_BY_ELEMENT, REQUIRE_TRUSTED_TYPES].map(createContentSecurityPolicyTag).join('')}${NO_DNS_PREFETCH}<script nonce="${PAGE_NONCE}">${wrapScriptWithVariables(reporter, { token, nonce: PAGE_NONCE })}</script>${removeExternalElements(html)}`
   return `<!DOCTYPE html><html><head>${createContentSecurityPolicyTag(PREVIEW_CSP)}<style>
 html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; background: white }
-</style></head><body><script>${wrapScriptWithValues(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
+</style></head><body><script>${wrapScriptWithVariables(relay, { token, page, features: PREVIEW_FEATURES })}</script></body></html>`
 }
 
 /** Builds the document for a preview in which no scripts run. */
@@ -56,9 +56,9 @@ const createContentSecurityPolicyTag = (content: string) =>
  * Wraps a script in a function and calls it with the values, so that nothing else on the page can
  * read them. Escapes "<", so that no value can end the script element.
  */
-function wrapScriptWithValues(script: string, values: Record<string, string>): string {
-  const names = Object.keys(values).join(', ')
-  const texts = Object.values(values).map((value) =>
+function wrapScriptWithVariables(script: string, variables: Record<string, string>): string {
+  const names = Object.keys(variables).join(', ')
+  const texts = Object.values(variables).map((value) =>
     JSON.stringify(value).replaceAll('<', String.raw`\u003c`),
   )
   return `(function (${names}) {${script}})(${texts.join(', ')})`

@@ -24,7 +24,7 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   }
   // Call this in the next task, because the focus can't be moved back before it has reached the
   // page.
-  const restoreFocus = () => {
+  const restoreFocusStolenByFrame = () => {
     if (document.activeElement !== frame || !field || Date.now() - lastInputAt > RECENT_INPUT_MS)
       return
     if (++attempts === MAX_ATTEMPTS) onStop()
@@ -45,6 +45,6 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   }
   document.addEventListener('keydown', handleKeyDown, listenerOptions)
   frame.addEventListener('pointerover', forgetFocusedField, listenerOptions)
-  window.addEventListener('blur', () => setTimeout(restoreFocus), listenerOptions)
+  window.addEventListener('blur', () => setTimeout(restoreFocusStolenByFrame), listenerOptions)
   return () => controller.abort()
 }

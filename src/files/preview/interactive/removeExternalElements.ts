@@ -18,7 +18,7 @@ export function removeExternalElements(html: string): string {
   // text where scripts run, but the parser here would treat it as elements.
   const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
   // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
-  return cleanHtmlUntilStable(markup, secureElements).replaceAll(
+  return cleanHtmlUntilStable(markup, allowScriptsAndRemoveExternalElements).replaceAll(
     /shadowrootmode/gi,
     'data-shadow-root',
   )
@@ -27,7 +27,7 @@ export function removeExternalElements(html: string): string {
 /**
  * Removes external elements and adds the nonce to scripts. Returns whether anything was changed.
  */
-function secureElements(root: ParentNode): boolean {
+function allowScriptsAndRemoveExternalElements(root: ParentNode): boolean {
   const scripts = root.querySelectorAll(WITHOUT_NONCE)
   for (const script of scripts) script.setAttribute('nonce', PAGE_NONCE)
   const externalElements = root.querySelectorAll(EXTERNAL_ELEMENTS)
@@ -36,7 +36,7 @@ function secureElements(root: ParentNode): boolean {
       ...(element.matches('link[rel~="stylesheet" i]') ? [createStyleImport(element)] : []),
     )
   const inTemplates = Array.from(root.querySelectorAll('template'), ({ content }) =>
-    secureElements(content),
+    allowScriptsAndRemoveExternalElements(content),
   )
   return scripts.length + externalElements.length > 0 || inTemplates.includes(true)
 }

@@ -10,15 +10,15 @@ export function usePreviewAreaSize(previewArea: HTMLElement | null, isDesign: bo
   useLayoutEffect(() => {
     if (!previewArea) return undefined
     const [margin, minSize] = isDesign ? [0, 1] : [24, 240]
-    const measurePreviewArea = () => {
+    const updatePreviewAreaSize = () => {
       const subtractMargin = (length: number) => Math.max(minSize, Math.floor(length) - margin)
       setSize({
         width: subtractMargin(previewArea.clientWidth),
         height: subtractMargin(previewArea.clientHeight),
       })
     }
-    measurePreviewArea()
-    const observer = new ResizeObserver(measurePreviewArea)
+    updatePreviewAreaSize()
+    const observer = new ResizeObserver(updatePreviewAreaSize)
     observer.observe(previewArea)
     return () => observer.disconnect()
   }, [previewArea, isDesign])

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, usePoll } from '../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { list, record } from '../../../lib/read.ts'
@@ -22,7 +22,7 @@ export function BackgroundResearchCards() {
   const { dashboard } = useHome()
   const jobs = useDashboardSection('background_research')
   const isOnScreen = useDashboard((state) => state.isOnScreen)
-  const { run, isBusy, error, clearError } = useAction()
+  const { run, isBusy, error, clearError } = useActionRunner()
 
   async function loadResearchJobsIntoDashboard(signal?: AbortSignal) {
     const { active } = await request('/api/web-research/background', {
@@ -77,8 +77,8 @@ function ResearchCard({ job, isCancelPending, onCancel }: ResearchCardProps) {
     new Date(now),
   )
   const { thread_id: thread } = job
-  const cancelResearchJob = async (summarize: boolean) => {
-    if (await onCancel(summarize)) setConfirming(false)
+  const cancelResearchJob = async (shouldSummarize: boolean) => {
+    if (await onCancel(shouldSummarize)) setConfirming(false)
   }
   return (
     <section className="qv-research-card qv-shape-container" aria-label={title}>

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
@@ -10,7 +10,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useHome } from '../../useHome.ts'
 import { getDashboardSection } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { joinDetails, formatShortTime } from '../labels.ts'
+import { joinWithMiddleDots, formatShortTime } from '../labels.ts'
 
 const request = createHttpClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
 
@@ -22,7 +22,7 @@ export function BriefingCard() {
   const briefing = useDashboardSection('briefing')
   const [isOpen, setOpen] = useState(false)
   const [dismissedKey, setDismissedKey] = useState<string | null>(null)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const { key, title, intro, items, generated_at, action_prompt } = briefing
   if (!title || briefing.dismissed || (key && dismissedKey === key)) return null
 
@@ -61,7 +61,7 @@ export function BriefingCard() {
       >
         <UiIcon name="file" />
         <b>{title}</b>
-        <span>{joinDetails(countLabel, updatedTime && `Updated ${updatedTime}`)}</span>
+        <span>{joinWithMiddleDots(countLabel, updatedTime && `Updated ${updatedTime}`)}</span>
         <ChevronDown size={18} aria-hidden="true" />
       </button>
       <AnimatedCollapse id={BODY_ID} open={isOpen}>

@@ -8,7 +8,7 @@ import {
   type CardButton,
   ModuleCardButtons,
 } from '../modules/frames.tsx'
-import { formatUpcomingPeriod } from '../modules/selectors/personal.ts'
+import { formatUpcomingWeeks } from '../modules/selectors/personal.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useShownDashboardModules, useViewStore } from '../view.ts'
 import {
@@ -37,7 +37,7 @@ const TABS = [
   { value: 'reminders', label: 'Reminders' },
 ] as const
 
-function useCalendarModule() {
+function useCalendarModuleData() {
   const { calendar } = useViewStore()
   const { sources } = useDashboardSection('calendar')
   const { names, isNarrow } = useShownDashboardModules()
@@ -49,10 +49,10 @@ function useCalendarModule() {
   return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
 }
 
-const getEventRows = (events: ReturnType<typeof useCalendarModule>['events']) =>
+const getEventRows = (events: ReturnType<typeof useCalendarModuleData>['events']) =>
   events.map(({ id, title, display_time }) => ({ id: `event ${id}`, title, detail: display_time }))
 
-const getReminderRows = (reminders: ReturnType<typeof useCalendarModule>['reminders']) =>
+const getReminderRows = (reminders: ReturnType<typeof useCalendarModuleData>['reminders']) =>
   reminders.map(({ id, message, display_time }) => ({
     id: `reminder ${id}`,
     title: message,
@@ -63,7 +63,7 @@ const getReminderRows = (reminders: ReturnType<typeof useCalendarModule>['remind
 export function CalendarRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('calendar'))
-  const module = useCalendarModule()
+  const module = useCalendarModuleData()
   const toggleCalendar = () => {
     view.toggleRow('calendar')
     if (!isOpen) void module.calendar.refresh()
@@ -78,7 +78,7 @@ export function CalendarRow() {
 }
 
 function UpcomingEventsAndReminders() {
-  const module = useCalendarModule()
+  const module = useCalendarModuleData()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
   const calendarRows = [...getEventRows(events), ...getReminderRows(reminders)]
@@ -87,7 +87,7 @@ function UpcomingEventsAndReminders() {
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{getCalendarName(source) || TITLE}</h3>
       {!source && <CalendarSourceMenu />}
-      {calendarRows.length > 0 && <ModuleRows lines={calendarRows} />}
+      {calendarRows.length > 0 && <ModuleRows rows={calendarRows} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
@@ -123,9 +123,9 @@ const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => v
 
 export function CalendarCard() {
   const view = useViewStore()
-  const { calendar, source, isLoading, reminders, hasReminders } = useCalendarModule()
+  const { calendar, source, isLoading, reminders, hasReminders } = useCalendarModuleData()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
-  const periodLabel = formatUpcomingPeriod(useDashboardSection('preferences'))
+  const periodLabel = formatUpcomingWeeks(useDashboardSection('preferences'))
   return (
     <ModuleCard
       title={hasReminders ? TITLE : undefined}
@@ -145,7 +145,7 @@ export function CalendarCard() {
       )}
       {hasReminders && tab === 'reminders' ? (
         reminders.length > 0 ? (
-          <ModuleRows lines={getReminderRows(reminders.slice(0, 2))} />
+          <ModuleRows rows={getReminderRows(reminders.slice(0, 2))} />
         ) : (
           <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
         )
@@ -157,7 +157,7 @@ export function CalendarCard() {
 }
 
 function CalendarSourceMenu() {
-  const { calendar, sources, source } = useCalendarModule()
+  const { calendar, sources, source } = useCalendarModuleData()
   if (sources.length === 0) return null
   return (
     <SelectMenu
@@ -175,7 +175,7 @@ function CalendarSourceMenu() {
 }
 
 function CalendarEvents({ periodLabel }: { periodLabel: string }) {
-  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendarModule()
+  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendarModuleData()
   return (
     <>
       <CalendarSourceMenu />
@@ -185,7 +185,7 @@ function CalendarEvents({ periodLabel }: { periodLabel: string }) {
       {isLoading && events.length === 0 ? (
         <Empty>Checking that calendar…</Empty>
       ) : events.length > 0 ? (
-        <ModuleRows lines={getEventRows(events.slice(0, 2))} />
+        <ModuleRows rows={getEventRows(events.slice(0, 2))} />
       ) : error ? null : (
         <Empty>
           {sources.length > 0 && !source

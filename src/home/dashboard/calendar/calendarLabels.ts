@@ -1,7 +1,7 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
 import type { Sections } from '../records.ts'
-import { joinDetails, formatTimeOfDay } from '../labels.ts'
+import { joinWithMiddleDots, formatTimeOfDay } from '../labels.ts'
 
 /**
  * Matches email addresses in calendar names. They are removed, because the name would be too long
@@ -22,7 +22,7 @@ export function getCalendarName(source: CalendarSource | null): string {
 export const formatCalendarSourceLabel = ({
   account_label,
   calendar_name,
-}: CalendarSource): string => joinDetails(account_label, calendar_name)
+}: CalendarSource): string => joinWithMiddleDots(account_label, calendar_name)
 
 export const describeMissingCalendar = (sources: readonly CalendarSource[]): string =>
   sources.length > 0 ? 'No calendar chosen' : 'No calendar connected'
@@ -50,9 +50,10 @@ export function getCalendarRowText({
       ? getCalendarName(source)
       : formatCalendarSourceLabel(source)
   const [event] = events
-  if (event) return `${label}: ${joinDetails(event.title, event.display_time)}`
+  if (event) return `${label}: ${joinWithMiddleDots(event.title, event.display_time)}`
   const [reminder] = reminders
-  if (reminder) return `Next reminder: ${joinDetails(reminder.message, reminder.display_time)}`
+  if (reminder)
+    return `Next reminder: ${joinWithMiddleDots(reminder.message, reminder.display_time)}`
   return `${label} · nothing upcoming in this Dashboard window`
 }
 

@@ -81,7 +81,7 @@ export function createCalendarStore(dashboard: Dashboard) {
    * Ends the loading state and copies the events to the dashboard's store, because this calendar
    * store is recreated from it when the dashboard is remounted.
    */
-  function publishCalendarAndEndLoading() {
+  function copyEventsToDashboardAndEndLoading() {
     const { source: selected_source, events, snapshot, error, warning } = getState()
     if (!warning)
       dashboard.setSection('calendar', {
@@ -124,7 +124,7 @@ export function createCalendarStore(dashboard: Dashboard) {
         const loadedCalendar = await loadCalendar(source, fresh)
         if (!isCurrent()) return
         setState(loadedCalendar)
-        publishCalendarAndEndLoading()
+        copyEventsToDashboardAndEndLoading()
       } catch (failure) {
         if (isCurrent()) setState({ error: getErrorMessage(failure), isLoading: false })
       }
@@ -145,7 +145,7 @@ export function createCalendarStore(dashboard: Dashboard) {
       }))
       if (isCurrent()) setState(loadedCalendar)
       await saving
-      if (isCurrent()) publishCalendarAndEndLoading()
+      if (isCurrent()) copyEventsToDashboardAndEndLoading()
     },
   }
 }

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useQueuedClick, useStableCallback } from '../../../kit/data/index.ts'
+import { useDeferClickWhileBusy, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -43,11 +43,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     },
   })
 
-  const discardAndClose = () => {
+  const discardChangesAndClose = () => {
     configuration.discard()
     onClose()
   }
-  const queueClick = useQueuedClick<'save' | 'leave'>(isSaving, (action) => {
+  const queueClick = useDeferClickWhileBusy<'save' | 'leave'>(isSaving, (action) => {
     const hasUnsavedChanges = isDirty || configuration.hasNewName
     if (action === 'save' && hasUnsavedChanges) void saveConfigurationAndClose()
     // After an error, the dialog stays open to show it.
@@ -119,7 +119,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           </Button>
         </div>
         {configuration.notice && <output>{configuration.notice}</output>}
-        <Button tone="quiet" onClick={discardAndClose}>
+        <Button tone="quiet" onClick={discardChangesAndClose}>
           Cancel
         </Button>
         <Button

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { getPinnableRoutines } from './choices.ts'
+import { getPinnableAndPinnedRoutines } from './choices.ts'
 import type { Configuration } from './ConfigureDialog.tsx'
 
 interface PinnedRoutinesProps {
@@ -19,10 +19,10 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
   const [initiallyPinned] = useState(() =>
-    getPinnableRoutines(routines, pinned).filter(({ id }) => pinned.includes(id)),
+    getPinnableAndPinnedRoutines(routines, pinned).filter(({ id }) => pinned.includes(id)),
   )
   if (!routines.eligible) return null
-  const pinnableRoutines = getPinnableRoutines(routines, pinned, initiallyPinned)
+  const pinnableRoutines = getPinnableAndPinnedRoutines(routines, pinned, initiallyPinned)
 
   const togglePinnedRoutine = (id: number) => {
     if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })

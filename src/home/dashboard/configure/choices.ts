@@ -30,13 +30,13 @@ export const findActiveDashboardPreset = ({ custom_presets, active_preset_id }: 
  * Returns the routines that can be pinned. Also includes routines that were pinned but no longer
  * qualify, so that the user can pin them again after unpinning them by mistake.
  */
-export function getPinnableRoutines(
+export function getPinnableAndPinnedRoutines(
   routines: Sections['routines'],
-  pinned: readonly number[],
+  pinnedIds: readonly number[],
   previouslyPinned: readonly PinnableRoutine[] = [],
 ) {
   const pinnableRoutines: PinnableRoutine[] = [...routines.available]
-  for (const id of [...previouslyPinned.map((routine) => routine.id), ...pinned]) {
+  for (const id of [...previouslyPinned.map((routine) => routine.id), ...pinnedIds]) {
     if (pinnableRoutines.some((routine) => routine.id === id)) continue
     const routine = [...routines.pinned, ...previouslyPinned].find((it) => it.id === id)
     pinnableRoutines.push(routine ?? { id, name: `Routine ${id}`, status: 'unavailable' })

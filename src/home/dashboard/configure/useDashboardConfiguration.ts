@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAction, useForm, useQueuedClick } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useDeferClickWhileBusy } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
@@ -20,7 +20,7 @@ export function useDashboardConfiguration() {
   const [notice, setNotice] = useState('')
   /** Error of the last automatic save. It stays visible while the next attempt is running. */
   const [saveError, setSaveError] = useState<string | null>(null)
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const preset = findActiveDashboardPreset(preferences)
   const [renamedPreset, setRenamedPreset] = useState<{ id: number | string; name: string } | null>(
     null,
@@ -103,7 +103,7 @@ export function useDashboardConfiguration() {
       setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
   const isIdle = !isSaving && !dirty
-  const queueClick = useQueuedClick<'save name'>(!isIdle, () => void renamePreset())
+  const queueClick = useDeferClickWhileBusy<'save name'>(!isIdle, () => void renamePreset())
 
   /**
    * Saves a change that isn't part of the dialog's unsaved choices, such as applying a preset. Does

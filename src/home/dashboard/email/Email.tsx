@@ -12,7 +12,7 @@ import {
 import { useLinkActionFinder, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'
-import { joinDetails, prefixWithName } from '../labels.ts'
+import { joinWithMiddleDots, prefixWithName } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import { useEmailActivity } from './useEmailActivity.ts'
 import {
@@ -27,7 +27,7 @@ type Activity = ReturnType<typeof useEmailActivity>
 
 const INBOX: LinkTarget = { panel: 'emailInbox' }
 
-export function EmailCard() {
+export function EmailActivityCard() {
   const email = useEmailActivity<HTMLElement>()
   return (
     <ModuleCard
@@ -52,7 +52,7 @@ export function EmailOverviewRow() {
   return (
     <ModuleRow
       ref={email.containerRef}
-      label={joinDetails('Email & Priority', email.badge)}
+      label={joinWithMiddleDots('Email & Priority', email.badge)}
       detail={email.summary}
       actions={<EmailSettingsButton />}
       expansion={{
@@ -100,7 +100,7 @@ function EmailActivityContent({ email }: { email: Activity }) {
             Priority Watches & requests · {attentionItems.length}
           </h3>
           {items.map((item) => (
-            <PriorityEmail key={item.id} item={item} email={email} />
+            <PriorityEmail key={item.id} item={item} emailModule={email} />
           ))}
         </div>
       )}
@@ -193,7 +193,7 @@ function EmailReviewSchedule({ email: { activity } }: { email: Activity }) {
   )
 }
 
-function PriorityEmail({ item, email }: { item: EmailItem; email: Activity }) {
+function PriorityEmail({ item, emailModule }: { item: EmailItem; emailModule: Activity }) {
   const { reasons, account_labels } = item
   return (
     <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
@@ -206,26 +206,30 @@ function PriorityEmail({ item, email }: { item: EmailItem; email: Activity }) {
       </summary>
       {item.excerpt && <p>{item.excerpt}</p>}
       <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
-        {joinDetails(reasons.join(' · '), account_labels.join(', '), item.reviewed && 'Reviewed')}
+        {joinWithMiddleDots(
+          reasons.join(' · '),
+          account_labels.join(', '),
+          item.reviewed && 'Reviewed',
+        )}
       </p>
       <div>
         <OpenEmailButton item={item} />
         <Button
           size="small"
           tone="quiet"
-          busy={email.isSaving(item)}
-          removesRow={!email.displayOptions.reviewed}
-          disabled={!email.activity?.review_available || email.isSaving()}
-          onClick={() => email.toggleReviewed(item)}
+          busy={emailModule.isSaving(item)}
+          removesRow={!emailModule.displayOptions.reviewed}
+          disabled={!emailModule.activity?.review_available || emailModule.isSaving()}
+          onClick={() => emailModule.toggleReviewed(item)}
         >
-          {email.isSaving(item)
+          {emailModule.isSaving(item)
             ? 'Saving…'
             : item.reviewed
               ? 'Return to attention list'
               : 'Mark reviewed'}
         </Button>
       </div>
-      <ActionError>{email.getItemError(item)}</ActionError>
+      <ActionError>{emailModule.getItemError(item)}</ActionError>
     </AnimatedDetails>
   )
 }
@@ -258,9 +262,12 @@ function OpenEmailButton({ item }: { item: EmailItem }) {
   )
 }
 
-const getEmailRows = ({ uuid, items }: EmailCheckRun, isShown: (category: string) => boolean) =>
+const getEmailRows = (
+  { uuid, items }: EmailCheckRun,
+  isCategoryShown: (category: string) => boolean,
+) =>
   items
-    .filter(({ category }) => isShown(category))
+    .filter(({ category }) => isCategoryShown(category))
     .map(({ id, from, subject }) => ({
       id,
       title: prefixWithName(from, subject),
@@ -277,7 +284,7 @@ function HighPriorityEmails({ email: { runs, connections } }: { email: Activity 
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <ModuleRows lines={getEmailRows(run, (category) => category === 'priority')} />
+          <ModuleRows rows={getEmailRows(run, (category) => category === 'priority')} />
         </section>
       )
     })
@@ -325,7 +332,7 @@ function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
       <p className="qv-module-state" title={tooltip}>
         Checked {formatInboxCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <ModuleRows lines={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
+      <ModuleRows rows={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
       <ModuleCardButtons buttons={[viewButton]} />
     </>
   )

@@ -2,7 +2,7 @@ import { formatCount } from '../../../lib/text.ts'
 import { formatDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
-import { joinDetails, prefixWithName } from '../labels.ts'
+import { joinWithMiddleDots, prefixWithName } from '../labels.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
 
 const WEBMAIL_HOSTS: readonly string[] = [
@@ -35,7 +35,7 @@ export const formatInboxCheckTime = (timestamp: string | undefined): string =>
 export function formatInboxCheckCounts({ is_search, summary }: EmailCheckRun): string {
   const { fetched, unread, matched_unread, priority, useful } = summary
   if (is_search)
-    return joinDetails(
+    return joinWithMiddleDots(
       `${fetched} found`,
       matched_unread !== null && `${matched_unread} unread in results`,
     )
@@ -91,7 +91,7 @@ export function getEmailModuleContent(
      * Badge in the heading: the number of messages to review, or else the result of the latest
      * check.
      */
-    badge: getEmailHeadingBadge(activity, connectedInboxChecks[0]),
+    badge: getEmailHeadingBadgeText(activity, connectedInboxChecks[0]),
   }
 }
 
@@ -144,7 +144,7 @@ function getEmailMonitoringProblem({
   return `${staleInboxCount} ${staleInboxCount === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
 }
 
-function getEmailHeadingBadge(
+function getEmailHeadingBadgeText(
   activity: EmailActivity | undefined,
   latest: EmailCheckRun | undefined,
 ): string {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { useHasBeenVisible } from '../../../kit/ui/index.ts'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { text } from '../../../lib/read.ts'
@@ -75,7 +75,7 @@ export function useEmailActivity<Box extends HTMLElement>() {
 
   const [displayOptions, setDisplayOptions] = useState({ all: false, reviewed: false })
   const [status, setStatus] = useState('')
-  const { run, isBusy, running, getError: getActionError, clearError } = useAction()
+  const { run, isBusy, running, getError: getActionError, clearError } = useActionRunner()
 
   async function refreshEmailActivity() {
     clearError()

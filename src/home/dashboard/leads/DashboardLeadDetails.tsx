@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react'
-import { bindFields, useAction, useStore } from '../../../kit/data/index.ts'
+import { bindFields, useActionRunner, useStore } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, ActionError, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
@@ -12,7 +12,7 @@ import { useHome } from '../../useHome.ts'
 import type { DashboardLead, LeadSourceLink } from '../records.ts'
 import { useViewStore, type LeadQuestion } from '../view.ts'
 import {
-  getCompanyUnlessLeadName,
+  getCompanyUnlessSameAsName,
   getCrmName,
   buildCrmQuestionPrompt,
   getCrmRecordsAndEmptyText,
@@ -24,7 +24,7 @@ import {
 /** Details of a lead, with a form for asking the assistant about the lead's record in a CRM. */
 export function DashboardLeadDetails({ lead }: { lead: DashboardLead }) {
   const name = leadDisplayName(lead)
-  const company = getCompanyUnlessLeadName(lead)
+  const company = getCompanyUnlessSameAsName(lead)
   const { email, phone, assigned_to_name: assignee, next_action: nextAction } = lead
   return (
     <article className="qv-lead" aria-label={`Lead: ${name}`}>
@@ -105,7 +105,7 @@ interface QuestionFormProps {
 
 function LeadQuestionForm({ lead, usableRecords, question, onChange }: QuestionFormProps) {
   const { host } = useHome()
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const { text } = question
   const record =
     usableRecords.find((link) => getCrmRecordKey(link) === question.record) ??

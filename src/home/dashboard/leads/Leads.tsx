@@ -1,6 +1,6 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Notice, Select } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ModuleCardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
 import { selectLeadsRow, OPEN_LEADS } from '../modules/selectors/business.ts'
@@ -19,7 +19,7 @@ export const LeadsCard = () => (
   </ModuleCard>
 )
 
-export function LeadsRow() {
+export function DashboardLeadsRow() {
   const view = useViewStore()
   const isOpen = useStore(view, ({ expandedRows }) => expandedRows.includes('leads'))
   return (
@@ -39,7 +39,7 @@ export function LeadsRow() {
   )
 }
 
-const request = createHttpClient(getSameErrorMessageOptions('Company leads could not refresh.'))
+const request = createHttpClient(getDefaultErrorMessageOptions('Company leads could not refresh.'))
 
 const SCOPES = [
   { value: 'mine', label: 'My Leads' },

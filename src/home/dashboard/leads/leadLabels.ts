@@ -23,7 +23,7 @@ export function getLeadSourceLabel({ source, sources }: DashboardLead): string {
 const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
 
 /** Returns the company of a lead, unless it is a placeholder or repeats the lead's name. */
-export function getCompanyUnlessLeadName(lead: DashboardLead): string {
+export function getCompanyUnlessSameAsName(lead: DashboardLead): string {
   const company = lead.company.trim()
   return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
 }

@@ -1,5 +1,5 @@
 import { useState, type FormEvent } from 'react'
-import { useAction, useStore } from '../../../kit/data/index.ts'
+import { useActionRunner, useStore } from '../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
@@ -26,10 +26,10 @@ function ContactSearch() {
   const { can_search_staff: canSearchStaff } = useDashboardSection('contacts_crm')
   const view = useViewStore()
   const { query, results } = useStore(view, ({ people }) => people)
-  const { runAlways, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useActionRunner()
   const text = query.trim()
   const [searchRequests] = useState(createLatestRequestTracker)
-  const startContactSearch = () => {
+  const searchContactsAndShowResults = () => {
     clearError()
     // Search even if another search is still running. Only the results of the latest one are shown.
     void runAlways('search', async () => {
@@ -52,13 +52,13 @@ function ContactSearch() {
         value={query}
         onChange={(next) => view.changePeopleSearch({ query: next })}
         busy={busy}
-        onSearch={startContactSearch}
+        onSearch={searchContactsAndShowResults}
       />
       <ActionError>{error}</ActionError>
       <p role="status" className="qv-hidden-text">
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
-      {results && results.length > 0 && <ModuleRows lines={results} />}
+      {results && results.length > 0 && <ModuleRows rows={results} />}
       {results?.length === 0 && !busy && <Empty>No one found.</Empty>}
       {text && (
         <Button

@@ -2,7 +2,7 @@ import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { Empty, ExpandedModuleRow, ModuleCard, type CardButton } from './frames.tsx'
-import { getRequestChannelLabel, describeServiceRequests } from './selectors/requests.ts'
+import { getRequestChannelLabel, getServiceRequestCountTexts } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [
   { label: 'Open Service Requests', target: { panel: 'serviceRequests' } },
@@ -26,7 +26,7 @@ function UnreadServiceRequests() {
   const requests = useDashboardSection('service_requests')
   if (requests.error) return <Notice tone="error">{requests.error}</Notice>
   if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
-  const { counts, channels, moreNotice } = describeServiceRequests(requests)
+  const { counts, channels, moreNotice } = getServiceRequestCountTexts(requests)
   return (
     <>
       <p className="qv-module-summary">

@@ -28,8 +28,8 @@ import {
 } from 'lucide-react'
 import { ProviderIcon } from '../../../kit/icons/index.ts'
 import { CalendarCard, CalendarRow } from '../calendar/Calendar.tsx'
-import { EmailCard, EmailOverviewRow } from '../email/Email.tsx'
-import { LeadsCard, LeadsRow } from '../leads/Leads.tsx'
+import { EmailActivityCard, EmailOverviewRow } from '../email/Email.tsx'
+import { LeadsCard, DashboardLeadsRow } from '../leads/Leads.tsx'
 import { SalesPerformanceCard, SalesPerformanceRow } from '../sales/SalesPerformance.tsx'
 import { WorkToolCard, WorkToolRow } from '../widgets/Widget.tsx'
 import { ContactsCard, MarketIntelligenceCard } from './Searches.tsx'
@@ -58,7 +58,7 @@ const createDashboardModule = (
 })
 
 /** Creates the module of a work tool such as Jira, which loads and refreshes its records itself. */
-const createWorkToolModule = (name: string, title: string): Module => ({
+const createWorkToolDashboardModule = (name: string, title: string): Module => ({
   title,
   icon: <ProviderIcon provider={name} />,
   Row: WorkToolRow,
@@ -75,7 +75,7 @@ const BLOG = createDashboardModule(
 
 /** All modules that the dashboard can show, by the keys that the service uses. */
 const MODULES: Readonly<Record<string, Module>> = {
-  email: createDashboardModule('Email & Priority', Mail, EmailOverviewRow, EmailCard),
+  email: createDashboardModule('Email & Priority', Mail, EmailOverviewRow, EmailActivityCard),
   calendar: createDashboardModule('Calendar', Calendar, CalendarRow, CalendarCard),
   daily_tasks: createDashboardModule(
     "Today's Focus",
@@ -148,7 +148,7 @@ const MODULES: Readonly<Record<string, Module>> = {
     SalesPerformanceRow,
     SalesPerformanceCard,
   ),
-  lead_tracker: createDashboardModule('Lead Tracker', Funnel, LeadsRow, LeadsCard),
+  lead_tracker: createDashboardModule('Lead Tracker', Funnel, DashboardLeadsRow, LeadsCard),
   market_intelligence: createDashboardModule(
     'Market Intelligence',
     Search,
@@ -191,10 +191,10 @@ const MODULES: Readonly<Record<string, Module>> = {
     createModuleRowComponent(documents.selectUpdatesRow),
     createModuleCardComponent(documents.selectUpdatesCard),
   ),
-  jira: createWorkToolModule('jira', 'Jira'),
-  jobnimbus: createWorkToolModule('jobnimbus', 'JobNimbus'),
-  slack: createWorkToolModule('slack', 'Slack'),
-  github: createWorkToolModule('github', 'GitHub'),
+  jira: createWorkToolDashboardModule('jira', 'Jira'),
+  jobnimbus: createWorkToolDashboardModule('jobnimbus', 'JobNimbus'),
+  slack: createWorkToolDashboardModule('slack', 'Slack'),
+  github: createWorkToolDashboardModule('github', 'GitHub'),
   mailchimp: createDashboardModule(
     'Mailchimp',
     Mail,

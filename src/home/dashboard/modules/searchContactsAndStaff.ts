@@ -1,6 +1,6 @@
 import { createHttpClient, type ClientOptions } from '../../../lib/http.ts'
 import { id, list, type Read, record, text } from '../../../lib/read.ts'
-import { joinDetails } from '../labels.ts'
+import { joinWithMiddleDots } from '../labels.ts'
 import type { Line } from './frames.tsx'
 
 const readContact = record({
@@ -63,7 +63,7 @@ function toContactRow({
   return {
     id: `contact ${id}`,
     title: name,
-    detail: joinDetails(type, company, email),
+    detail: joinWithMiddleDots(type, company, email),
     target: { panel: 'contactView', id, extra: name },
   }
 }
@@ -73,7 +73,7 @@ function toStaffRow({ id, display_name, email, role, title }: Read<typeof readSt
   return {
     id: `staff ${id}`,
     title: name,
-    detail: joinDetails(role, title, email),
+    detail: joinWithMiddleDots(role, title, email),
     target: { panel: 'userProfile', id, extra: name },
   }
 }

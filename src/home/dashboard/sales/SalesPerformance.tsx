@@ -41,7 +41,7 @@ const request = createHttpClient({
   unreachable: FAILED,
 })
 
-async function loadRecentSales(
+async function loadSalesOfLastSixMonths(
   currentMonth: string,
   scope: Scope,
   currency: string,
@@ -94,7 +94,7 @@ function SalesPerformance() {
   const sales = useDashboardModuleData(
     ['sales', scope, currency, currentMonth],
     'sales_performance',
-    (signal) => loadRecentSales(currentMonth, scope, currency, signal),
+    (signal) => loadSalesOfLastSixMonths(currentMonth, scope, currency, signal),
     { when: eligible && currentMonth !== '', keepOld: true },
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>

@@ -3,7 +3,7 @@ import { SelectMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.t
 import { useDashboard } from '../../useHome.ts'
 import { Empty, ModuleRows, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
-import { useWorkToolWidget } from './useWorkToolWidget.ts'
+import { useWorkToolWidgetState } from './useWorkToolWidget.ts'
 import {
   getWidgetCardContent,
   getWidgetRowTextAndUrl,
@@ -11,10 +11,10 @@ import {
   getLowercaseSourceLabel,
 } from './widgetView.ts'
 
-type Widget = ReturnType<typeof useWorkToolWidget>
+type Widget = ReturnType<typeof useWorkToolWidgetState>
 
 export function WorkToolCard() {
-  const widget = useWorkToolWidget()
+  const widget = useWorkToolWidgetState()
   const { label, status, isConnected, view, target } = widget
   return (
     <ModuleCard
@@ -60,7 +60,7 @@ function WorkToolRecords({ widget }: { widget: Widget }) {
           {problem}
         </p>
       )}
-      {lines.length > 0 && <ModuleRows lines={lines} />}
+      {lines.length > 0 && <ModuleRows rows={lines} />}
       {empty && !isLoading && <Empty>{empty}</Empty>}
     </>
   )
@@ -94,7 +94,7 @@ function WorkToolSourceSelect({ widget, hasCaption = false }: SourceSelectProps)
 }
 
 export function WorkToolRow() {
-  const widget = useWorkToolWidget()
+  const widget = useWorkToolWidgetState()
   const { icon } = useModule()
   const { label, status, isConnected, view, isLoading, target, saveError } = widget
   const onOpen = useLinkActionFinder()(target)

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useModule } from '../modules/frames.tsx'
@@ -15,7 +15,7 @@ const TIMEOUT_MS = 20_000
  * Returns the state of the connected tool, such as Jira, that the current module shows: its
  * connection, its latest records and the selected source, such as a project.
  */
-export function useWorkToolWidget() {
+export function useWorkToolWidgetState() {
   const { name: provider } = useModule()
   const { name = '', status = '' } = useDashboardSection('integration_widgets')[provider] ?? {}
   const label = name || (provider === 'github' ? 'GitHub' : provider)
@@ -42,14 +42,14 @@ export function useWorkToolWidget() {
     },
     { when: isConnected },
   )
-  const { runAlways, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useActionRunner()
   /**
    * Key of the project or other source that the user has just selected, while the selection is
    * being saved. The select field shows it immediately.
    */
   const [pendingSource, setPendingSource] = useState<string | null>(null)
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const reloadFreshData = () => {
+  const syncWorkToolAndReload = () => {
     isFresh.current = true
     return load.reload()
   }
@@ -75,7 +75,7 @@ export function useWorkToolWidget() {
     // being saved.
     void runAlways('choice', async () => {
       await saved
-      if (isLatestSelection()) await reloadFreshData()
+      if (isLatestSelection()) await syncWorkToolAndReload()
     }).finally(() => {
       if (isLatestSelection()) setPendingSource(null)
     })
@@ -93,7 +93,7 @@ export function useWorkToolWidget() {
     saveError: error,
     sync() {
       clearError()
-      void reloadFreshData()
+      void syncWorkToolAndReload()
     },
     selectSource: selectWorkToolSource,
     source: pendingSource ?? load.data?.selected_source?.key ?? '',

@@ -1,5 +1,5 @@
 import { parseTimeFromService } from '../../../lib/time.ts'
-import { joinDetails, formatRelativeTime } from '../labels.ts'
+import { joinWithMiddleDots, formatRelativeTime } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
 import type { Line } from '../modules/frames.tsx'
 
@@ -50,7 +50,7 @@ export function getWidgetCardContent(view: WidgetView, failure: string | null, n
     lines: items.slice(0, 3).map((item): Line => ({
       id: item.id,
       title: item.title,
-      detail: joinDetails(
+      detail: joinWithMiddleDots(
         item.status,
         item.assignee,
         item.lateness,
@@ -81,5 +81,5 @@ export function getWidgetRowTextAndUrl(
   if (needsSourceSelection(view)) return { text: `Saved ${sourceTerm} unavailable; choose another` }
   const [first] = view.items
   if (!first) return { text: `No recent ${sourceTerm} activity` }
-  return { text: joinDetails(first.title, first.status, first.assignee), url: first.url }
+  return { text: joinWithMiddleDots(first.title, first.status, first.assignee), url: first.url }
 }

@@ -35,7 +35,7 @@ const TIERS = [
   },
 ]
 
-export function ModelScreen({ choices, choose, models }: Setup) {
+export function ModelChoiceScreen({ choices, choose, models }: Setup) {
   const { list, defaultModelId, notice, isLoading, problem, reload } = models
   const defaultModel = list.find(({ id }) => id === defaultModelId)
   const group = list.find(({ id }) => id === choices.model)?.group

@@ -10,12 +10,7 @@ import {
 import { Card, Cards, CheckboxField, HintText, Notice, Section } from '../../../kit/ui/index.ts'
 import { isToolRequired, toggleTool, type ToolMenu } from '../../../lib/toolMenu.ts'
 import type { Setup } from '../setup.ts'
-import {
-  goalsToToolPreferences,
-  getOnboardingTools,
-  TOOL_GOALS,
-  type GoalKey,
-} from '../toolGoals.ts'
+import { goalsToToolPreferences, getUnlockedTools, TOOL_GOALS, type GoalKey } from '../toolGoals.ts'
 import { ScreenHead } from './ScreenHead.tsx'
 
 const ICONS: Record<GoalKey, LucideIcon> = {
@@ -28,10 +23,10 @@ const ICONS: Record<GoalKey, LucideIcon> = {
 }
 
 /** Setup step in which users select what they want to use the app for. */
-export function GoalsScreen({ menu, choices, choose }: Setup) {
+export function OnboardingGoalsScreen({ menu, choices, choose }: Setup) {
   if (!menu) return null
   const { goals } = choices.plan
-  const tools = getOnboardingTools(menu)
+  const tools = getUnlockedTools(menu)
   return (
     <>
       <ScreenHead title="How can Quorvin help you?">
@@ -75,7 +70,7 @@ export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
   if (!menu) return null
   const { goals, values } = choices.plan
   const suggested = goalsToToolPreferences(menu, goals)
-  const tools = getOnboardingTools(menu)
+  const tools = getUnlockedTools(menu)
   const isSuggestedOrSelected = ({ key }: { key: string }) =>
     Boolean(suggested[key]) || Boolean(values[key])
   const otherTools = tools.filter((tool) => !isSuggestedOrSelected(tool))

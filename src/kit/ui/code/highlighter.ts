@@ -32,7 +32,10 @@ export function loadSyntaxHighlighter(): Promise<unknown> {
   return loading
 }
 
-/** Returns the HTML of code that is already highlighted or too long for it, and null otherwise. */
+/**
+ * Returns the highlighted HTML of code if it is cached, or the plain code as HTML if it is too long
+ * to highlight. Otherwise, returns null.
+ */
 export const getCachedHighlightedCode = (code: string, language: string): string | null =>
   code.length > MAX_LENGTH
     ? escapeHtml(code)

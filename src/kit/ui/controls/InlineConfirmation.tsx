@@ -6,7 +6,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
 } from 'react'
-import { useAction } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useAction.ts'
 import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { Button } from './Button.tsx'
 import './confirm-in-place.css'
@@ -54,7 +54,7 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
   } = props
   const { removesRow = false } = props
   const [isAsking, setAsking] = useState(false)
-  const { run, busy, isBusy, getError, clearError } = useAction()
+  const { run, busy, isBusy, getError, clearError } = useActionRunner()
   const answers = [{ label: confirmLabel, onConfirm }, ...(alternative ? [alternative] : [])]
   const error = answers.map(({ label }) => getError(label)).find(Boolean)
   const box = useRef<HTMLSpanElement>(null)
@@ -88,7 +88,7 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
    * Moves the focus from the "Cancel" button, which gets it first, to the answers when Tab is
    * pressed.
    */
-  const moveFocusToConfirmation = (event: KeyboardEvent) => {
+  const moveFocusToConfirmationOnTab = (event: KeyboardEvent) => {
     const answer = box.current?.querySelector<HTMLElement>('button:enabled')
     if (event.key !== 'Tab' || event.shiftKey || busy || answer === event.currentTarget) return
     event.preventDefault()
@@ -132,7 +132,7 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
         size="small"
         autoFocus
         onClick={cancelConfirmation}
-        onKeyDown={moveFocusToConfirmation}
+        onKeyDown={moveFocusToConfirmationOnTab}
       >
         {cancelLabel}
       </Button>

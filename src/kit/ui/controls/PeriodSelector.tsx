@@ -2,10 +2,10 @@ import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import {
   ALL_TIME,
   isCurrentPeriod,
-  formatPeriodDays,
+  formatPeriodDateRange,
   formatPeriodName,
   getWeekOrMonthPeriod,
-  getAdjacentPeriod,
+  shiftPeriod,
   type Period,
 } from '../../../lib/period.ts'
 import { Button } from './Button.tsx'
@@ -53,12 +53,12 @@ export function PeriodSelector(props: PeriodBarProps) {
         icon={<ChevronLeft aria-hidden="true" />}
         label={`Previous ${unit}`}
         disabled={value.unit !== 'all' && value.start <= earliest}
-        onClick={() => onChange(getAdjacentPeriod(value, -1))}
+        onClick={() => onChange(shiftPeriod(value, -1))}
       />
       <div>
         <span aria-live="polite">
           {formatPeriodName(value)}
-          {isWeek && <small>{formatPeriodDays(value)}</small>}
+          {isWeek && <small>{formatPeriodDateRange(value)}</small>}
         </span>
         {monthField && (
           <>
@@ -71,7 +71,7 @@ export function PeriodSelector(props: PeriodBarProps) {
         icon={<ChevronRight aria-hidden="true" />}
         label={`Next ${unit}`}
         disabled={isCurrent && !allowsFuture}
-        onClick={() => onChange(getAdjacentPeriod(value, 1))}
+        onClick={() => onChange(shiftPeriod(value, 1))}
       />
       {offersAllTime && (
         <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />

@@ -26,7 +26,7 @@ export async function startAudioRecording(signal: AbortSignal, maxMs: number): P
     const stopRecorder = () => {
       if (recorder.state !== 'inactive') recorder.stop()
     }
-    const clip = collectAudio(recorder).finally(releaseMicrophone)
+    const clip = collectAudioUntilStopped(recorder).finally(releaseMicrophone)
     recorder.start()
     const timer = maxMs === Infinity ? undefined : setTimeout(stopRecorder, maxMs)
     recorder.addEventListener('stop', () => clearTimeout(timer))
@@ -38,7 +38,7 @@ export async function startAudioRecording(signal: AbortSignal, maxMs: number): P
   }
 }
 
-function collectAudio(recorder: MediaRecorder): Promise<Blob> {
+function collectAudioUntilStopped(recorder: MediaRecorder): Promise<Blob> {
   const pieces: Blob[] = []
   return new Promise((resolve, reject) => {
     recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))

@@ -64,8 +64,8 @@ export function useDictation(options: DictationOptions) {
     if (!canRecordAudio()) return setError(messages.unavailable)
     const run: DictationRun = { cancel: new AbortController() }
     const { signal } = run.cancel
-    const setPhaseUnlessAborted = (next: Phase) => {
-      if (!signal.aborted) setPhase(next)
+    const setPhaseUnlessAborted = (newPhase: Phase) => {
+      if (!signal.aborted) setPhase(newPhase)
     }
     running.current = run
     setError(null)

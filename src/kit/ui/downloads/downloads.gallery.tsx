@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useAction.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { Notice } from '../lists/Notice.tsx'
@@ -21,7 +21,7 @@ export default {
       )
     },
     'A file that is made here': () => {
-      const { run, busy, error } = useAction()
+      const { run, busy, error } = useActionRunner()
       const downloadPeopleCsv = () =>
         downloadOrShareBlob(new Blob(['Name\nDana\n'], { type: 'text/csv' }), 'people.csv')
       return (

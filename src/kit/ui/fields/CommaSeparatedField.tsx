@@ -18,15 +18,17 @@ interface ListFieldProps
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
-  const parseValues = (text: string) => splitCommaSeparatedValues(text).slice(0, limit)
+  const parseCommaSeparatedValues = (text: string) =>
+    splitCommaSeparatedValues(text).slice(0, limit)
   // If the values have changed elsewhere, they replace the typed text.
-  const isInputCurrent = typed !== null && parseValues(typed).join('\n') === value.join('\n')
+  const isInputCurrent =
+    typed !== null && parseCommaSeparatedValues(typed).join('\n') === value.join('\n')
   const control = {
     ...rest,
     value: isInputCurrent ? typed : value.join(', '),
     onChange(text: string) {
       setTyped(text)
-      onChange(parseValues(text))
+      onChange(parseCommaSeparatedValues(text))
     },
     onBlur: () => setTyped(null),
   }

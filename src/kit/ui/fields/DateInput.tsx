@@ -7,7 +7,7 @@ import {
   NO_TYPED_PARTS,
   getNativeDatePartOrder,
   parseTypedDate,
-  getOmittedDateParts,
+  formatImpliedDateParts,
   getDateTextAfterKeyPress,
   type TimeType,
 } from './typedDate.ts'
@@ -68,7 +68,7 @@ export function DateInput(props: DateInputProps) {
   const parseAndReportDate = (text: string, previousValue: string) => {
     const parts = getNativeDatePartOrder()
     const date = text && parts && parseTypedDate(text, previousValue, type, parts, periodStart)
-    const untypedParts = parts ? getOmittedDateParts(text, date, type, parts) : ''
+    const untypedParts = parts ? formatImpliedDateParts(text, date, type, parts) : ''
     setTyped({ text, untypedParts, date, previousValue, wasLeft: false })
     if (date !== null) handleDateEntered(date)
   }
@@ -81,7 +81,7 @@ export function DateInput(props: DateInputProps) {
     if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
   }
   /** Moves from the date to the time, like the native field. Returns whether it did. */
-  const startTypingTime = () => {
+  const startTypingTimeAfterDate = () => {
     if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
     parseAndReportDate(`${typed.text} `, typed.previousValue)
     return true
@@ -95,7 +95,7 @@ export function DateInput(props: DateInputProps) {
       // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }
-    if (key === 'Tab' && !shiftKey && startTypingTime()) event.preventDefault()
+    if (key === 'Tab' && !shiftKey && startTypingTimeAfterDate()) event.preventDefault()
   }
   const handleDatePartKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event
@@ -132,7 +132,7 @@ export function DateInput(props: DateInputProps) {
         }
         onPointerDown={(event) => {
           typedParts.current = { ...typedParts.current, digits: '' }
-          startTypingTime()
+          startTypingTimeAfterDate()
           input.onPointerDown?.(event)
         }}
         onFocus={(event) => {

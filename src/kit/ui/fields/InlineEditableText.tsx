@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useAction } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useAction.ts'
 import { useUnsavedWorkTracker } from '../../data/useUnsavedWorkTracker.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
@@ -32,7 +32,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
   /** The value when editing started. Someone else may have changed it since. */
   const [originalValue, setOriginalValue] = useState(value)
   const isEdited = draft !== value && draft !== originalValue
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const unsaved = useUnsavedWorkTracker(isEdited && draft, undefined, { savesInBackground: true })
   const shouldRestoreFocus = useRef(false)
 

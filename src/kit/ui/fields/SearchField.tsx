@@ -74,14 +74,15 @@ function useDebouncedSearchInput(
    * with "Clear", it replaces the text.
    */
   const isCurrent = normalizeSpaces(typed.reportedText).trim() === normalizeSpaces(value).trim()
-  const reportSearchText = (text: string) => {
+  const callOnChangeWithSearchText = (text: string) => {
     const next = normalizeSpaces(text)
     setTyped({ text, reportedText: text })
     if (next !== value) onChange(next)
   }
   // Use the latest `onChange`, because the click that this waits for may change other filters.
   const reportNow = useStableCallback(() => {
-    if (typed.text !== typed.reportedText) reportSearchText(isCurrent ? typed.text : value)
+    if (typed.text !== typed.reportedText)
+      callOnChangeWithSearchText(isCurrent ? typed.text : value)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
@@ -97,7 +98,7 @@ function useDebouncedSearchInput(
     value: isCurrent ? typed.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
-      if (debounceMs === 0 || text === '') reportSearchText(text)
+      if (debounceMs === 0 || text === '') callOnChangeWithSearchText(text)
       else
         setTyped(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },

@@ -237,7 +237,7 @@ export default {
     'A record in a dialog': () => {
       const [isOpen, setOpen] = useState(false)
       const [company, setCompany] = useState(COMPANY)
-      const close = () => setOpen(false)
+      const closeCompanyForm = () => setOpen(false)
       const form = useForm(
         company,
         (typed) => {
@@ -245,7 +245,7 @@ export default {
           setCompany(typed)
           return typed
         },
-        { onSaved: close },
+        { onSaved: closeCompanyForm },
       )
       if (!isOpen) return <Button onClick={() => setOpen(true)}>Edit {company.name}</Button>
       return (
@@ -254,12 +254,12 @@ export default {
           title="Edit company"
           closesBy="buttons"
           noValidate
-          onClose={close}
+          onClose={closeCompanyForm}
           actions={
             <InlineConfirmation
               question="Delete this company?"
               confirmLabel="Delete"
-              onConfirm={close}
+              onConfirm={closeCompanyForm}
               trigger={(button) => (
                 <Button tone="quiet" {...button}>
                   Delete

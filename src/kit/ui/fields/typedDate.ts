@@ -95,7 +95,7 @@ export function parseTypedDate(
       previousValue,
       type,
       parts,
-      getEarliestEndTime(previousValue, periodStart),
+      estimateEarliestEndTime(previousValue, periodStart),
     )
   const dateParts = parts.filter((part) => part !== 'half')
   const digitsOnlyPattern = dateParts[0] === 'year' ? YEAR_FIRST : YEAR_LAST
@@ -103,9 +103,9 @@ export function parseTypedDate(
     DATE.exec(text.trim().replace(digitsOnlyPattern, '$1/$2/$3')) ?? []
   const order = first.length === 4 ? ['year', 'month', 'day'] : dateParts
   const givenParts = third ? order : order.filter((part) => part !== 'year')
-  const getTypedPart = (name: string) => [first, second, third][givenParts.indexOf(name)] ?? ''
-  const year = getTypedPart('year') || previousValue.slice(0, 4)
-  const [month, day] = [getTypedPart('month'), getTypedPart('day')]
+  const getTypedDatePart = (name: string) => [first, second, third][givenParts.indexOf(name)] ?? ''
+  const year = getTypedDatePart('year') || previousValue.slice(0, 4)
+  const [month, day] = [getTypedDatePart('month'), getTypedDatePart('day')]
   // If the date doesn't exist, try it with the day and month swapped: "30/12/26". Don't do so for a
   // text such as "9.30", which may be a time.
   const isDate = third !== undefined || type === 'date'
@@ -123,7 +123,7 @@ export function parseTypedDate(
  * Returns the parts that the user hasn't typed, but that will be saved with the typed text: the
  * year, the time, and AM or PM of `date`. Unknown parts are questions, such as "Year?".
  */
-export function getOmittedDateParts(
+export function formatImpliedDateParts(
   text: string,
   date: string | null,
   type: TimeType,
@@ -157,7 +157,7 @@ const PM_FROM_HOUR = [5, 5, 5, 5, 5, 12, 12, 12, 17, 17, 17, 17]
  * closing time. A shop that closed in the afternoon won't close in the morning, but a bar that
  * closed after midnight may.
  */
-function getEarliestEndTime(previousEnd: string, start: string): string {
+function estimateEarliestEndTime(previousEnd: string, start: string): string {
   if (!start || previousEnd <= start) return ''
   return previousEnd < '13:00' ? start : '12:00'
 }
@@ -183,15 +183,15 @@ function parseTypedTime(
   const hour = Number(typed)
   const isHalfMissing = parts.includes('half') && !half && hour > 0 && hour <= 12
   if (isHalfMissing && !previousTime) return null
-  const formatTimeAtHour = (hours: number) => `${String(hours).padStart(2, '0')}:${minute}`
+  const formatHourWithTypedMinute = (hours: number) => `${String(hours).padStart(2, '0')}:${minute}`
   // Appointments are rarely at 5:30 in the morning, so next to a date, 5:30 is more often read as
   // PM. A time without a date may be when a shop opens or a routine runs.
   const pmFromHour = hour === 5 && type !== 'time' ? 8 : (PM_FROM_HOUR[hour % 12] ?? 12)
   const isPm = isHalfMissing
-    ? parseInt(previousTime) >= pmFromHour || formatTimeAtHour(hour % 12) <= earliestEnd
+    ? parseInt(previousTime) >= pmFromHour || formatHourWithTypedMinute(hour % 12) <= earliestEnd
     : /p/i.test(half ?? '')
   const hours = isHalfMissing || half ? (hour % 12) + (isPm ? 12 : 0) : hour
-  return hour < (half ? 13 : 24) && Number(minute) < 60 ? formatTimeAtHour(hours) : null
+  return hour < (half ? 13 : 24) && Number(minute) < 60 ? formatHourWithTypedMinute(hours) : null
 }
 
 /**

@@ -4,7 +4,7 @@ import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { Toasts } from '../lists/Toasts.tsx'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
-import { usePhoneToolAttribute } from '../../page/viewport.ts'
+import { usePhoneStylingAttribute } from '../../page/viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import { useScrollToNewRecord } from './useScrollToNewRecord.ts'
 import { useRestoredPanelScrollPosition } from './useRestoredPanelScrollPosition.ts'
@@ -69,9 +69,9 @@ export function PanelFrame({
     positions: scrollPositions,
   })
   const newRecord = useScrollToNewRecord(scrollTracker.body, visibleBackLabel)
-  const panel = (
+  const panelElement = (
     <section
-      {...usePhoneToolAttribute(family)}
+      {...usePhoneStylingAttribute(family)}
       {...scrollTracker.panel}
       onSubmitCapture={newRecord.onSubmitCapture}
       onScrollCapture={
@@ -120,7 +120,7 @@ export function PanelFrame({
       <Toasts />
     </section>
   )
-  if (inPanel) return panel
+  if (inPanel) return panelElement
   if (!isOpen) return null
   return (
     <DialogShell
@@ -128,7 +128,7 @@ export function PanelFrame({
       aria-label={name}
       onClose={headerProps.onClose}
     >
-      {panel}
+      {panelElement}
     </DialogShell>
   )
 }

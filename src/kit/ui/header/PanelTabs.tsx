@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
 import { hasModifierKey, mirrorArrowKeyInRtl } from '../../../lib/keys.ts'
-import { usePanelMessages } from '../../data/panelFeedback.ts'
+import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
@@ -26,7 +26,7 @@ interface PanelTabsProps<Value extends string> {
 /** A row of tabs, which becomes a select if there isn't enough room. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, disabled = false, opensOnArrowKeys = false } = props
-  const { clearErrors } = usePanelMessages()
+  const { clearErrors } = usePanelErrorsAndToasts()
   const onChange = (next: Value) => {
     clearErrors()
     props.onChange(next)
@@ -42,7 +42,11 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const enabled = options.filter((option) => !option.disabled)
   const focusableTab = enabled.find((option) => option.value === value) ?? enabled[0]
   const isOpen = options.some((option) => option.value === value)
-  const isCompact = useIsOverflowing(box, tabList, options.map((option) => option.label).join('\n'))
+  const isCompact = useIsTabRowOverflowing(
+    box,
+    tabList,
+    options.map((option) => option.label).join('\n'),
+  )
 
   function handleKeyDown(event: KeyboardEvent) {
     const step = STEPS[mirrorArrowKeyInRtl(event)]
@@ -112,7 +116,7 @@ type Box = RefObject<HTMLElement | null>
  * Returns whether the tabs need more space than they have. They are measured again when `labels`
  * changes.
  */
-function useIsOverflowing(box: Box, tabRow: Box, labels: string): boolean {
+function useIsTabRowOverflowing(box: Box, tabRow: Box, labels: string): boolean {
   const [overflows, setOverflows] = useState(false)
   useLayoutEffect(() => {
     const [outer, inner] = [box.current, tabRow.current]

@@ -1,5 +1,5 @@
 import { use, type ReactNode } from 'react'
-import { usePanelMessages } from '../../data/panelFeedback.ts'
+import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
 import { renderIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -60,7 +60,7 @@ export function ToolPanelHeader({
   backDisabled = false,
   className,
 }: ToolPanelHeaderProps) {
-  const { clearErrors } = usePanelMessages()
+  const { clearErrors } = usePanelErrorsAndToasts()
   const heading = use(PanelHeadingContext)
   function clearErrorsAndGoBack() {
     clearErrors()

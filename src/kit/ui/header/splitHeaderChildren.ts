@@ -47,24 +47,24 @@ export function splitHeaderChildren(children: ReactNode, keyPrefix = 'header'): 
       return
     }
     const key = `${keyPrefix}/${child.key ?? position}`
-    addHeaderElementToSplit(cloneElement(child, { key }), key, split)
+    addToActionsOrIdentity(cloneElement(child, { key }), key, split)
   })
   return split
 }
 
-function addHeaderElementToSplit(child: Child, key: string, split: Split) {
-  if (isHeaderAction(child)) split.actions.push(child)
+function addToActionsOrIdentity(child: Child, key: string, result: Split) {
+  if (isHeaderAction(child)) result.actions.push(child)
   else if (child.type === HeaderNote) return
-  else if (CONTAINERS.has(child.type)) separateActionsInContainer(child, key, split)
-  else split.identity.push(child)
+  else if (CONTAINERS.has(child.type)) splitContainerChildren(child, key, result)
+  else result.identity.push(child)
 }
 
 /** Moves actions out of their container. The rest of its content stays in it. */
-function separateActionsInContainer(container: Child, key: string, split: Split) {
+function splitContainerChildren(container: Child, key: string, result: Split) {
   const inner = splitHeaderChildren(container.props.children, key)
-  split.actions.push(...inner.actions)
+  result.actions.push(...inner.actions)
   if (inner.identity.length > 0)
-    split.identity.push(cloneElement(container, undefined, inner.identity))
+    result.identity.push(cloneElement(container, undefined, inner.identity))
 }
 
 function isHeaderAction({ type, props }: Child): boolean {

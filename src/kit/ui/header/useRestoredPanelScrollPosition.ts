@@ -20,7 +20,7 @@ interface ScrollView {
  */
 export function useRestoredPanelScrollPosition({ viewKey, level, positions }: ScrollView) {
   const body = useRef<HTMLDivElement>(null)
-  const levels = usePanelLevelHistory(level)
+  const levels = usePanelClickHistory(level)
   useLayoutEffect(() => {
     const openingClick = levels.enterLevel(level)
     const matchingClick = openingClick?.viewKey === viewKey ? openingClick : undefined
@@ -50,10 +50,10 @@ export function useRestoredPanelScrollPosition({ viewKey, level, positions }: Sc
 
 const levelsByPanel = new WeakMap<object, Levels>()
 
-function usePanelLevelHistory(level: string): Levels {
+function usePanelClickHistory(level: string): Levels {
   const panel = use(WorkspaceContext)
   const [fallbackLevels] = useState(() => createPanelLevelClickHistory(level))
-  const levelHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
-  if (panel) levelsByPanel.set(panel, levelHistory)
-  return levelHistory
+  const levelClickHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
+  if (panel) levelsByPanel.set(panel, levelClickHistory)
+  return levelClickHistory
 }

@@ -6,7 +6,7 @@ import {
   type MouseEvent,
 } from 'react'
 import { PanelHeadingContext } from '../header/panelHeading.ts'
-import { createRecordControlFinder } from '../../page/findRecordControl.ts'
+import { createFinderForMovedControl } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { PortalOutsideForms } from './PortalOutsideForms.tsx'
 import { focusFirstControl, keepTabFocusInDialog } from '../../page/focus.ts'
@@ -50,7 +50,7 @@ function DialogElement({
   const handleEscape = useEffectEvent(() => {
     if (closable) onClose()
   })
-  const showDialogWithoutAutofocus = (dialog: HTMLDialogElement) => {
+  const showDialogAndFocusFirstControl = (dialog: HTMLDialogElement) => {
     // Make the dialog inert while it opens. Otherwise, Safari would focus the first button, and
     // later scroll to whatever has the focus by then.
     dialog.inert = true
@@ -60,13 +60,13 @@ function DialogElement({
     // the screen.
     focusFirstControl(dialog, !phone)
   }
-  const openLatestDialog = useEffectEvent(showDialogWithoutAutofocus)
+  const openLatestDialog = useEffectEvent(showDialogAndFocusFirstControl)
 
   useLayoutEffect(() => {
     const dialog = element.current
     if (!dialog) return undefined
     const opener = document.activeElement ?? document.body
-    const findInRecord = createRecordControlFinder(opener)
+    const findInRecord = createFinderForMovedControl(opener)
     openLatestDialog(dialog)
     const removeLayer = getPageLayerStack().add({
       element: dialog,
@@ -108,7 +108,7 @@ function DialogElement({
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return
-      showDialogWithoutAutofocus(dialog)
+      showDialogAndFocusFirstControl(dialog)
       goBackOneLevel()
     },
   }

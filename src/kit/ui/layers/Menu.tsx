@@ -12,7 +12,7 @@ import { hasModifierKey } from '../../../lib/keys.ts'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton } from '../controls/IconButton.tsx'
-import { getArrowKeyTarget } from '../../page/focus.ts'
+import { getControlToFocusForKey } from '../../page/focus.ts'
 import { Popover } from './Popover.tsx'
 import './menu.css'
 
@@ -170,12 +170,16 @@ function MenuList({ label, items, onClose }: MenuListProps) {
               {item.heading}
             </p>
           )
-        const closeAndSelectItem = () => {
+        const closeMenuAndSelectItem = () => {
           onClose()
           item.onSelect()
         }
         return (
-          <MenuItemButton key={item.id ?? item.label} item={item} onSelect={closeAndSelectItem} />
+          <MenuItemButton
+            key={item.id ?? item.label}
+            item={item}
+            onSelect={closeMenuAndSelectItem}
+          />
         )
       })}
     </MenuWithKeyboardNavigation>
@@ -198,7 +202,7 @@ export function MenuWithKeyboardNavigation({ label, onClose, children }: MenuBox
     if (event.key === 'Tab') return onClose()
     if (hasModifierKey(event)) return
     const next =
-      getArrowKeyTarget(event.key, getEnabledMenuButtons()) ??
+      getControlToFocusForKey(event.key, getEnabledMenuButtons()) ??
       findControlByFirstLetter(event.key, getEnabledMenuButtons())
     if (!next) return
     event.preventDefault()

@@ -7,7 +7,7 @@ import { renderIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { joinClassNames } from '../joinClassNames.ts'
 import { Toasts } from '../lists/Toasts.tsx'
-import { usePhoneToolAttribute } from '../../page/viewport.ts'
+import { usePhoneStylingAttribute } from '../../page/viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -71,7 +71,7 @@ export function ModalDialog({
   ...rest
 }: ModalDialogProps) {
   const heading = useId()
-  const [leaveState, setLeaveState] = useDialogLeaveState(busy)
+  const [leaveState, setLeaveState] = useLeaveStateWhileSaving(busy)
   const closable = !mustAnswer && leaveState !== 'blocked'
   const inputTracker = useUnsavedInputTracker()
   const [hasInput, setHasInput] = useState(false)
@@ -81,7 +81,7 @@ export function ModalDialog({
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setHasInput(true)
   }
-  function confirmAndCloseDialog() {
+  function confirmDiscardAndCloseDialog() {
     const discardFormAndClose = () => {
       form?.discard()
       rest.onClose()
@@ -90,16 +90,16 @@ export function ModalDialog({
     else inputTracker.confirmLeave(discardFormAndClose, DISCARD)
   }
   const handleClose =
-    leaveState === 'closable' ? confirmAndCloseDialog : () => setLeaveState('confirming')
+    leaveState === 'closable' ? confirmDiscardAndCloseDialog : () => setLeaveState('confirming')
   function closeWithoutWaitingForSave() {
-    confirmAndCloseDialog()
+    confirmDiscardAndCloseDialog()
     // Don't wait for the running save, which would keep the dialog open again.
     inputTracker.pendingLeave.leaveNow()
   }
   return (
     <DialogShell
       aria-labelledby={heading}
-      {...usePhoneToolAttribute(family)}
+      {...usePhoneStylingAttribute(family)}
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
       backdropCloses={!onEscape && (backdropCloses ?? !hasInput)}
@@ -145,7 +145,7 @@ export function ModalDialog({
  */
 type LeaveState = 'closable' | 'blocked' | 'canLeave' | 'confirming'
 
-function useDialogLeaveState(isSaving: boolean) {
+function useLeaveStateWhileSaving(isSaving: boolean) {
   const [leaveState, setLeaveState] = useState<LeaveState>('blocked')
   useEffect(() => {
     if (!isSaving) return undefined

@@ -1,6 +1,6 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { AnimatedCollapse, scrollRecordDetailsIntoView } from '../../motion/index.ts'
+import { AnimatedCollapse, scrollDetailsIntoViewIfFocusNearby } from '../../motion/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
 import { PlainList } from './PlainList.tsx'
@@ -88,7 +88,7 @@ export function Row(props: RowProps) {
         </div>
         {isCollapsed === undefined ? (
           below && (
-            <div ref={scrollRecordDetailsIntoView} className="qv-row-below">
+            <div ref={scrollDetailsIntoViewIfFocusNearby} className="qv-row-below">
               {below}
             </div>
           )

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { memo, useEffect, useRef, type ReactNode, type RefObject, type KeyboardEvent } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
-import { scrollRecordDetailsIntoView } from '../../motion/index.ts'
+import { scrollDetailsIntoViewIfFocusNearby } from '../../motion/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { rowFocusProps } from './rowFocusProps.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
@@ -280,7 +280,7 @@ function TableEntryRows<Entry extends { id: string | number }>(props: EntryRowsP
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
-        <tr ref={scrollRecordDetailsIntoView} className="qv-table-below">
+        <tr ref={scrollDetailsIntoViewIfFocusNearby} className="qv-table-below">
           <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
             {below}
           </td>

@@ -1,7 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { OpenContext } from '../../context/panelContexts.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
-import { usePanelMessages } from '../../data/panelFeedback.ts'
+import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
 import type { Toast } from '../../data/toasts.ts'
 import { useStore } from '../../data/useStore.ts'
 import { Notice } from './Notice.tsx'
@@ -30,7 +30,7 @@ interface ToastsProps {
  * wait for a save. They cover the content, so that nothing moves.
  */
 export function Toasts({ onLeaveNow }: ToastsProps) {
-  const { toasts } = usePanelMessages()
+  const { toasts } = usePanelErrorsAndToasts()
   const { pendingLeave } = use(UnsavedInputContext)
   const [area] = useState(() => ({}))
   const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === area)

@@ -8,8 +8,8 @@ import './leave-row.css'
  */
 const ROWS = 'li:not([aria-hidden]), .qv-table tbody, tr:not(.qv-table *), [data-qv-record]'
 /**
- * Elements in a row whose actions don't remove the row, such as a form. The row stays visible while
- * a spinner is in one of them.
+ * Elements within a row, such as a form, whose buttons don't remove the row. If the spinner is in
+ * one of them, the row isn't hidden.
  */
 const CONTAINERS = 'form, dialog, [popover]'
 

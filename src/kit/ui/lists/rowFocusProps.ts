@@ -1,6 +1,6 @@
 import type { FocusEvent } from 'react'
 import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
-import { getControlsInside, createRecordControlFinder } from '../../page/findRecordControl.ts'
+import { getControlsInside, createFinderForMovedControl } from '../../page/findRecordControl.ts'
 
 /**
  * Keeps the focus in a list when the focused control is removed, such as a form that closes. Use it
@@ -28,7 +28,7 @@ const watchers = new WeakMap<Element, MutationObserver>()
 
 function moveFocusWhenControlIsRemoved({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const position = getControlPositionInRows(target, rows)
-  const findMoved = createRecordControlFinder(target)
+  const findMoved = createFinderForMovedControl(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()
@@ -42,11 +42,11 @@ function moveFocusWhenControlIsRemoved({ currentTarget: rows, target }: FocusEve
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also fire `blur` when the focused element is removed. Only stop watching if the
   // element still exists.
-  const stopWatchingUnlessRemoved = () =>
+  const stopObservingUnlessControlRemoved = () =>
     queueMicrotask(() => {
       if (target.isConnected) watcher.disconnect()
     })
-  target.addEventListener('blur', stopWatchingUnlessRemoved, { once: true })
+  target.addEventListener('blur', stopObservingUnlessControlRemoved, { once: true })
 }
 
 function findControlToFocus(rows: Element, { row }: RowPosition): HTMLElement | undefined {

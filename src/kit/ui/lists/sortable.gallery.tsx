@@ -73,11 +73,15 @@ export default {
       const handleDrop = ({ id, targetId: over, isSibling }: SortDrop) => {
         if (!isSibling) return toast('Only within its own list.', 'error')
         const names = parts.map(({ name }) => name)
-        const getIndex = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
+        const getItemIndex = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
         setParts(
-          moveItem(parts, getIndex(names, id), getIndex(names, over)).map((part) => ({
+          moveItem(parts, getItemIndex(names, id), getItemIndex(names, over)).map((part) => ({
             ...part,
-            steps: moveItem(part.steps, getIndex(part.steps, id), getIndex(part.steps, over)),
+            steps: moveItem(
+              part.steps,
+              getItemIndex(part.steps, id),
+              getItemIndex(part.steps, over),
+            ),
           })),
         )
       }

@@ -20,7 +20,8 @@ export const detectCollisions: CollisionDetection = (drag) => {
   if (!pointerCoordinates)
     return sortContainersByDistance(siblings, (id) =>
       Math.abs(
-        getTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) - collisionRect.top,
+        getDraggedItemTopAfterDrop(id, active.id, siblings, collisionRect, droppableRects) -
+          collisionRect.top,
       ),
     )
   const { x, y } = pointerCoordinates
@@ -71,7 +72,7 @@ export const getSiblingCoordinates: KeyboardCoordinateGetter = (event, { active,
   const at = siblings.findIndex(({ id }) => id === (getDropTarget(context)?.id ?? active))
   const next = siblings[at + step]
   if (!next) return undefined
-  const y = getTopAfterDrop(next.id, active, siblings, collisionRect, droppableRects)
+  const y = getDraggedItemTopAfterDrop(next.id, active, siblings, collisionRect, droppableRects)
   return { x: collisionRect.left, y }
 }
 
@@ -90,7 +91,7 @@ const getSortableData = (container: DroppableContainer | undefined) =>
  * Returns where the top of the dragged record would be if it took the place of the record
  * `targetId`. If that is further down, the records in between move up.
  */
-function getTopAfterDrop(
+function getDraggedItemTopAfterDrop(
   targetId: UniqueIdentifier,
   draggedId: UniqueIdentifier,
   siblings: readonly DroppableContainer[],

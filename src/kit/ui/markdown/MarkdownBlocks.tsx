@@ -106,7 +106,7 @@ interface BlockGroupProps extends RenderOptions {
 }
 
 const BlockGroup = memo(
-  function BlockGroupContent({ nodes, parts, plugin }: BlockGroupProps) {
+  function MarkdownBlockGroup({ nodes, parts, plugin }: BlockGroupProps) {
     return nodes.map((node, index) => (
       <Block key={index} node={node} parts={parts} plugin={getApplicablePlugin(node, plugin)} />
     ))

@@ -20,10 +20,10 @@ function nodeToHtml(node: MarkdownNode): string {
   if (!('tag' in node)) return escapeHtml(node.text)
   const converter = CONVERTERS[node.tag]
   if (converter) return converter(node)
-  return PLAIN_TAGS.has(node.tag) ? wrapInTag(node.tag, node) : nodesToHtml(node.children)
+  return PLAIN_TAGS.has(node.tag) ? wrapChildrenInTag(node.tag, node) : nodesToHtml(node.children)
 }
 
-const wrapInTag = (tag: string, { children }: MarkdownElement, attributes = '') =>
+const wrapChildrenInTag = (tag: string, { children }: MarkdownElement, attributes = '') =>
   `<${tag}${attributes}>${nodesToHtml(children)}</${tag}>`
 
 const PLAIN_TAGS = new Set(
@@ -35,7 +35,9 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
     const { href, dataFootnoteBackref } = element.attributes
     if (dataFootnoteBackref !== undefined) return ''
     const address = getEscapedLinkUrl(href)
-    return address ? wrapInTag('a', element, ` href="${address}"`) : nodesToHtml(element.children)
+    return address
+      ? wrapChildrenInTag('a', element, ` href="${address}"`)
+      : nodesToHtml(element.children)
   },
   br: () => '<br>',
   hr: () => '<hr>',
@@ -49,18 +51,22 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
     const isShort = first && 'tag' in first && first.tag === 'p' && !rest.some(isParagraph)
     return isShort
       ? `<li>${nodesToHtml(first.children)}${nodesToHtml(rest)}</li>`
-      : wrapInTag('li', element)
+      : wrapChildrenInTag('li', element)
   },
-  ol: (element) => wrapInTag('ol', element, getListStartAttribute(element)),
+  ol: (element) => wrapChildrenInTag('ol', element, getListStartAttribute(element)),
   pre: (element) => `<pre>${escapeHtml(getMarkdownPlainText(element).trimEnd())}</pre>`,
   // Add borders to tables, because it would be unclear otherwise where a cell ends.
   table: (element) =>
-    wrapInTag('table', element, ' border="1" cellpadding="6" style="border-collapse: collapse"'),
-  th: (element) => wrapInTag('th', element, getAlignAttribute(element, 'left')),
-  td: (element) => wrapInTag('td', element, getAlignAttribute(element)),
+    wrapChildrenInTag(
+      'table',
+      element,
+      ' border="1" cellpadding="6" style="border-collapse: collapse"',
+    ),
+  th: (element) => wrapChildrenInTag('th', element, getAlignAttribute(element, 'left')),
+  td: (element) => wrapChildrenInTag('td', element, getAlignAttribute(element)),
   // Leave out the heading above the footnotes. It was added by the Markdown library, and isn't in
   // the original text.
-  h2: (element) => (element.attributes['id'] ? '' : wrapInTag('h2', element)),
+  h2: (element) => (element.attributes['id'] ? '' : wrapChildrenInTag('h2', element)),
 }
 
 const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')

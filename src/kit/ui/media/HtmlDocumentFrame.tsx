@@ -50,10 +50,10 @@ export function HtmlDocumentFrame(props: PaperFrameProps) {
 }
 
 /** Adds the Content-Security-Policy at the top of an HTML page, after its doctype. */
-const addContentSecurityPolicy = (page: string, policy: string | undefined) =>
+const addContentSecurityPolicy = (pageHtml: string, policy: string | undefined) =>
   policy
-    ? page.replace(
+    ? pageHtml.replace(
         /^\s*(<!doctype[^>]*>)?/i,
         `$&<meta http-equiv="Content-Security-Policy" content="${policy}">`,
       )
-    : page
+    : pageHtml

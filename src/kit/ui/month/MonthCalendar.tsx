@@ -3,7 +3,7 @@ import { getMonthGridDays } from '../../../lib/period.ts'
 import { formatDateWithOptions, formatLocalIsoDate } from '../../../lib/time.ts'
 import { getNoonInUtc } from '../../../lib/timeZones.ts'
 import { useClock } from '../../data/useClock.ts'
-import { useGrowingList } from '../../data/useGrowingList.ts'
+import { useIncrementallyRenderedList } from '../../data/useGrowingList.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
 import { Chips } from '../controls/Chip.tsx'
 import { EmptyState } from '../lists/EmptyState.tsx'
@@ -52,19 +52,19 @@ export function MonthCalendar(props: MonthCalendarProps) {
   const View = width < 560 ? MonthAgendaList : MonthGrid
   return (
     <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
-      <View {...props} byDay={byDay} />
+      <View {...props} entriesByDay={byDay} />
     </div>
   )
 }
 
 interface ViewProps extends MonthCalendarProps {
-  byDay: ReadonlyMap<string, readonly DayEntry[]>
+  entriesByDay: ReadonlyMap<string, readonly DayEntry[]>
 }
 
 /** Number of entries that a day in the calendar shows. A "more" button shows the others. */
 const MAX_VISIBLE_ENTRIES = 3
 
-function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
+function MonthGrid({ label, month, entriesByDay, statuses = [] }: ViewProps) {
   const days = getMonthGridDays(month)
   const today = useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))
   return (
@@ -83,7 +83,7 @@ function MonthGrid({ label, month, byDay, statuses = [] }: ViewProps) {
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
-            <DayEntries day={formatWeekdayAndDate(day)} entries={byDay.get(day) ?? []} />
+            <DayEntries day={formatWeekdayAndDate(day)} entries={entriesByDay.get(day) ?? []} />
           </section>
         ))}
       </div>
@@ -155,7 +155,7 @@ function MonthAgendaList({ label, month, entries, empty }: ViewProps) {
         .toSorted((one, other) => one.day.localeCompare(other.day)),
     [entries, month],
   )
-  const growing = useGrowingList(monthEntries, month)
+  const growing = useIncrementallyRenderedList(monthEntries, month)
   if (!entries) return <Skeleton />
   if (monthEntries.length === 0) return <EmptyState icon="calendar" title={empty} />
   return (

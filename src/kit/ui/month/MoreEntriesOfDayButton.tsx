@@ -20,7 +20,7 @@ interface DayMoreProps {
 export function MoreEntriesOfDayButton({ day, count, label, children }: DayMoreProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const close = () => setOpen(false)
+  const closeDayPopover = () => setOpen(false)
   return (
     <>
       {count > 0 && (
@@ -42,7 +42,7 @@ export function MoreEntriesOfDayButton({ day, count, label, children }: DayMoreP
           role="dialog"
           aria-label={day}
           className="qv-day-box"
-          onClose={close}
+          onClose={closeDayPopover}
         >
           <header>
             <h3>{day}</h3>
@@ -50,10 +50,10 @@ export function MoreEntriesOfDayButton({ day, count, label, children }: DayMoreP
               icon="close"
               label="Close day events"
               data-qv-panel-control="close"
-              onClick={close}
+              onClick={closeDayPopover}
             />
           </header>
-          {children(close)}
+          {children(closeDayPopover)}
         </Popover>
       )}
     </>

@@ -52,7 +52,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
     if (!isNear) return undefined
     return () => {
       page?.replaceChildren()
-      if (currentCanvas.current) releaseCanvas(currentCanvas.current)
+      if (currentCanvas.current) removeCanvasAndFreeMemory(currentCanvas.current)
       currentCanvas.current = null
     }
   }, [pdf, number, isNear])
@@ -62,7 +62,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
     const canvas = document.createElement('canvas')
     let renderTask: RenderTask | undefined
     let isCanceled = false
-    const renderPage = async () => {
+    const renderPdfPage = async () => {
       const page = await pdf.getPage(number)
       if (isCanceled) return
       const originalSize = page.getViewport({ scale: 1 })
@@ -78,14 +78,14 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
       const text = await createPdfTextLayer(page)
       if (isCanceled) return
       pageElement.current?.replaceChildren(canvas, text)
-      if (currentCanvas.current) releaseCanvas(currentCanvas.current)
+      if (currentCanvas.current) removeCanvasAndFreeMemory(currentCanvas.current)
       currentCanvas.current = canvas
     }
-    renderPage().catch(() => isCanceled || handleError())
+    renderPdfPage().catch(() => isCanceled || handleError())
     return () => {
       isCanceled = true
       renderTask?.cancel()
-      if (currentCanvas.current !== canvas) releaseCanvas(canvas)
+      if (currentCanvas.current !== canvas) removeCanvasAndFreeMemory(canvas)
     }
   }, [pdf, number, width, isNear])
 
@@ -100,7 +100,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   )
 }
 
-function releaseCanvas(canvas: HTMLCanvasElement) {
+function removeCanvasAndFreeMemory(canvas: HTMLCanvasElement) {
   canvas.remove()
   // Set the canvas to size 0, because some browsers don't release its memory otherwise.
   canvas.width = canvas.height = 0

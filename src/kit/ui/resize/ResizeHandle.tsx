@@ -33,9 +33,9 @@ export function ResizeHandle(props: ResizeEdgeProps) {
   const { label, width, min, max, side = 'left', onResizeStart, onResizeStep, onResizeTo } = props
   const handleKeyDown = (event: KeyboardEvent) => {
     if (hasModifierKey(event)) return
-    const step = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
+    const resizeStep = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
     const limit = { Home: min, End: max }[event.key]
-    if (step) onResizeStep(side === 'left' ? step : -step)
+    if (resizeStep) onResizeStep(side === 'left' ? resizeStep : -resizeStep)
     else if (onResizeTo && limit !== undefined) onResizeTo(limit)
     else return
     event.preventDefault()

@@ -99,14 +99,17 @@ function AlwaysOpenSection({
   return (
     <section
       ref={section}
-      className={joinClassNames('qv-section', getFamilyClassName(family, 'section'), className)}
+      className={joinClassNames('qv-section', getClassNameWithPrefix(family, 'section'), className)}
       data-panel-section={getTitleForAssistant(heading.title, isTitleForAssistant)}
     >
       <h3 className="qv-section-title" tabIndex={openRequest ? -1 : undefined}>
         <SectionTitle {...heading} />
       </h3>
       <div
-        className={joinClassNames('qv-section-body', getFamilyClassName(family, 'section-body'))}
+        className={joinClassNames(
+          'qv-section-body',
+          getClassNameWithPrefix(family, 'section-body'),
+        )}
       >
         <SectionContext value={section}>{children}</SectionContext>
       </div>
@@ -140,7 +143,7 @@ function SectionWithCollapsibleContent(props: PartProps) {
       ref={details}
       className={joinClassNames(
         'qv-section qv-section-folds qv-shape-container',
-        getFamilyClassName(family, 'section'),
+        getClassNameWithPrefix(family, 'section'),
         className,
       )}
       data-panel-section={getTitleForAssistant(props.title, props.isTitleForAssistant)}
@@ -162,14 +165,17 @@ function SectionWithCollapsibleContent(props: PartProps) {
       <summary className="qv-section-title">
         <SectionTitle {...props} />
         <ChevronRight
-          className={getFamilyClassName(family, 'chevron')}
+          className={getClassNameWithPrefix(family, 'chevron')}
           size={16}
           strokeWidth={1.8}
           aria-hidden="true"
         />
       </summary>
       <div
-        className={joinClassNames('qv-section-body', getFamilyClassName(family, 'section-body'))}
+        className={joinClassNames(
+          'qv-section-body',
+          getClassNameWithPrefix(family, 'section-body'),
+        )}
       >
         <SectionContext value={details}>{isMounted && children}</SectionContext>
       </div>
@@ -191,8 +197,8 @@ function SectionTitle({ title, icon, count, hint, endContent }: TitleProps) {
   )
 }
 
-const getFamilyClassName = (family: string | undefined, part: string) =>
-  family && `qv-${family}-${part}`
+const getClassNameWithPrefix = (prefix: string | undefined, part: string) =>
+  prefix && `qv-${prefix}-${part}`
 
 const getTitleForAssistant = (title: ReactNode, isTitleForAssistant = true) =>
   isTitleForAssistant && typeof title === 'string' ? title : undefined

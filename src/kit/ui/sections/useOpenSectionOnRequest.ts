@@ -27,8 +27,8 @@ export function useOpenSectionOnRequest(
  * Scrolls an element into view, and expands the sections around it. Use it for messages that appear
  * after a click: `ref={expandAncestorsAndScroll}`.
  */
-export function expandAncestorsAndScroll(part: Element | null) {
-  if (!part) return
-  expandAncestorDetails(part)
-  part.scrollIntoView({ block: 'nearest', behavior: getScrollBehavior() })
+export function expandAncestorsAndScroll(element: Element | null) {
+  if (!element) return
+  expandAncestorDetails(element)
+  element.scrollIntoView({ block: 'nearest', behavior: getScrollBehavior() })
 }

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
 import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
-import { createPanelWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
+import { createPanelAssistantConnection, type WorkspaceNotices } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import type { NoticeTone } from '../../data/toasts.ts'
 import './workspace.css'
@@ -39,7 +39,7 @@ export function PanelWorkspace({
   children,
 }: PanelWorkspaceProps) {
   const root = useRef<HTMLDivElement>(null)
-  const [workspace] = useState(createPanelWorkspace)
+  const [workspace] = useState(createPanelAssistantConnection)
   const [notices, setNotices] = useState(NO_NOTICES)
   const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
   const afterClick = useRunAfterClick()

@@ -47,12 +47,12 @@ export const BlogSiteList = ({ load, sites, connectButton, host }: BlogSiteListP
 
 function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blogs'> }) {
   const { id, site_name: name, site_url: address, review_count: reviewCount } = site
-  const openPosts = () => host.openRelated('blog_posts', { site, backTo: 'blog' })
+  const openPostsOfSite = () => host.openRelated('blog_posts', { site, backTo: 'blog' })
   return (
     <Card
       title={name || address}
       note={<NewTabLink href={parseWebsiteUrl(address)}>{address}</NewTabLink>}
-      onOpen={openPosts}
+      onOpen={openPostsOfSite}
       endContent={
         <IconButton
           icon="settings"
@@ -68,7 +68,7 @@ function BlogSiteCard({ site, host }: { site: WordPressSite; host: OwnHost<'blog
       }
       actions={
         <>
-          <Button size="small" onClick={openPosts}>
+          <Button size="small" onClick={openPostsOfSite}>
             Manage Posts
           </Button>
           <IconButton

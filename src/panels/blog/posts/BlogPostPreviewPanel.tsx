@@ -1,6 +1,6 @@
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   usePoll,
   useRecord,
   useFailureAlertAfterLeaving,
@@ -37,7 +37,7 @@ export default function BlogPostPreviewPanel(props: BlogPostPreviewPanelProps) {
     enabled: postId !== null,
     reloadOn: ['websites'],
   })
-  const action = useAction()
+  const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
   const post = load.data
   usePanelAdapter({

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   usePagedList,
   usePoll,
   useStableCallback,
@@ -46,7 +46,7 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     (page, signal) => loadBlogPosts(siteId, page, query, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const alertIfLeft = useFailureAlertAfterLeaving()
   const top = useRef<HTMLDivElement>(null)

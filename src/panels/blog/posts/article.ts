@@ -1,7 +1,7 @@
 import { createHtmlSanitizer } from '../../../lib/markup.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 
-const splitAtSpaces = (list: string) => list.split(/\s+/)
+const splitAtSpaces = (text: string) => text.split(/\s+/)
 
 const sanitizePostHtml = createHtmlSanitizer({
   tags: splitAtSpaces(

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, IconButton, ActionError, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import { keepNoticeAboveComposer } from '../../../kit/ui/layers/keepNoticeAboveComposer.ts'
 import { storeSignInState } from '../../../lib/currentUser.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
-import { ReportTurnConcernForm } from './ReportTurnConcernForm.tsx'
+import { ReportChatConcernForm } from './ReportTurnConcernForm.tsx'
 import { QaReviewDetails } from './QaReviewDetails.tsx'
 import {
   loadConversationTurns,
@@ -48,7 +48,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
   const [isOpen, setOpen] = useState(() => isQaInspectorRequested(location.href))
   const [review, setReview] = useState<QaReview | null>(null)
   const [flaggedTurn, setFlaggedTurn] = useState<FlaggedTurn | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const isReturning = action.isBusy('return')
 
   const trajectory = useLoad(
@@ -195,7 +195,7 @@ export default function QaReplayReviewOverlay({ threadId }: QaReplayReviewOverla
             )
           })}
           {flaggedTurn && flaggedTurn.threadId === threadId && (
-            <ReportTurnConcernForm
+            <ReportChatConcernForm
               key={flaggedTurn.key}
               turn={flaggedTurn.turn}
               threadId={flaggedTurn.threadId}

@@ -1,4 +1,4 @@
-import { useAction, useCopyToClipboard } from '../../../kit/data/index.ts'
+import { useActionRunner, useCopyToClipboard } from '../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -32,7 +32,7 @@ const REPLAYS = [
 ] as const
 
 export function QaReviewDetails({ review, onChanged }: ReviewBoxProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const { result: copyResult, copy } = useCopyToClipboard()
   const { review_confidence: confidence, review_json: result } = review
   const runReviewAction = (name: string, work: () => Promise<QaReview>) =>

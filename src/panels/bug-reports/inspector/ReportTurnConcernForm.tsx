@@ -30,7 +30,7 @@ const SCOPES: { value: ScopeType; label: string }[] = [
   { value: 'time', label: 'Last N minutes' },
 ]
 
-export function ReportTurnConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFormProps) {
+export function ReportChatConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFormProps) {
   const form = useForm(
     { concern: '', expected: '', scope: 'turn' as ScopeType, size: 6 },
     async (typed) => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { Badge, Button, HintText, promptUser, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import { CoderBriefButton } from './CoderBriefButton.tsx'
@@ -26,7 +26,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
   const [changedReview, setChangedReview] = useState<QaReview | null>(null)
   const [isHidden, setHidden] = useState(false)
   const review = changedReview ?? load.data ?? initial
-  const action = useAction()
+  const action = useActionRunner()
   const runReviewAction = (name: string, work: () => Promise<QaReview>) =>
     void action.run(name, async () => {
       setChangedReview(await work())

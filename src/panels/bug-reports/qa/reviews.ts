@@ -1,6 +1,6 @@
 import type { Tone } from '../../../kit/ui/index.ts'
 import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   id,
@@ -31,7 +31,7 @@ export const readReview = record({
   }),
   trajectory_json: record({ repro_transcript: readTranscript }),
   /**
-   * A human's verdict on the AI model's review: whether they agree with it. Empty until they have
+   * Whether a human agrees with the AI model's review: "agree" or "disagree". Empty until they have
    * decided.
    */
   human_verdict: text,
@@ -114,7 +114,7 @@ export const loadReview = async (uuid: string, signal?: AbortSignal): Promise<Qa
     await request(path`/reviews/${uuid}`, {
       signal,
       read: readReviewResponse,
-      ...getSameErrorMessageOptions('Unable to load QA review.'),
+      ...getDefaultErrorMessageOptions('Unable to load QA review.'),
     })
   ).review
 
@@ -130,7 +130,7 @@ export const recordHumanVerdict = async (
     await once.set(path`/reviews/${uuid}/adjudicate`, {
       json: { decision, notes },
       read: readReviewResponse,
-      ...getSameErrorMessageOptions('Adjudication failed'),
+      ...getDefaultErrorMessageOptions('Adjudication failed'),
     })
   ).review
 
@@ -143,7 +143,7 @@ export const saveReproduction = async (
     await once.set(path`/reviews/${uuid}/reproduce`, {
       json: { status, notes },
       read: readReviewResponse,
-      ...getSameErrorMessageOptions('Unable to save reproduction status.'),
+      ...getDefaultErrorMessageOptions('Unable to save reproduction status.'),
     })
   ).review
 
@@ -151,12 +151,14 @@ export const saveReproduction = async (
 export async function copyCoderBrief({ uuid }: QaReview): Promise<QaReview> {
   const brief = request(path`/reviews/${uuid}/coder-brief`, {
     read: 'text',
-    ...getSameErrorMessageOptions('Unable to load coder brief'),
+    ...getDefaultErrorMessageOptions('Unable to load coder brief'),
   })
   await copyTextWhenLoaded(brief.then(String))
   const { review } = await once.set(path`/reviews/${uuid}/mark-sent`, {
     read: readReviewResponse,
-    ...getSameErrorMessageOptions('Coder brief copied, but the review could not be marked sent.'),
+    ...getDefaultErrorMessageOptions(
+      'Coder brief copied, but the review could not be marked sent.',
+    ),
   })
   return review
 }
@@ -172,7 +174,7 @@ export const createAndRunQaReview = async (newReview: NewReview): Promise<QaRevi
     await once.add('/reviews', {
       json: { trigger_source: 'tester', ...newReview, run_now: true },
       read: readReviewResponse,
-      ...getSameErrorMessageOptions('Unable to review this turn.'),
+      ...getDefaultErrorMessageOptions('Unable to review this turn.'),
     })
   ).review
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   Notice,
@@ -15,8 +15,8 @@ import { replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import {
-  createCalendarDestinationSaver,
-  loadCalendarDestinations,
+  buildCalendarSelectionActions,
+  loadCalendarChoices,
   getSchedulePromptForAssistant,
   type CalendarContext,
   type CalendarDestinationChoice,
@@ -64,10 +64,10 @@ function CalendarDestinationForm({
 }: PickerProps & { id: string }) {
   const context = { kind, id }
   const load = useLoadWithForcedRefresh(['calendar destinations', kind, id], (isFresh, signal) =>
-    loadCalendarDestinations(context, isFresh, signal),
+    loadCalendarChoices(context, isFresh, signal),
   )
-  const action = useAction()
-  const [saver] = useState(createCalendarDestinationSaver)
+  const action = useActionRunner()
+  const [saver] = useState(buildCalendarSelectionActions)
   const [userChoice, setUserChoice] = useState<string | null>(null)
   const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
   const [successMessage, setSuccessMessage] = useState('')
@@ -193,18 +193,21 @@ function CalendarDestinationForm({
  * Returns the calendars that the user can choose. If the saved calendar is no longer available, it
  * stays visible, but can't be selected again.
  */
-function getCalendarOptions(data: CalendarDestinationChoice, selected: string): SelectOption[] {
+function getCalendarOptions(
+  data: CalendarDestinationChoice,
+  selectedCalendarKey: string,
+): SelectOption[] {
   const { choices, selection, primary } = data
   const isMissing =
-    selected !== '' &&
-    selected !== NEW_CALENDAR &&
-    !choices.some(({ source_key }) => source_key === selected)
+    selectedCalendarKey !== '' &&
+    selectedCalendarKey !== NEW_CALENDAR &&
+    !choices.some(({ source_key }) => source_key === selectedCalendarKey)
   const missingLabel = selection
     ? 'Saved calendar — refresh or choose again'
     : primary?.name || 'Current calendar'
   return [
     { value: '', label: 'Choose a calendar…' },
-    ...(isMissing ? [{ value: selected, label: missingLabel, disabled: true }] : []),
+    ...(isMissing ? [{ value: selectedCalendarKey, label: missingLabel, disabled: true }] : []),
     ...choices.map(({ source_key, name }) => ({ value: source_key, label: name })),
     { value: NEW_CALENDAR, label: 'Create a QV calendar…' },
   ]

@@ -33,7 +33,7 @@ const readDestinations = record({
 })
 export type CalendarDestinationChoice = Read<typeof readDestinations>
 
-export const loadCalendarDestinations = (
+export const loadCalendarChoices = (
   { kind, id }: CalendarContext,
   shouldSkipCache: boolean,
   signal: AbortSignal,
@@ -49,12 +49,16 @@ export const loadCalendarDestinations = (
  * Returns functions that save which calendar a goal, plan or project uses, or which one is the
  * user's primary calendar. They can also create a new calendar for it.
  */
-export function createCalendarDestinationSaver() {
+export function buildCalendarSelectionActions() {
   // Keep the request id even if the service refuses the request: the calendar may exist, and only
   // selecting it may have failed.
   const retries = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
-  const selectCalendar = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
+  const saveSelectedCalendar = (
+    { kind, id }: CalendarContext,
+    source_key: string,
+    revision: number,
+  ) =>
     calendarRequest('/destinations', {
       method: 'PUT',
       json: { context_kind: kind, context_id: id, source_key, revision },
@@ -62,7 +66,7 @@ export function createCalendarDestinationSaver() {
     })
 
   return {
-    select: selectCalendar,
+    select: saveSelectedCalendar,
     /**
      * Creates a calendar and selects it. If only selecting it fails, trying again with the same
      * name selects the calendar instead of creating a second one.
@@ -78,7 +82,7 @@ export function createCalendarDestinationSaver() {
       }
       return retries.send('calendar', calendar, async (request_key) => {
         const created = await createCalendarWithRequestKey({ ...calendar, request_key })
-        await selectCalendar(context, `qv:${created.id}`, revision)
+        await saveSelectedCalendar(context, `qv:${created.id}`, revision)
       })
     },
   }

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useClock,
-  useProjectLabeler,
+  useProjectLabelFormatter,
   useVersionedForm,
 } from '../../../kit/data/index.ts'
 import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
@@ -35,9 +35,9 @@ import {
   replaceTimeWithMidnight,
   createDraftFromEvent,
   createEventStartUpdater,
-  getLastEventDay,
+  getLastDayOfEvent,
   getAllDayEventTimes,
-  restoreEventTimes,
+  restoreTimesAfterAllDay,
   getDraftChangesForNewStart,
 } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
@@ -70,7 +70,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
-  const action = useAction()
+  const action = useActionRunner()
   const today = useClock(60_000, (now) => calendar.today(new Date(now)))
   const [emptyEvent, setEmptyEvent] = useState({ today, draft })
   const [conflictCheck, setConflictCheck] = useState<{
@@ -86,7 +86,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
     }),
     async (values, savedEvent) => {
       await saveCalendarEvent({ ...getEventIdAndRevision(savedEvent), ...values })
-      const [first, last] = [values.start.slice(0, 10), getLastEventDay(values)]
+      const [first, last] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
       await calendar.showChange('Event saved in Quorvin.', first, last)
     },
     {
@@ -111,7 +111,9 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   const [previousTimes, setPreviousTimes] = useState<{ start: string; end: string }>()
   const setAllDay = (isNowAllDay: boolean) => {
     setPreviousTimes(isNowAllDay ? { start, end } : undefined)
-    change(isNowAllDay ? getAllDayEventTimes(values) : restoreEventTimes(values, previousTimes))
+    change(
+      isNowAllDay ? getAllDayEventTimes(values) : restoreTimesAfterAllDay(values, previousTimes),
+    )
   }
   /**
    * Sets the time of an all-day event to midnight. The values of its date fields still contain a
@@ -213,7 +215,7 @@ export function useEditableCalendarOptions(
 ) {
   const calendars = workspace ? getEditableCalendars(workspace, projectId) : []
   const named = calendars.map(({ id: value, name, project_id: id }) => ({ value, id, name }))
-  const getLabel = useProjectLabeler(named)
+  const getLabel = useProjectLabelFormatter(named)
   return named.map((each) => ({ value: each.value, label: `QV Cal: ${getLabel(each)}` }))
 }
 

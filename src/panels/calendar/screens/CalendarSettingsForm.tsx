@@ -16,7 +16,7 @@ import { formatTimeZoneName } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import {
   loadCalendarSources,
-  loadCalendarWorkspace,
+  loadCalendarsAndSettings,
   saveCalendarSettings,
   type CalendarWorkspace,
 } from '../calendar.ts'
@@ -38,7 +38,7 @@ export function CalendarSettingsForm({ calendar }: { calendar: CalendarState }) 
 }
 
 async function loadLatestCalendarSettings() {
-  const { settings } = await loadCalendarWorkspace()
+  const { settings } = await loadCalendarsAndSettings()
   return { ...settings, ...buildCalendarSettingsDraft(settings) }
 }
 

@@ -1,5 +1,5 @@
 import { titleCaseKey } from '../../../lib/text.ts'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -26,7 +26,7 @@ const getCalendarSourceSettings = (sources: readonly CalendarSource[]): SourceCh
 /** Selects which calendars are shown, and which ones are checked for conflicts. */
 export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
   const list = useLoadWithForcedRefresh(['calendar sources'], loadCalendarSources)
-  const action = useAction()
+  const action = useActionRunner()
   const { sources = [], errors = [] } = list.data ?? {}
   const form = useForm(
     getCalendarSourceSettings(sources),

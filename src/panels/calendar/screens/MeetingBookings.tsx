@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -16,7 +16,7 @@ import type { CalendarState } from '../useCalendarState.ts'
 /** Lists the meetings that guests have booked on the user's public booking page. */
 export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
   const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadOn: [] })
-  const action = useAction()
+  const action = useActionRunner()
 
   const retryCopyingBookingToCalendar = (booking: MeetingBooking) =>
     action.run(`retry ${booking.id}`, booking.title, async () => {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useForm, useProjectLabeler, type Form } from '../../../kit/data/index.ts'
+import { useForm, useProjectLabelFormatter, type Form } from '../../../kit/data/index.ts'
 import {
   ColourField,
   FieldGrid,
@@ -127,7 +127,7 @@ function CalendarTypeFields({ calendar, form }: CalendarTypeFieldsProps) {
   const editableProjects = projects
     .filter(({ can_edit }) => can_edit)
     .map((project) => ({ ...project, name: getLinkedRecordName(project) }))
-  const getLabel = useProjectLabeler(editableProjects)
+  const getLabel = useProjectLabelFormatter(editableProjects)
   const { calendar_type: type, project_id, link_id } = values
   const linkable = type === 'goal' ? goals : plans
   const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [

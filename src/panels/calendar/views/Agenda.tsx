@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   EmptyPicture,
   EmptyState,
@@ -20,7 +20,7 @@ import type { ViewProps } from './CalendarScreen.tsx'
 export function Agenda({ calendar }: ViewProps) {
   const { days, byDay, zone, load, coverage, canAdd } = calendar
   const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
-  const growing = useGrowingList(entries, days[0], 80)
+  const growing = useIncrementallyRenderedList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
     // Events were loaded, but none match the search and filter. Say so even if some calendars

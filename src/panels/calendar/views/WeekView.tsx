@@ -116,7 +116,7 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
         <TimedEventButton
           key={placed.event.key}
           day={day}
-          placed={placed}
+          positionedEvent={placed}
           zone={zone}
           onSelect={() => calendar.select(placed.event)}
         />
@@ -127,14 +127,14 @@ function DayColumn({ calendar, day, events }: DayColumnProps) {
 }
 
 interface TimedEventProps {
-  placed: PlacedEvent
+  positionedEvent: PlacedEvent
   day: string
   zone: string
   onSelect: () => void
 }
 
-function TimedEventButton({ placed, day, zone, onSelect }: TimedEventProps) {
-  const { event, start, end, column, columns } = placed
+function TimedEventButton({ positionedEvent, day, zone, onSelect }: TimedEventProps) {
+  const { event, start, end, column, columns } = positionedEvent
   const label = getEventLabel(event, zone, day)
   const height = Math.max(20, (end - start) * PX_PER_MINUTE - 2)
   return (

@@ -23,18 +23,18 @@ export const DEFAULT_COMPOSER_SETTINGS: ComposerSettings = {
 }
 
 interface AssetsProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
 }
 
 /** The texts and images of an advertising campaign, with the forms that create them. */
-export function CampaignAssets({ openCampaign, settings, onChange }: AssetsProps) {
-  const { id } = openCampaign.campaign
+export function CampaignAssets({ campaignState, settings, onChange }: AssetsProps) {
+  const { id } = campaignState.campaign
   const assets = useLoad(['campaign assets', id], (signal) => loadCampaignAssets(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(openCampaign, assets)
+  useReloadOnPanelRefresh(campaignState, assets)
   return (
     <>
       <SegmentedControlField
@@ -50,7 +50,7 @@ export function CampaignAssets({ openCampaign, settings, onChange }: AssetsProps
       />
       <div hidden={settings.composer !== 'copy'}>
         <CampaignTextForm
-          openCampaign={openCampaign}
+          campaignState={campaignState}
           settings={settings}
           onChange={onChange}
           assets={assets}
@@ -58,12 +58,12 @@ export function CampaignAssets({ openCampaign, settings, onChange }: AssetsProps
       </div>
       <div hidden={settings.composer !== 'image'}>
         <CampaignImageGenerator
-          openCampaign={openCampaign}
+          campaignState={campaignState}
           limits={assets.data?.image_references ?? null}
           reload={assets.reload}
         />
       </div>
-      <SavedAssets campaign={id} assets={assets} toast={openCampaign.toast} />
+      <SavedAssets campaign={id} assets={assets} toast={campaignState.toast} />
     </>
   )
 }

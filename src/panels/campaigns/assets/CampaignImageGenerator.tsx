@@ -8,12 +8,12 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { useImageDraft } from '../imageDrafts.ts'
+import { useImageDraftState } from '../imageDrafts.ts'
 import { IMAGE_SHAPES, type PhotoLimits } from './assets.ts'
 import { ReferencePhotos } from './ReferencePhotos.tsx'
 
 interface ImageComposerProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   limits: PhotoLimits | null
   reload: () => unknown
 }
@@ -21,10 +21,10 @@ interface ImageComposerProps {
 /**
  * Form that generates an image for a campaign, from a description and optional reference photos.
  */
-export function CampaignImageGenerator({ openCampaign, limits, reload }: ImageComposerProps) {
-  const { campaign, toast, picture, saveInPanel } = openCampaign
+export function CampaignImageGenerator({ campaignState, limits, reload }: ImageComposerProps) {
+  const { campaign, toast, picture, saveInPanel } = campaignState
   const { description, shape, isGenerating, error, imageUrl, photos, photoMessage } =
-    useImageDraft(picture)
+    useImageDraftState(picture)
   const generateImage = () =>
     picture.generate(
       saveInPanel,

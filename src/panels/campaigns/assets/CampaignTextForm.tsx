@@ -1,9 +1,9 @@
 import {
-  runNamedWork,
+  runAndTrackWork,
   isWorkRunning,
   useRunningWorkNames,
   useForm,
-  useRunWithFailureAlert,
+  useRunWithAlertAfterLeaving,
   type Loaded,
 } from '../../../kit/data/index.ts'
 import {
@@ -21,7 +21,7 @@ import type { ComposerSettings } from './CampaignAssets.tsx'
 import { COPY_TYPES, getAssetTypeLabel } from './assets.ts'
 
 interface CopyComposerProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   settings: ComposerSettings
   onChange: (part: Partial<ComposerSettings>) => void
   assets: Pick<Loaded<unknown>, 'reload'>
@@ -30,20 +30,21 @@ interface CopyComposerProps {
 const EMPTY_FORM = { emphasis: '' }
 
 /** Form that generates advertising texts from the campaign's brief. */
-export function CampaignTextForm({ openCampaign, settings, onChange, assets }: CopyComposerProps) {
-  const { campaign, toast, keptForms, saveInPanel } = openCampaign
+export function CampaignTextForm({ campaignState, settings, onChange, assets }: CopyComposerProps) {
+  const { campaign, toast, keptForms, saveInPanel } = campaignState
   const keptForm = keptForms.get('emphasis')
   const { copyType: type, copyCount: count } = settings
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const form = useForm(
     EMPTY_FORM,
     async ({ emphasis }) => {
       // Treat the form as visible until the request ends. Otherwise, leaving this view would ask
       // whether to discard the text, although it was already sent.
       const markHidden = keptForm.markShown()
-      const generateTextFromForm = () =>
+      const generateTextsWithFormSettings = () =>
         generateCampaignText(campaign.id, { type, count, emphasis })
-      const generateTextsWithAlert = () => runWithAlert(campaign.name, generateTextFromForm)
+      const generateTextsWithAlert = () =>
+        runWithAlert(campaign.name, generateTextsWithFormSettings)
       try {
         const { saved } = await saveInPanel(generateTextsWithAlert, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
@@ -68,7 +69,7 @@ export function CampaignTextForm({ openCampaign, settings, onChange, assets }: C
       aria-label="Create campaign copy"
       onSubmit={(event) => {
         event.preventDefault()
-        if (!isWorkRunning(workName)) void runNamedWork(workName, () => form.submit(event))
+        if (!isWorkRunning(workName)) void runAndTrackWork(workName, () => form.submit(event))
       }}
     >
       <h3>Create campaign copy</h3>

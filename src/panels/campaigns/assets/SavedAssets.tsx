@@ -1,8 +1,8 @@
 import { useId } from 'react'
 import {
-  useAction,
+  useActionRunner,
   useCopyToClipboard,
-  useGrowingList,
+  useIncrementallyRenderedList,
   type Loaded,
 } from '../../../kit/data/index.ts'
 import {
@@ -22,10 +22,10 @@ import {
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { deleteAsset, updateCampaignAsset } from '../writes.ts'
+import { deleteCampaignAsset, updateCampaignAsset } from '../writes.ts'
 import {
   groupAssetsByType,
-  isMediaAssetType,
+  isGeneratedMediaAssetType,
   getAssetTypeLabel,
   type Asset,
   type loadCampaignAssets,
@@ -39,9 +39,9 @@ interface SavedAssetsProps {
 
 /** All saved texts and images of a campaign, grouped by type. */
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const groups = groupAssetsByType(assets.data?.assets ?? [])
-  const growing = useGrowingList(
+  const growing = useIncrementallyRenderedList(
     groups.flatMap((group) => group.assets),
     campaign,
   )
@@ -76,9 +76,9 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const removeAsset = ({ id, type, content }: Asset) =>
     void action.run(
       `asset ${id}`,
-      isMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
+      isGeneratedMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
-        await deleteAsset(campaign, id)
+        await deleteCampaignAsset(campaign, id)
         assets.change((known) => ({
           ...known,
           assets: known.assets.filter((each) => each.id !== id),
@@ -104,7 +104,9 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
               <h3>
                 {getAssetTypeLabel(type)} ({own.length})
               </h3>
-              {own.length > 1 && !isMediaAssetType(type) && <CopyAllAssetsButton assets={own} />}
+              {own.length > 1 && !isGeneratedMediaAssetType(type) && (
+                <CopyAllAssetsButton assets={own} />
+              )}
             </header>
             <PlainList className="qv-campaigns-assets">
               {own
@@ -150,7 +152,7 @@ interface AssetCardProps {
 
 function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
   const { type, content, variant_label: label, is_winner: isWinner } = asset
-  const winnerAction = useAction()
+  const winnerAction = useActionRunner()
   const contentId = useId()
   return (
     <li className="qv-shape-container">
@@ -163,7 +165,7 @@ function AssetCard({ asset, busy, error, onUpdate, onDelete }: AssetCardProps) {
           </p>
         )}
         <span className="qv-campaigns-actions">
-          {!isMediaAssetType(type) && <CopyButton text={content} />}
+          {!isGeneratedMediaAssetType(type) && <CopyButton text={content} />}
           <IconButton
             icon="delete"
             label="Delete asset"

@@ -1,4 +1,4 @@
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -43,7 +43,7 @@ export const loadCampaignAssets = (campaignId: number, signal: AbortSignal) =>
   request(path`/${campaignId}/assets`, {
     signal,
     read: readAssets,
-    ...getSameErrorMessageOptions('Campaign assets could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign assets could not be loaded.'),
   })
 
 const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
@@ -65,7 +65,7 @@ const ASSET_TYPES: Readonly<Record<string, string | undefined>> = {
 export const getAssetTypeLabel = (type: string): string =>
   (Object.hasOwn(ASSET_TYPES, type) && ASSET_TYPES[type]) || type
 
-export const isMediaAssetType = (type: string) =>
+export const isGeneratedMediaAssetType = (type: string) =>
   type === 'image_generated' || type === 'video_generated'
 
 export const COPY_TYPES = [

@@ -1,5 +1,5 @@
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -36,7 +36,7 @@ const EMOJIS: Readonly<Record<string, string | undefined>> = { critical: '🚨',
  */
 export function CampaignAlerts(props: AlertsProps) {
   const { campaign, alerts, expectedCount, toast, onDismissed, isCollapsible } = props
-  const action = useAction()
+  const action = useActionRunner()
   const all = alerts.data ?? []
   // Alerts that are being dismissed are already hidden, so show the next ones in their place.
   const pendingDismissals = all.filter(({ id }) => action.isBusy(`dismiss ${id}`))

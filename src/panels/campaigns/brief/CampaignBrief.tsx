@@ -1,5 +1,5 @@
 import { Archive, ExternalLink, MessageCircle } from 'lucide-react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -39,7 +39,7 @@ import {
 } from './brief.ts'
 
 interface BriefProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   /**
    * Opens the form for a channel of the campaign. If `channel` is null, the form adds a new one.
    */
@@ -47,14 +47,14 @@ interface BriefProps {
   onArchived: () => void
 }
 
-export function CampaignBrief({ openCampaign, onEditChannel, onArchived }: BriefProps) {
-  const { campaign, changeCampaign, toast, onAsk } = openCampaign
+export function CampaignBrief({ campaignState, onEditChannel, onArchived }: BriefProps) {
+  const { campaign, changeCampaign, toast, onAsk } = campaignState
   const { id, name, platforms } = campaign
-  const action = useAction()
+  const action = useActionRunner()
   const pacing = useLoad(['campaign pacing', id], (signal) => loadBudgetPacing(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(openCampaign, pacing)
+  useReloadOnPanelRefresh(campaignState, pacing)
   const confirmAndDeleteChannel = (channel: Channel) => {
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, getChannelLabel(channel), async () => {

@@ -1,5 +1,5 @@
 import type { Tone } from '../../../kit/ui/index.ts'
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { formatMoney, sumMoney } from '../../../lib/money.ts'
 import {
   dateWithoutTime,
@@ -44,14 +44,14 @@ export const loadCampaignAlerts = (campaignId: number, signal: AbortSignal): Pro
   request(path`/${campaignId}/anomalies`, {
     signal,
     read: record({ anomalies: list(readAlert) }),
-    ...getSameErrorMessageOptions('Campaign alerts could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign alerts could not be loaded.'),
   }).then(({ anomalies }) => anomalies)
 
 export const loadBudgetPacing = (campaignId: number, signal: AbortSignal): Promise<Pacing> =>
   request(path`/${campaignId}/pacing`, {
     signal,
     read: readPacing,
-    ...getSameErrorMessageOptions('Campaign pacing could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign pacing could not be loaded.'),
   })
 
 const PACING_BADGES: Readonly<Record<string, readonly [label: string, tone: Tone] | undefined>> = {

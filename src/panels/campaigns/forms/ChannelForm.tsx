@@ -17,7 +17,7 @@ import {
   type Campaign,
   type Channel,
 } from '../campaigns.ts'
-import { createChannel, updateChannel } from '../writes.ts'
+import { createChannel, updateCampaignChannel } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {
@@ -38,7 +38,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
       const saved =
         id === null
           ? await createChannel(campaign.id, draft)
-          : await updateChannel(campaign.id, id, changed)
+          : await updateCampaignChannel(campaign.id, id, changed)
       const label = getChannelLabel(saved)
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)
       return { ...draft, id: saved.id }

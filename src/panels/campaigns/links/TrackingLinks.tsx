@@ -1,4 +1,4 @@
-import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CopyButton,
@@ -21,15 +21,15 @@ const NEW_LINK: LinkDraft = { label: '', destination_url: '' }
  * Form that creates links with tracking labels, so that visits from different ads can be told
  * apart.
  */
-export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) {
-  const { campaign, toast } = openCampaign
+export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }) {
+  const { campaign, toast } = campaignState
   const links = useLoad(
     ['campaign links', campaign.id],
     (signal) => loadTrackingLinks(campaign.id, signal),
     { reloadOn: ['campaigns'] },
   )
-  useReloadOnPanelRefresh(openCampaign, links)
-  const action = useAction()
+  useReloadOnPanelRefresh(campaignState, links)
+  const action = useActionRunner()
   const form = useForm<LinkDraft>(
     NEW_LINK,
     async (draft) => {
@@ -38,7 +38,7 @@ export function TrackingLinks({ openCampaign }: { openCampaign: OpenCampaign }) 
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { createsRecord: true, kept: openCampaign.keptForms.get('link') },
+    { createsRecord: true, kept: campaignState.keptForms.get('link') },
   )
   const { label, destination_url: page } = form.values
   const getFieldProps = (name: keyof LinkDraft) => ({

@@ -1,4 +1,4 @@
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../campaigns.ts'
@@ -26,5 +26,5 @@ export const loadTrackingLinks = (
   request(path`/${campaignId}/utm-builders`, {
     signal,
     read: record({ builders: list(readLink) }),
-    ...getSameErrorMessageOptions('Campaign UTM links could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign UTM links could not be loaded.'),
   }).then(({ builders }) => builders)

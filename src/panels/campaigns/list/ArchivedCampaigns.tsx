@@ -1,5 +1,9 @@
 import { RotateCcw } from 'lucide-react'
-import { useAction, useGrowingList, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useIncrementallyRenderedList,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   List,
@@ -18,8 +22,8 @@ interface ArchivedCampaignsProps {
 }
 
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
-  const action = useAction()
-  const growing = useGrowingList(archived.data ?? [], 'archived')
+  const action = useActionRunner()
+  const growing = useIncrementallyRenderedList(archived.data ?? [], 'archived')
   const restoreArchivedCampaign = (campaign: Campaign) =>
     void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)

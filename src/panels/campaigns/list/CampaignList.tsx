@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { useGrowingList, type Loaded } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -51,7 +51,7 @@ export function CampaignList(props: CampaignListProps) {
     props.isGrouped && companies.data?.length
       ? groupCampaignsByCompany(visibleCampaigns ?? [])
       : null
-  const growing = useGrowingList(
+  const growing = useIncrementallyRenderedList(
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
   )

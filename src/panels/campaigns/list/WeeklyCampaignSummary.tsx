@@ -30,7 +30,7 @@ export function WeeklyCampaignSummary({
   companies,
 }: WeekRollupProps) {
   const { data, outdated } = rollup
-  const loadErrorNotices = (
+  const loadingErrorNotices = (
     <>
       <ErrorNotices load={rollup} />
       <ErrorNotices load={companies} />
@@ -39,13 +39,13 @@ export function WeeklyCampaignSummary({
   // Keep the client menu while the results are loading or missing, so that the user can select
   // another client.
   const hasFigures = data && data.totals.campaigns_with_data > 0
-  if (!data || (!hasFigures && !outdated && client === null)) return loadErrorNotices
+  if (!data || (!hasFigures && !outdated && client === null)) return loadingErrorNotices
   const { totals, active_anomalies: alerts } = data
   const includesAllClients = client === null || outdated
   const clients = includesAllClients && data.by_company.length > 1 ? data.by_company : []
   return (
     <>
-      {loadErrorNotices}
+      {loadingErrorNotices}
       <SecondarySections>
         <Section title="Last 7 days" isSecondary family="sales">
           <div className="qv-campaigns-week" aria-busy={outdated}>

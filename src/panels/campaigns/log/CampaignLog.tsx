@@ -1,4 +1,4 @@
-import { useGrowingList, useQuickAddForm, useLoad } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useQuickAddForm, useLoad } from '../../../kit/data/index.ts'
 import {
   AddFormSubmitButton,
   Badge,
@@ -15,8 +15,8 @@ import { ENTRY_TONES, getSavedMetrics, loadCampaignLog, type LogEntry } from './
 const NO_NOTE = { note: '' }
 
 /** Notes and changes of a campaign, newest first. */
-export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
-  const { campaign, toast } = openCampaign
+export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) {
+  const { campaign, toast } = campaignState
   const log = useLoad(
     ['campaign log', campaign.id],
     (signal) => loadCampaignLog(campaign.id, signal),
@@ -24,7 +24,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       reloadOn: ['campaigns'],
     },
   )
-  useReloadOnPanelRefresh(openCampaign, log)
+  useReloadOnPanelRefresh(campaignState, log)
   const form = useQuickAddForm(
     NO_NOTE,
     'note',
@@ -33,9 +33,9 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { kept: openCampaign.keptForms.get('note') },
+    { kept: campaignState.keptForms.get('note') },
   )
-  const growing = useGrowingList(log.data ?? [], campaign.id)
+  const growing = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (
     <>
       <form className="qv-campaigns-note" aria-label="Add a note" onSubmit={form.submit}>
@@ -56,7 +56,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
       >
         <ol className="qv-campaigns-timeline">
           {growing.items.map((entry) => (
-            <LogEntryItem key={entry.id} entry={entry} />
+            <CampaignLogEntryItem key={entry.id} entry={entry} />
           ))}
         </ol>
         <LoadMoreAtListEnd list={growing} />
@@ -65,7 +65,7 @@ export function CampaignLog({ openCampaign }: { openCampaign: OpenCampaign }) {
   )
 }
 
-function LogEntryItem({ entry }: { entry: LogEntry }) {
+function CampaignLogEntryItem({ entry }: { entry: LogEntry }) {
   const figures = getSavedMetrics(entry)
   return (
     <li>

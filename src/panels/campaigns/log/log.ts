@@ -1,4 +1,4 @@
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
@@ -25,7 +25,7 @@ export const loadCampaignLog = (campaignId: number, signal: AbortSignal): Promis
   request(path`/${campaignId}/log`, {
     signal,
     read: record({ entries: list(readEntry) }),
-    ...getSameErrorMessageOptions('Campaign activity could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign activity could not be loaded.'),
   }).then(({ entries }) => entries)
 
 /**

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
-  runNamedWork,
-  useAction,
+  runAndTrackWork,
+  useActionRunner,
   useRunningWorkNames,
   useLoad,
   useVersionedForm,
@@ -18,12 +18,12 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import type { OpenCampaign } from '../openCampaign.ts'
-import { requestResultsReview, saveCampaignGoal } from '../writes.ts'
+import { requestCampaignResultsReview, saveCampaignGoal } from '../writes.ts'
 import { loadGoalReviewAndEvidence, REVIEW_PERIODS, type PerformanceRow } from './performance.ts'
 import { EvidenceDetails, Review } from './Review.tsx'
 
 interface GoalCardProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   /**
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.
@@ -32,12 +32,12 @@ interface GoalCardProps {
 }
 
 /** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
-export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
-  const { campaign, changeCampaign, onAsk } = openCampaign
+export function CampaignGoalCard({ campaignState, rows }: GoalCardProps) {
+  const { campaign, changeCampaign, onAsk } = campaignState
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
   const [successMessage, setSuccessMessage] = useState<string | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
     loadGoalReviewAndEvidence(id, days, signal),
   )
@@ -58,7 +58,7 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
-    { kept: openCampaign.keptForms.get(`goal ${id}`) },
+    { kept: campaignState.keptForms.get(`goal ${id}`) },
   )
   const workName = `review ${id}`
   // The assistant's review may still be running when the user returns to this section.
@@ -75,8 +75,8 @@ export function CampaignGoalCard({ openCampaign, rows }: GoalCardProps) {
   const requestGoalReview = () => {
     setSuccessMessage(null)
     void action.run('review', name, async () => {
-      const answer = await runNamedWork(workName, () =>
-        requestResultsReview(id, days, objective, currentEvidence),
+      const answer = await runAndTrackWork(workName, () =>
+        requestCampaignResultsReview(id, days, objective, currentEvidence),
       )
       evidence.change(() => ({ review_evidence: answer.evidence, goal_review: answer.review }))
       setSuccessMessage(

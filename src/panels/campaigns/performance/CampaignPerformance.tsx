@@ -1,7 +1,7 @@
 import { MessageCircle } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -35,7 +35,7 @@ import { ReportedCampaignTotalsForm } from './ReportedCampaignTotalsForm.tsx'
 import type { Reports } from './useAdReportImports.ts'
 
 interface PerformanceProps {
-  openCampaign: OpenCampaign
+  campaignState: OpenCampaign
   reports: Reports
   /**
    * Called when the results of the ads have changed, because that can also change the campaign's
@@ -45,13 +45,17 @@ interface PerformanceProps {
 }
 
 /** Results of a campaign's ads, based on imported reports. */
-export function CampaignPerformance({ openCampaign, reports, onResultsChanged }: PerformanceProps) {
-  const { campaign, onAsk, toast } = openCampaign
+export function CampaignPerformance({
+  campaignState,
+  reports,
+  onResultsChanged,
+}: PerformanceProps) {
+  const { campaign, onAsk, toast } = campaignState
   const { id, name } = campaign
   const rows = useLoad(['campaign performance', id], (signal) => loadPerformanceRows(id, signal), {
     reloadOn: ['campaigns'],
   })
-  useReloadOnPanelRefresh(openCampaign, rows)
+  useReloadOnPanelRefresh(campaignState, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   const [scrollRequests, setScrollRequests] = useState(0)
   const showTotalsForm = () => {
@@ -59,7 +63,7 @@ export function CampaignPerformance({ openCampaign, reports, onResultsChanged }:
     setScrollRequests(scrollRequests + 1)
   }
   usePanelAdapter({ dirty: isTotalsFormOpen })
-  const growing = useGrowingList(rows.data ?? [], id)
+  const growing = useIncrementallyRenderedList(rows.data ?? [], id)
   const isPhone = useIsPhone()
   const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
   const totals = rows.data && getPerformanceTotals(rows.data)
@@ -76,7 +80,7 @@ export function CampaignPerformance({ openCampaign, reports, onResultsChanged }:
   }
   return (
     <>
-      <CampaignGoalCard openCampaign={openCampaign} rows={rows.data} />
+      <CampaignGoalCard campaignState={campaignState} rows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklistHeading="Your report checklist"

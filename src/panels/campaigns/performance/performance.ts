@@ -1,4 +1,4 @@
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import {
   dictionary,
   dateWithoutTime,
@@ -96,7 +96,7 @@ export const loadPerformanceRows = (
   request(path`/${campaignId}/performance`, {
     signal,
     read: record({ performance: list(readRow) }),
-    ...getSameErrorMessageOptions('Campaign performance could not be loaded.'),
+    ...getDefaultErrorMessageOptions('Campaign performance could not be loaded.'),
   }).then(({ performance }) => performance)
 
 export const loadGoalReviewAndEvidence = (
@@ -108,7 +108,7 @@ export const loadGoalReviewAndEvidence = (
     query: { review_days },
     signal,
     read: record({ review_evidence: maybe(readEvidence), goal_review: maybe(readReview) }),
-    ...getSameErrorMessageOptions('The report review could not be loaded.'),
+    ...getDefaultErrorMessageOptions('The report review could not be loaded.'),
   })
 
 export const REVIEW_PERIODS = [7, 14, 30, 90, 365].map((days) => ({

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
@@ -13,7 +13,7 @@ export type Reports = ReturnType<typeof useAdReportImports>
  * user has switched to another section in the meantime.
  */
 export function useAdReportImports(toast: (text: string) => void) {
-  const { run, isBusy } = useAction()
+  const { run, isBusy } = useActionRunner()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
   const setImportResult = (campaignId: number, result: ImportResult | null) =>
     setResults((known) => ({ ...known, [campaignId]: result }))

@@ -16,7 +16,7 @@ import {
   Skeleton,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { loadCampaigns, type Campaign } from '../campaigns.ts'
 import {
@@ -39,7 +39,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const { content, messageId: message, threadId: thread } = dialog
   const answer = message && thread ? { thread, message, content } : null
   const campaigns = useLoad(['campaigns to save to'], (signal) =>
-    loadCampaigns(signal, getSameErrorMessageOptions('Campaigns could not be loaded.')),
+    loadCampaigns(signal, getDefaultErrorMessageOptions('Campaigns could not be loaded.')),
   )
   /**
    * Campaigns that were created in this dialog. They are kept here because the full list may have

@@ -15,8 +15,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   connectCommerceStore,
-  getConnectionRequestBody,
-  getConnectionStatusText,
+  getStoreConnectionRequestBody,
+  getStoreConnectionStatusText,
   NO_CONNECTION,
   type CommerceDashboard,
   type CommerceVendor,
@@ -59,7 +59,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
   const form = useForm(
     saved,
     async (values) => {
-      const body = getConnectionRequestBody(vendor.vendor, values, isOperator)
+      const body = getStoreConnectionRequestBody(vendor.vendor, values, isOperator)
       const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
       const { shop_domain, client_id, store_url, server_url } = values
       setSavedValues({ shop_domain, client_id, store_url, server_url })
@@ -84,7 +84,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
       >
         <span>
           <strong>{name} connection</strong>
-          <small>{getConnectionStatusText(name, vendor)}</small>
+          <small>{getStoreConnectionStatusText(name, vendor)}</small>
         </span>
         <ChevronDown size={16} aria-hidden="true" />
       </button>

@@ -1,5 +1,5 @@
 import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
-import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
+import { mergeSelectionWithLatest } from '../../../kit/data/mergeChoices.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { getResponseErrorText, RequestError } from '../../../lib/http.ts'
 import {
@@ -15,7 +15,7 @@ import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   requestCompanies,
-  loadStoredCompany,
+  loadCompanyWithAssignedUsers,
   readCompany,
   parseBusinessHours,
   fillMissingBusinessHours,
@@ -37,7 +37,7 @@ export interface ProfileValues extends Company {
   staff_users: number[]
 }
 
-export const getProfileValues = (detail: CompanyDetail): ProfileValues => ({
+export const getCompanyProfileValues = (detail: CompanyDetail): ProfileValues => ({
   ...detail.company,
   hours: fillMissingBusinessHours(parseBusinessHours(detail.company.business_hours)),
   users: detail.assigned_user_ids,
@@ -65,23 +65,33 @@ export const createNotesConflictChecks = () => ({
  * `before` contains the values from when the user started editing.
  */
 export function buildCompanyProfileRequestBody(
-  latest: Fields,
-  before: SharedValues,
+  latestProfile: Fields,
+  originalValues: SharedValues,
   { hours, users, staff_users, ...changed }: Partial<ProfileValues>,
 ): Fields {
   const stored = fillMissingBusinessHours(
-    parseBusinessHours(toTextOrEmpty(latest['business_hours'])),
+    parseBusinessHours(toTextOrEmpty(latestProfile['business_hours'])),
   )
-  const body: Fields = { ...latest, ...changed }
+  const body: Fields = { ...latestProfile, ...changed }
   return {
     ...body,
     is_internal: body['is_internal'] ? 1 : 0,
     business_hours: JSON.stringify(
-      hours ? mergeBusinessHours(stored, before.hours, hours) : stored,
+      hours ? mergeBusinessHours(stored, originalValues.hours, hours) : stored,
     ),
-    ...(users && { users: mergeChoices(list(id)(latest['users']), before.users, users) }),
+    ...(users && {
+      users: mergeSelectionWithLatest(
+        list(id)(latestProfile['users']),
+        originalValues.users,
+        users,
+      ),
+    }),
     ...(staff_users && {
-      staff_users: mergeChoices(list(id)(latest['staff_users']), before.staff_users, staff_users),
+      staff_users: mergeSelectionWithLatest(
+        list(id)(latestProfile['staff_users']),
+        originalValues.staff_users,
+        staff_users,
+      ),
     }),
   }
 }
@@ -127,7 +137,7 @@ export async function saveProfile(
   changed: Partial<ProfileValues>,
   checks: ReturnType<typeof createNotesConflictChecks>,
 ): Promise<ProfileValues> {
-  const latest = await loadStoredCompany(displayedValues.id)
+  const latest = await loadCompanyWithAssignedUsers(displayedValues.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
     const typed = changed[name]
     if (typed !== undefined) checks[name](toTextOrEmpty(latest[name]), typed, before[name])
@@ -146,7 +156,7 @@ export async function saveProfile(
 /** Changes single fields of a company. */
 export const changeCompanyFields = (companyId: number, changes: Partial<Company>) =>
   patchLatestRecord(
-    () => loadStoredCompany(companyId),
+    () => loadCompanyWithAssignedUsers(companyId),
     changes,
     (company) => postCompanyProfile(companyId, company),
   )
@@ -156,13 +166,17 @@ const retryIds = createRetryIdStore({ key: 'qv_new_companies' })
 /** Creates a company and returns its id. */
 export async function createCompany(
   values: ProfileValues,
-  before: SharedValues,
+  initialValues: SharedValues,
   changed: Partial<ProfileValues>,
   isOwnCompany: boolean,
 ): Promise<number> {
   const { status, is_internal, users, staff_users } = values
   const body = {
-    ...buildCompanyProfileRequestBody({ status, is_internal, users, staff_users }, before, changed),
+    ...buildCompanyProfileRequestBody(
+      { status, is_internal, users, staff_users },
+      initialValues,
+      changed,
+    ),
     company_name: values.company_name.trim(),
     ...(isOwnCompany && { creation_context: 'my_company' }),
   }

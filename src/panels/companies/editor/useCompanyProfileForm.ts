@@ -7,7 +7,7 @@ import type { CompanyDetail } from '../company.ts'
 import {
   createCompany,
   createNotesConflictChecks,
-  getProfileValues,
+  getCompanyProfileValues,
   saveProfile,
   type ProfileValues,
   type SharedValues,
@@ -38,7 +38,7 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
   const { record, detail, isOwn, onSaved } = options
   const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
-  const savedValues = getProfileValues(detail)
+  const savedValues = getCompanyProfileValues(detail)
   const id = savedValues.id || createdId
   const before = useRef<SharedValues>(savedValues)
   const [checks] = useState(createNotesConflictChecks)

@@ -1,5 +1,5 @@
 import { useEffect, useRef, type FormEvent } from 'react'
-import { mergeChoices, useFlashMessage, useForm } from '../../../kit/data/index.ts'
+import { mergeSelectionWithLatest, useFlashMessage, useForm } from '../../../kit/data/index.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { loadCompany, type Company } from '../company.ts'
@@ -69,11 +69,15 @@ function mergeSettingsChanges<Values extends object>(
   changed: Partial<Values>,
 ): Values {
   const changes = Object.entries(changed).map(([name, value]) => {
-    const getFieldSelection = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
+    const getSelectedFieldChoices = (values: Values) => toArrayOrEmpty(values[name as keyof Values])
     return [
       name,
       Array.isArray(value)
-        ? mergeChoices(getFieldSelection(latest), getFieldSelection(before), value)
+        ? mergeSelectionWithLatest(
+            getSelectedFieldChoices(latest),
+            getSelectedFieldChoices(before),
+            value,
+          )
         : value,
     ]
   })

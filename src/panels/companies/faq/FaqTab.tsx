@@ -18,7 +18,7 @@ import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRowField, RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowFields } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowFields.ts'
 import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'
@@ -85,7 +85,7 @@ interface FaqRowProps {
 }
 
 function FaqRow({ rows, row }: FaqRowProps) {
-  const faq = useRowFields(rows, row, 'faq')
+  const faq = useRowForm(rows, row, 'faq')
   const [isAdded] = useState(faq !== null && isNew(faq))
   if (!faq) return null
   const { values, field } = faq

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { removeDuplicateProducts, restoreDuplicateProducts } from '../products/snapshot.ts'
-import { importSelectedItems, loadReview, extractCatalogItems } from './catalog.ts'
+import { importSelectedCatalogItems, loadReview, extractCatalogItems } from './catalog.ts'
 
 /**
  * Mocks `fetch` so that every request gets `body` as its response. Returns a list that collects the
@@ -27,7 +27,7 @@ test.each([
     const review = await loadReview(1)
     const row_ids = review.rows.map(({ row_id }) => row_id)
     const choice = { row_ids, target_kind: 'product', use_cost_as_selling_price: false }
-    await importSelectedItems(1, review, choice)
+    await importSelectedCatalogItems(1, review, choice)
     await extractCatalogItems(1, { source: 'zoho', file_ids: [], cursor: review.next_cursor ?? '' })
     expect(sent).toMatchObject([{ import_id: id, row_ids: [row] }, { cursor }])
   },

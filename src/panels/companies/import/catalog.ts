@@ -147,7 +147,7 @@ export const loadReview = (
     signal,
   })
 
-export function importSelectedItems(
+export function importSelectedCatalogItems(
   companyId: number,
   review: CatalogReview,
   choice: CatalogChoice,

@@ -24,7 +24,7 @@ import { COMPANY_STATUSES, getCompanyStatusOption } from '../company.ts'
 import {
   COMPANY_LIST_PAGE_SIZE,
   formatCompanyDetails,
-  loadCompanyPage,
+  loadCompanyListPage,
   type CompanyFilters,
   type CompanySummary,
 } from './companyList.ts'
@@ -43,7 +43,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = usePagedList(
     ['companies', filters],
-    (page, signal) => loadCompanyPage(page, filters, signal),
+    (page, signal) => loadCompanyListPage(page, filters, signal),
     { keepOld: true, reloadOn: ['companies'] },
   )
   useNewRecordToast('companies', onView)

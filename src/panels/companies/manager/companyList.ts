@@ -40,7 +40,7 @@ export interface CompanyPage extends Page {
 
 export const COMPANY_LIST_PAGE_SIZE = 25
 
-export async function loadCompanyPage(
+export async function loadCompanyListPage(
   page: number,
   { search, status, industry }: CompanyFilters,
   signal?: AbortSignal,

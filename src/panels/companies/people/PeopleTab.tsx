@@ -9,7 +9,7 @@ import { buildCompanyRecordRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowFields } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowFields.ts'
 import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 import { LinkContactForm } from './LinkContactForm.tsx'
 
@@ -19,7 +19,7 @@ import { LinkContactForm } from './LinkContactForm.tsx'
  */
 export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
-  const rows = useEditableRows(() => getContactRowsOptions(id, onSaved), detail.team_contacts)
+  const rows = useEditableRows(() => getContactRowsStoreOptions(id, onSaved), detail.team_contacts)
   useSyncRows(rows, detail.team_contacts)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
@@ -45,7 +45,7 @@ const NEW_CONTACT: TeamContact = {
   source_type: '',
 }
 
-const getContactRowsOptions = (
+const getContactRowsStoreOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<TeamContact> => ({
@@ -71,7 +71,7 @@ interface ContactRowProps {
 }
 
 function ContactRow({ rows, row }: ContactRowProps) {
-  const contact = useRowFields(rows, row, 'contact')
+  const contact = useRowForm(rows, row, 'contact')
   const [isAdded] = useState(contact !== null && isNew(contact))
   if (!contact) return null
   const { values, field } = contact

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
-import { formatPrice, replaceUnderscores, type CompanyProduct } from '../company.ts'
+import { formatPrice, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowState } from '../rows/useEditableRows.ts'
@@ -43,7 +43,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
             <ProductCard
               key={key}
               rows={rows}
-              row={key}
+              rowKey={key}
               isOpen={openKeys.includes(key)}
               onToggle={() =>
                 openKeys.includes(key) ? closeProduct(key) : setOpenKeys([...openKeys, key])
@@ -62,16 +62,16 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
 
 interface ProductCardProps {
   rows: Rows<CompanyProduct>
-  row: RowKey
+  rowKey: RowKey
   isOpen: boolean
   onToggle: () => void
   onDone: (message: string) => void
 }
 
-function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) {
-  const product = useRowState(rows, row, ({ saved }) => saved)
-  const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
-  const hasFailed = useRowState(rows, row, ({ error }) => error !== null)
+function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProps) {
+  const product = useRowState(rows, rowKey, ({ saved }) => saved)
+  const hasUnsavedChanges = useRowState(rows, rowKey, isUnsaved)
+  const hasFailed = useRowState(rows, rowKey, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
   const amount = formatPrice(price)
@@ -86,7 +86,7 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
         <>
           {facts.filter(Boolean).join(' · ')}
           <br />
-          {`${cost} · ${replaceUnderscores(quoting_permission)}`}
+          {`${cost} · ${replaceUnderscoresWithSpaces(quoting_permission)}`}
         </>
       }
       // The user can't collapse a new product until it is saved or discarded.
@@ -94,9 +94,9 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
       isExpandable={Boolean(id)}
       below={
         isShown ? (
-          <ProductForm rows={rows} row={row} onDone={onDone} />
+          <ProductForm rows={rows} rowKey={rowKey} onDone={onDone} />
         ) : (
-          hasFailed && <RowError rows={rows} row={row} />
+          hasFailed && <RowError rows={rows} row={rowKey} />
         )
       }
     />

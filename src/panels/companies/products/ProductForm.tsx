@@ -8,28 +8,28 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { replaceUnderscores, type CompanyProduct } from '../company.ts'
+import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowFields } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowFields.ts'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 interface ProductFormProps {
   rows: Rows<CompanyProduct>
-  row: RowKey
+  rowKey: RowKey
   /** Called when the form can close, with a message such as "Product saved." */
   onDone: (message: string) => void
 }
 
 /** Form for one product, on phones. */
-export function ProductForm({ rows, row, onDone }: ProductFormProps) {
-  const product = useRowFields(rows, row, 'product')
+export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
+  const product = useRowForm(rows, rowKey, 'product')
   if (!product) return null
   const { field, values, saving } = product
   const isAdded = isNew(product)
   const removeProduct = async () => {
-    if (await rows.remove(row)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
+    if (await rows.remove(rowKey)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
   }
   return (
     <form
@@ -37,7 +37,12 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
       noValidate
       onSubmit={product.submit(() => onDone('Product saved.'))}
     >
-      <TextField label="Product name" required data-row-field={`${row}.name`} {...field('name')} />
+      <TextField
+        label="Product name"
+        required
+        data-row-field={`${rowKey}.name`}
+        {...field('name')}
+      />
       <TextAreaField label="Description" {...field('description')} />
       <FieldGrid columns={2}>
         <TextField label="Category" {...field('category')} />
@@ -64,7 +69,9 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
           label="AI quoting permission"
           options={QUOTING_PERMISSIONS.map(({ value }) => ({
             value,
-            label: replaceUnderscores(value).replace(/^./, (first) => first.toUpperCase()),
+            label: replaceUnderscoresWithSpaces(value).replace(/^./, (first) =>
+              first.toUpperCase(),
+            ),
           }))}
           {...field('quoting_permission')}
         />
@@ -76,8 +83,8 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         help={isAdded && 'New products start active.'}
         {...field('status')}
       />
-      <HintText>Source: {replaceUnderscores(values.source || 'manual')}</HintText>
-      <RowError rows={rows} row={row} />
+      <HintText>Source: {replaceUnderscoresWithSpaces(values.source || 'manual')}</HintText>
+      <RowError rows={rows} row={rowKey} />
       <div className="qv-company-bar">
         <Button tone="danger" busy={product.removing} onClick={() => void removeProduct()}>
           {isAdded ? 'Discard new product' : 'Delete product'}

@@ -1,6 +1,6 @@
 import { Copy, Undo2 } from 'lucide-react'
 import { useState } from 'react'
-import { useRunWithFailureAlert, useSelection } from '../../../kit/data/index.ts'
+import { useRunWithAlertAfterLeaving, useSelection } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -18,7 +18,7 @@ import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts
 import { useRowsState } from '../rows/useEditableRows.ts'
 import type { ProductList } from './products.ts'
 import {
-  findIdenticalCopies,
+  findIdenticalCopyIds,
   loadDuplicateProducts,
   removeDuplicateProducts,
   restoreDuplicateProducts,
@@ -43,7 +43,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const [review, setReview] = useState<DuplicateReview | null>(null)
   const [cleanupId, setCleanupId] = useState<CleanupId | null>(null)
   const selection = useSelection<number>()
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const hasEdits = useRowsState(rows, (state) =>
     hasMatchingRow(state, (row) => isUnsaved(row) || row.saving),
   )
@@ -84,7 +84,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   }
 
   function selectIdenticalCopies({ groups }: DuplicateReview) {
-    const copies = findIdenticalCopies(groups)
+    const copies = findIdenticalCopyIds(groups)
     selection.clear()
     selection.toggleAll(copies)
     setStatus(

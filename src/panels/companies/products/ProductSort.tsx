@@ -1,5 +1,5 @@
 import { Button, Select } from '../../../kit/ui/index.ts'
-import { replaceUnderscores, type CompanyProduct } from '../company.ts'
+import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { useRowsState } from '../rows/useEditableRows.ts'
 import { PRODUCT_FIELDS } from './products.ts'
@@ -12,7 +12,7 @@ interface ProductSortProps {
 const FIELDS = [...PRODUCT_FIELDS, 'source']
 
 /** Menu that sorts the products on phones, where the list has no column headers. */
-export function ProductSort({ rows, onSort }: ProductSortProps) {
+export function ProductSortControls({ rows, onSort }: ProductSortProps) {
   const sort = useRowsState(rows, (state) => state.sort)
   const changeSort = (by: string, dir: 'asc' | 'desc') => {
     rows.sort({ by, dir })
@@ -25,7 +25,7 @@ export function ProductSort({ rows, onSort }: ProductSortProps) {
         value={sort?.by ?? ''}
         options={[
           { value: '', label: 'Original order', disabled: true },
-          ...FIELDS.map((field) => ({ value: field, label: replaceUnderscores(field) })),
+          ...FIELDS.map((field) => ({ value: field, label: replaceUnderscoresWithSpaces(field) })),
         ]}
         onChange={(by) => changeSort(by, 'asc')}
       />

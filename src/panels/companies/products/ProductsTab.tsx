@@ -25,17 +25,17 @@ import { ProductCsvImportDialog } from './ProductCsvImportDialog.tsx'
 import { ProductCards } from './ProductCards.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
 import {
-  getCategoriesSelector,
+  buildCachedCategoriesSelector,
   filterProductKeys,
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
   PRODUCT_STATUSES,
-  getProductRowsOptions,
+  getProductRowsStoreOptions,
   type ProductFilters,
   type ProductList,
 } from './products.ts'
 import { ProductSheet } from './ProductSheet.tsx'
-import { ProductSort } from './ProductSort.tsx'
+import { ProductSortControls } from './ProductSort.tsx'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 
 /**
@@ -43,7 +43,10 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
-  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
+  const rows = useEditableRows(
+    () => getProductRowsStoreOptions(company.id, onSaved),
+    initialProducts,
+  )
   const [stats, setStats] = useState(product_stats)
   const [latestStats, setLatestStats] = useState(product_stats)
   if (product_stats !== latestStats) {
@@ -56,7 +59,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   const isPhone = useIsPhone()
 
   const matchingKeys = useStore(rows, (state) => filterProductKeys(state, filters))
-  const [selectCategories] = useState(getCategoriesSelector)
+  const [selectCategories] = useState(buildCachedCategoriesSelector)
   const categories = useStore(rows, selectCategories)
   const pages = Math.max(1, Math.ceil(matchingKeys.length / PRODUCT_PAGE_SIZE))
   const page = Math.min(requestedPage, pages)
@@ -88,7 +91,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
   }
   const permission = company.default_quoting_permission || 'reference_only'
   const defaults = { quoting_permission: permission }
-  const addProduct = () => {
+  const addProductRow = () => {
     changeFilters(NO_FILTERS)
     focusRowField(rows.add({}, 'first', defaults), 'name')
   }
@@ -176,7 +179,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             isTitleForAssistant={false}
             className="qv-section-quiet qv-company-filters"
           >
-            {isPhone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
+            {isPhone && <ProductSortControls rows={rows} onSort={() => setPage(1)} />}
             <Select
               aria-label="Category"
               {...field('category')}
@@ -201,7 +204,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             aria-label="Add Product"
             title="Add Product"
             data-qv-company-add=""
-            onClick={addProduct}
+            onClick={addProductRow}
           >
             Add
           </Button>

@@ -1,4 +1,4 @@
-import { useAction, useFlashMessage } from '../../../kit/data/index.ts'
+import { useActionRunner, useFlashMessage } from '../../../kit/data/index.ts'
 import { Badge, SelectMenu, ActionError, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
 import { changeCompanyFields } from '../editor/profile.ts'
@@ -14,7 +14,7 @@ interface QuotingPermissionsProps extends Pick<TabProps, 'changeOptimistically'>
  * products.
  */
 export function QuotingPermissions({ company, changeOptimistically }: QuotingPermissionsProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const [savedMessage, flash] = useFlashMessage(2000)
   const selectedPermission = company.default_quoting_permission || 'reference_only'
 

@@ -54,7 +54,7 @@ export const PRODUCT_FIELDS: (keyof CompanyProduct)[] = [
 
 export const PRODUCT_PAGE_SIZE = 50
 
-export const getProductRowsOptions = (
+export const getProductRowsStoreOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyProduct> => ({
@@ -140,7 +140,7 @@ function getProductSearchText(product: CompanyProduct): string {
  * Creates a function that returns the categories of all products. It only recomputes them after
  * saved values have changed.
  */
-export function getCategoriesSelector(): (state: RowsState<CompanyProduct>) => string[] {
+export function buildCachedCategoriesSelector(): (state: RowsState<CompanyProduct>) => string[] {
   let cached: { version: number; categories: string[] } | null = null
   return ({ rows, version }) => {
     if (cached?.version === version) return cached.categories

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
 import { readProduct, type CompanyProduct } from '../company.ts'
-import { findIdenticalCopies, readPage, loadPriceBookPages, type SnapshotPage } from './snapshot.ts'
+import {
+  findIdenticalCopyIds,
+  readPage,
+  loadPriceBookPages,
+  type SnapshotPage,
+} from './snapshot.ts'
 
 const buildProduct = (id: number, facts: Partial<CompanyProduct> = {}) =>
   readProduct({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts })!
@@ -46,6 +51,6 @@ test.each([
   ['isn’t identical if its unit differs', { unit: 'box' }, []],
 ])('finding identical products: a copy %s', (_, facts, copies) => {
   expect(
-    findIdenticalCopies([{ key: 'vent', items: [buildProduct(1), buildProduct(2, facts)] }]),
+    findIdenticalCopyIds([{ key: 'vent', items: [buildProduct(1), buildProduct(2, facts)] }]),
   ).toEqual(copies)
 })

@@ -127,7 +127,7 @@ const getImportStepUrl = (companyId: number, stepName: string) =>
 /**
  * Returns the ids of products that are identical to an earlier one, so that they can be removed.
  */
-export const findIdenticalCopies = (groups: readonly DuplicateGroup[]): number[] =>
+export const findIdenticalCopyIds = (groups: readonly DuplicateGroup[]): number[] =>
   groups.flatMap(({ items }) => {
     const seen = new Set<string>()
     return items.flatMap((item) => {

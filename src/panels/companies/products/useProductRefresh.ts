@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useReloadOnResourceChange } from '../../../kit/context/index.ts'
-import { usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
+import { usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
 import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
@@ -42,7 +42,10 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
    * Runs an action for the products, and returns whether it worked. If the user has started the
    * action, it cancels a refresh in the background.
    */
-  async function runAction(name: Work | null, work: (signal: AbortSignal) => Promise<unknown>) {
+  async function runProductActionOrRefresh(
+    name: Work | null,
+    work: (signal: AbortSignal) => Promise<unknown>,
+  ) {
     if (running.current && (running.current.isManual || name === null)) return false
     running.current?.controller.abort()
     const controller = new AbortController()
@@ -72,10 +75,10 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       if (isManual) setStatus('Save your edits before refreshing.')
       return
     }
-    await runAction(isManual ? 'refresh' : null, async (signal) => {
+    await runProductActionOrRefresh(isManual ? 'refresh' : null, async (signal) => {
       const versionBefore = rows.getServiceVersion()
       const knownRevision = isManual ? '' : revision.current
-      const snapshot = await runWithTimeout(TIMEOUT_MS, signal, (limited) =>
+      const snapshot = await runRefreshWithTimeout(TIMEOUT_MS, signal, (limited) =>
         loadPriceBookIfChanged(companyId, knownRevision, limited),
       )
       // Ignore the response if products were edited or saved during the request. The next refresh
@@ -93,7 +96,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   }
 
   usePoll(() => refreshProducts(false), { everyMs: REFRESH_INTERVAL_MS, firstRun: 'now' })
-  useRefreshOnFocus(() => refreshProducts(false))
+  useRefreshOnWindowFocus(() => refreshProducts(false))
   useEffect(() => () => running.current?.controller.abort(), [])
   // Reload the products when the assistant has changed them.
   useReloadOnResourceChange(['companies'], () => refreshProducts(true), { reloadsOnReturn: false })
@@ -104,12 +107,12 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     error: error?.text,
     status,
     setStatus,
-    run: runAction,
+    run: runProductActionOrRefresh,
     refresh: () => refreshProducts(true),
   }
 }
 
-async function runWithTimeout<Result>(
+async function runRefreshWithTimeout<Result>(
   ms: number,
   signal: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,

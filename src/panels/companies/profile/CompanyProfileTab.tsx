@@ -11,7 +11,7 @@ import {
   BusinessHoursField,
 } from '../../../kit/ui/index.ts'
 import { GuidedSetup, hasSetupContent } from '../../../settings/index.ts'
-import { replaceUnderscores } from '../company.ts'
+import { replaceUnderscoresWithSpaces } from '../company.ts'
 import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { getSuggestedProfileChanges } from '../editor/profile.ts'
@@ -197,7 +197,7 @@ function CompanyTypeAndAssignments({ profile, detail }: Pick<TabProps, 'profile'
         empty="No clients available."
         people={clients.map(({ id, name, email }) => ({
           value: id,
-          label: formatPerson(name, email),
+          label: formatNameWithNote(name, email),
         }))}
         {...profile.field('users')}
       />
@@ -207,7 +207,7 @@ function CompanyTypeAndAssignments({ profile, detail }: Pick<TabProps, 'profile'
           empty="No staff available."
           people={staff.map(({ id, name, role }) => ({
             value: id,
-            label: formatPerson(name, replaceUnderscores(role)),
+            label: formatNameWithNote(name, replaceUnderscoresWithSpaces(role)),
           }))}
           {...profile.field('staff_users')}
         />
@@ -216,7 +216,7 @@ function CompanyTypeAndAssignments({ profile, detail }: Pick<TabProps, 'profile'
   )
 }
 
-const formatPerson = (name: string, note: string) => (note ? `${name} (${note})` : name)
+const formatNameWithNote = (name: string, note: string) => (note ? `${name} (${note})` : name)
 
 interface PeopleFieldProps {
   label: string

@@ -61,7 +61,7 @@ export function CompanyRelationship({ companyId, isPrimary }: CompanyRelationshi
       ) : (
         <RecordStates load={record}>
           {(data) => (
-            <RelationshipForm
+            <CompanyRelationshipForm
               companyId={companyId}
               data={data}
               record={record}
@@ -90,7 +90,12 @@ interface RelationshipFormProps {
   confirmClientChange: (save: () => void) => void
 }
 
-function RelationshipForm({ companyId, data, record, confirmClientChange }: RelationshipFormProps) {
+function CompanyRelationshipForm({
+  companyId,
+  data,
+  record,
+  confirmClientChange,
+}: RelationshipFormProps) {
   const { relationship: stored, owners } = data
   const toast = useToast(5000)
   const saved: RelationshipChoice = {

@@ -2,7 +2,7 @@ import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLinesWithSpaces } from '../../../lib/text.ts'
 import { getCurrentValue, isNew, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
-import { getRowNameId } from './RowName.tsx'
+import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
 import { useRowState } from './useEditableRows.ts'
 
@@ -33,7 +33,10 @@ export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
     values[field] = newValue as Row[typeof field]
     rows.change(row, values)
   }
-  const common = { 'aria-labelledby': `${heading} ${getRowNameId(row)}`, className: 'qv-row-cell' }
+  const common = {
+    'aria-labelledby': `${heading} ${getRowNameElementId(row)}`,
+    className: 'qv-row-cell',
+  }
 
   if (typeof kind === 'object')
     return (

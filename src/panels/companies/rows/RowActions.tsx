@@ -1,6 +1,6 @@
 import { IconButton } from '../../../kit/ui/index.ts'
 import { isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
-import { getRowNameId } from './RowName.tsx'
+import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
 import { useRowState } from './useEditableRows.ts'
 
@@ -14,7 +14,7 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)
   const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
-  const labelProps = { 'aria-describedby': getRowNameId(row) }
+  const labelProps = { 'aria-describedby': getRowNameElementId(row) }
   return (
     <>
       <IconButton

@@ -1,7 +1,7 @@
 import type { RowKey, Rows, Stored } from './createRowsStore.ts'
 import { useRowState } from './useEditableRows.ts'
 
-export const getRowNameId = (row: RowKey) => `qv-row-${row}`
+export const getRowNameElementId = (row: RowKey) => `qv-row-${row}`
 
 interface RowNameProps<Row extends Stored> {
   rows: Rows<Row>
@@ -14,7 +14,7 @@ interface RowNameProps<Row extends Stored> {
  * because the visible name is in an input.
  */
 export const RowName = <Row extends Stored>({ rows, row, getName }: RowNameProps<Row>) => (
-  <span id={getRowNameId(row)} hidden>
+  <span id={getRowNameElementId(row)} hidden>
     {useRowState(rows, row, ({ saved }) => getName(saved)) || 'new row'}
   </span>
 )

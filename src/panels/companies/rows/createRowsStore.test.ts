@@ -131,7 +131,7 @@ test('a new row is listed only once after it is saved, even if the list was relo
   expect(rows.find(added)).toMatchObject({ saved: { id: 7 }, input: { price: 34 } })
 })
 
-test('if the response to saving a new row is lost, the user can delete its duplicate from the list and still save the row', async () => {
+test('if a new row was saved but the response was lost, the user can delete the copy that appears after reloading, and still save the row', async () => {
   replaceBrowserDialogs({ alert: () => {}, confirm: () => true, prompt: () => null })
   const { rows, open, shown, keyOf } = setUpRows([])
   const added = rows.add({ name: 'Felt' })

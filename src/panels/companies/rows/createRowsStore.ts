@@ -123,7 +123,7 @@ export function createRowsStore<Row extends Stored>(
    * copies if the response for the new row was lost, and the list was then reloaded. They can be
    * recognized as soon as the new row's id is known.
    */
-  function removeDuplicateAndGetInput(key: RowKey, id: number | undefined): Partial<Row> {
+  function removeDuplicateRowAndGetInput(key: RowKey, id: number | undefined): Partial<Row> {
     for (const [other, { saved, input }] of store.getState().rows)
       if (id && saved.id === id && other !== key) {
         removeRowFromStore(other)
@@ -160,7 +160,7 @@ export function createRowsStore<Row extends Stored>(
       if (!sent.id && stored.id && deleted.has(stored.id))
         stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       serviceVersion++
-      const duplicateInput = removeDuplicateAndGetInput(key, stored.id)
+      const duplicateInput = removeDuplicateRowAndGetInput(key, stored.id)
       updateRow(key, ({ input }) => ({
         saved: { ...sent, ...stored },
         input: { ...duplicateInput, ...getInputSince(input, sent) },
@@ -180,7 +180,7 @@ export function createRowsStore<Row extends Stored>(
       return row && !row.removing && hasUnsavedInput(row) && row.input
     },
     save: () =>
-      runOncePerRow(saves, key, async () => {
+      runOrReusePendingResult(saves, key, async () => {
         const isSaved = await saveRow(key)
         if (unmatchedRows.length > 0 && !hasMatchingRow(store.getState(), isBeingCreated)) {
           appendMissingRows(unmatchedRows)
@@ -267,7 +267,7 @@ export function createRowsStore<Row extends Stored>(
       const row = findRow(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return runOncePerRow(removals, key, () => removeRow(key))
+      return runOrReusePendingResult(removals, key, () => removeRow(key))
     },
 
     clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
@@ -407,7 +407,7 @@ export function hasMatchingRow<Row>(
   return false
 }
 
-function runOncePerRow<Result>(
+function runOrReusePendingResult<Result>(
   pendingRuns: Map<RowKey, Promise<Result>>,
   key: RowKey,
   work: () => Promise<Result>,

@@ -33,7 +33,7 @@ export function buildCompanyRecordRequests<Row extends Stored>(options: RowReque
   return {
     /** Saves a row. Keeps what colleagues have changed in it since it was loaded. */
     async save(row: Row, key: RowKey, input: Partial<Row>): Promise<Partial<Row>> {
-      const getRequestBody = (fullRow: Row) =>
+      const getRowRequestBody = (fullRow: Row) =>
         Object.fromEntries(fields.map((field) => [field, fullRow[field]]))
       const requestOptions = {
         unreadable,
@@ -44,7 +44,7 @@ export function buildCompanyRecordRequests<Row extends Stored>(options: RowReque
           async () => getRows(await loadCompany(companyId)).find(({ id }) => id === row.id) ?? row,
           input,
           async (whole) => {
-            const json = getRequestBody(whole)
+            const json = getRowRequestBody(whole)
             const stored = await requestCompanies(`${listUrl}/${row.id}`, {
               ...requestOptions,
               json,
@@ -53,7 +53,7 @@ export function buildCompanyRecordRequests<Row extends Stored>(options: RowReque
             return { ...whole, ...stored }
           },
         )
-      const json = getRequestBody(row)
+      const json = getRowRequestBody(row)
       // Include the row's key in the identity of the request, because two new rows with the same
       // content are separate requests.
       return once.add(listUrl, { ...requestOptions, json, identity: [key, json] })

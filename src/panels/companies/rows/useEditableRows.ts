@@ -1,5 +1,9 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { useRunWithFailureAlert, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
+import {
+  useRunWithAlertAfterLeaving,
+  useUnsavedWorkTracker,
+  useStore,
+} from '../../../kit/data/index.ts'
 import {
   createRowsStore,
   hasUnsavedInput,
@@ -23,7 +27,7 @@ export function useEditableRows<Row extends Stored & Named>(
   options: () => RowsOptions<Row>,
   initialRows: readonly Row[],
 ): Rows<Row> {
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const [rows] = useState(() => {
     const rowsOptions = options()
     const removeRow = (row: Row) =>

@@ -8,11 +8,7 @@ import { useRowState } from './useEditableRows.ts'
  * `<TextField label="Name" {...row.field('name')} />`. Returns null if the row was removed. The
  * assistant knows the fields by names that start with `fieldPrefix`, such as "service.name".
  */
-export function useRowFields<Row extends Stored>(
-  rows: Rows<Row>,
-  key: RowKey,
-  fieldPrefix: string,
-) {
+export function useRowForm<Row extends Stored>(rows: Rows<Row>, key: RowKey, fieldPrefix: string) {
   const row = useRowState(rows, key, (state) => state)
   if (!row) return null
   const values = getCurrentRow(row)

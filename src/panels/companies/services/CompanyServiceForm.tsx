@@ -12,7 +12,7 @@ import type { CompanyService } from '../company.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowFields } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowFields.ts'
 import { PRICE_TYPES } from './services.ts'
 
 interface ServiceFormProps {
@@ -24,7 +24,7 @@ interface ServiceFormProps {
 
 /** Form for one service, on phones. */
 export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
-  const service = useRowFields(rows, row, 'service')
+  const service = useRowForm(rows, row, 'service')
   if (!service) return null
   const { field, values, saving } = service
   const isAdded = isNew(service)

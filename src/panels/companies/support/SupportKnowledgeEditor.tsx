@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
+import { useActionRunner, useUnsavedWorkTracker, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -16,7 +16,7 @@ import { saveIgnoringOwnConflict } from '../company.ts'
 import { useSaveHandler } from '../useSaveHandler.ts'
 import {
   createKnowledgeDraftStore,
-  getSupportDocument,
+  buildSupportDocumentFromDraft,
   hasUnsavedSupportKnowledge,
   areTopicsValid,
   loadSupportKnowledge,
@@ -46,7 +46,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
    * reloads, even if other actions succeed.
    */
   const [conflict, setConflict] = useState<string | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast(Infinity)
   const dirty = useStore(draft, hasUnsavedSupportKnowledge)
   const valid = useStore(draft, areTopicsValid)
@@ -63,7 +63,12 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
       try {
         const saved = await unsaved.save(() =>
           saveIgnoringOwnConflict(
-            () => saveSupportKnowledge(companyId, sent.saved.revision, getSupportDocument(sent)),
+            () =>
+              saveSupportKnowledge(
+                companyId,
+                sent.saved.revision,
+                buildSupportDocumentFromDraft(sent),
+              ),
             () => loadSupportKnowledge(companyId),
             (latest) => !hasUnsavedSupportKnowledge({ ...sent, saved: latest }),
           ),

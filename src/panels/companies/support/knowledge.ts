@@ -39,17 +39,18 @@ const WORDING = {
   fallback: 'Could not load or save support knowledge.',
 } as const
 
-const getKnowledgeUrl = (companyId: number) => path`/api/companies/${companyId}/phone-support`
+const getPhoneSupportApiPath = (companyId: number) =>
+  path`/api/companies/${companyId}/phone-support`
 
 export const loadSupportKnowledge = (companyId: number, signal?: AbortSignal) =>
-  requestCompanies(getKnowledgeUrl(companyId), { ...WORDING, read: readKnowledge, signal })
+  requestCompanies(getPhoneSupportApiPath(companyId), { ...WORDING, read: readKnowledge, signal })
 
 export const saveSupportKnowledge = (
   companyId: number,
   revision: SupportRecord['revision'],
   document: SupportDocument,
 ) =>
-  requestCompanies(getKnowledgeUrl(companyId), {
+  requestCompanies(getPhoneSupportApiPath(companyId), {
     ...WORDING,
     method: 'POST',
     json: {
@@ -144,7 +145,11 @@ export function createKnowledgeDraftStore(record: SupportRecord) {
   }
 }
 
-export const getSupportDocument = ({ enabled, handoff, topics }: Draft): SupportDocument => ({
+export const buildSupportDocumentFromDraft = ({
+  enabled,
+  handoff,
+  topics,
+}: Draft): SupportDocument => ({
   enabled,
   handoff,
   topics: topics.map(({ key: _, ...topic }) => topic),

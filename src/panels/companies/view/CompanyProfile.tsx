@@ -7,7 +7,7 @@ import { path, parseWebsiteUrl } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
 import {
   getCompanyStatusOption,
-  replaceUnderscores,
+  replaceUnderscoresWithSpaces,
   type Company,
   type CompanyDetail,
 } from '../company.ts'
@@ -216,7 +216,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
                     <strong>{name}</strong>
                     {email && <p>{email}</p>}
                   </div>
-                  <div>{work && <p>{capitalize(replaceUnderscores(work))}</p>}</div>
+                  <div>{work && <p>{capitalize(replaceUnderscoresWithSpaces(work))}</p>}</div>
                 </li>
               ))}
             </ul>

@@ -1,7 +1,7 @@
 import { memo } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, ErrorNotices } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, maybe, number, record, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import './person-alerts.css'
@@ -24,7 +24,7 @@ const readAlerts = record({
 
 const request = createHttpClient({
   base: '/api/assistant-alerts/people',
-  ...getSameErrorMessageOptions('Could not load your alert preference.'),
+  ...getDefaultErrorMessageOptions('Could not load your alert preference.'),
 })
 
 /** Switch that turns immediate alerts for messages and calls from this person on or off. */
@@ -38,7 +38,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
     // email address or phone number.
     { reloadOn: ['contacts', 'lead_tracker'] },
   )
-  const action = useAction()
+  const action = useActionRunner()
   const state = alerts.data
   const saveAlertPreference = (enabled: boolean) =>
     action.run('turn', name, async () => {
@@ -47,7 +47,7 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         read: readAlerts,
         json: { enabled, version: state?.watch?.version ?? 0 },
         errorSources: ['message'],
-        ...getSameErrorMessageOptions('Could not save your alert preference.'),
+        ...getDefaultErrorMessageOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
         // The preference may have been changed elsewhere. Load its latest version for the next
         // click.

@@ -36,9 +36,11 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
 }: AdditionalContactRowsProps) {
   const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
-  const changeRow = (index: number, changes: Partial<Labelled>) =>
+  const changeAdditionalContactRow = (index: number, changes: Partial<Labelled>) =>
     onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
-  const focusControl = (getControl: (controls: HTMLElement[]) => HTMLElement | undefined) =>
+  const focusControlAfterRender = (
+    getControl: (controls: HTMLElement[]) => HTMLElement | undefined,
+  ) =>
     requestAnimationFrame(() =>
       getControl([
         ...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? []),
@@ -53,14 +55,14 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             aria-label={`${kind} ${index + 2} label`}
             options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
             value={label || 'Other'}
-            onChange={(next) => changeRow(index, { label: next })}
+            onChange={(next) => changeAdditionalContactRow(index, { label: next })}
           />
           <input
             type={input}
             aria-label={`Additional ${kind} ${index + 1}`}
             placeholder={placeholder}
             value={joinLinesWithSpaces(value)}
-            onChange={({ target }) => changeRow(index, { value: target.value })}
+            onChange={({ target }) => changeAdditionalContactRow(index, { value: target.value })}
           />
           <IconButton
             icon="close"
@@ -68,7 +70,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
             title={`Remove ${kind}`}
             onClick={() => {
               onChange(rows.filter((_, at) => at !== index))
-              focusControl((controls) => controls.at(-1))
+              focusControlAfterRender((controls) => controls.at(-1))
             }}
           />
         </div>
@@ -78,7 +80,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
         tone="quiet"
         onClick={() => {
           onChange([...rows, { label: newLabel, value: '' }])
-          focusControl((controls) => controls.at(-2))
+          focusControlAfterRender((controls) => controls.at(-2))
         }}
       >
         + Add {one}

@@ -46,7 +46,7 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
         <Chip label="Connect to Company" pressed={isLinking} onClick={() => onLinking(true)} />
       </Chips>
       {isLinking ? (
-        <CompanyChoice company={company} selectedId={selectedId} onChange={onChange} />
+        <SearchableCompanySelect company={company} selectedId={selectedId} onChange={onChange} />
       ) : (
         <TextField
           label="Company"
@@ -66,7 +66,9 @@ export const CompanyField = memo(function CompanyField(props: CompanyFieldProps)
   )
 })
 
-function CompanyChoice(props: Pick<CompanyFieldProps, 'company' | 'selectedId' | 'onChange'>) {
+function SearchableCompanySelect(
+  props: Pick<CompanyFieldProps, 'company' | 'selectedId' | 'onChange'>,
+) {
   const { company, selectedId, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(

@@ -1,5 +1,5 @@
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -108,7 +108,7 @@ const trimAndRemoveEmptyRows = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getSameErrorMessageOptions('Save failed')
+const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const json = getContactRequestBody(draft, personalOnly)
@@ -148,7 +148,7 @@ export async function loadCompanyOptions(search: string, signal: AbortSignal) {
     read: record({ companies: list(readCompanyOption) }),
     signal,
     errorSources: ['message'],
-    ...getSameErrorMessageOptions('Could not load companies.'),
+    ...getDefaultErrorMessageOptions('Could not load companies.'),
   })
   return companies
 }

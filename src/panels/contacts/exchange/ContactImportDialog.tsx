@@ -1,5 +1,9 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
-import { useAction, useGrowingList, useProviderSignIn } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useIncrementallyRenderedList,
+  useProviderSignIn,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -42,7 +46,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
     file: null,
     visibility: 'personal',
   })
-  const action = useAction()
+  const action = useActionRunner()
   const loadContactImportPreview = () =>
     action.run('work', async () => {
       const form = new FormData()
@@ -96,7 +100,7 @@ interface ImportSource {
 interface SourceChoiceProps {
   source: ImportSource
   personalOnly: boolean
-  action: ReturnType<typeof useAction>
+  action: ReturnType<typeof useActionRunner>
   onChange: (part: Partial<ImportSource>) => void
   onReview: () => void
 }
@@ -203,7 +207,7 @@ const VISIBILITIES: { value: Visibility; label: string }[] = [
 
 interface ReviewProps {
   preview: ImportPreview
-  action: ReturnType<typeof useAction>
+  action: ReturnType<typeof useActionRunner>
   onSaved: () => unknown
   onBack: () => void
 }
@@ -215,7 +219,7 @@ function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) 
   )
   const [results, setResults] = useState<ImportResults>({})
   const isMounted = useMountedCheck()
-  const visibleRows = useGrowingList(rows, token)
+  const visibleRows = useIncrementallyRenderedList(rows, token)
   const toggle = useCallback(
     (index: number) =>
       setSelected((chosen) =>

@@ -1,6 +1,6 @@
 import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { useAction, useGrowingList } from '../../../kit/data/index.ts'
+import { useActionRunner, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -89,7 +89,7 @@ function ContactExportDialog({
   const exportState = useContactExport(filters, emailOnly)
   const { action, preview, selected, fileUrl, handoff, status } = exportState
   const rows = preview?.rows ?? []
-  const visibleRows = useGrowingList(rows, preview?.token)
+  const visibleRows = useIncrementallyRenderedList(rows, preview?.token)
   const selectedKeys = new Set(selected)
   const isTooMany = selected.length > MAX_FOR_CRM
   const canCopy = rows.some(
@@ -210,7 +210,7 @@ const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }
  * Loads the people who can be exported, and prepares a file or a CRM export for the selected ones.
  */
 function useContactExport(filters: object, emailOnly: boolean) {
-  const action = useAction()
+  const action = useActionRunner()
   const [preview, setPreview] = useState<ExportPreview | null>(null)
   const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
   const [prepared, setPrepared] = useState(NOTHING_PREPARED)

@@ -78,7 +78,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   /**
    * Removes a deleted contact from the list immediately, because reloading all pages takes a while.
    */
-  const removeContactFromList = (id: number) => {
+  const handleContactDeleted = (id: number) => {
     contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
     void contacts.reload()
     toast('Contact deleted.')
@@ -198,7 +198,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   personalOnly={personalOnly}
                   onView={onView}
                   onEdit={onEdit}
-                  onDeleted={removeContactFromList}
+                  onDeleted={handleContactDeleted}
                 />
               ))}
         </VirtualList>

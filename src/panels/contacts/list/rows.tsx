@@ -3,8 +3,8 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import {
   getAccessLabel,
   contactName,
-  getContactTitle,
-  getIdentifyingDetails,
+  getContactDisplayName,
+  getEmailPhoneAndCompany,
   deleteContact,
   type ListedContact,
   type StaffMember,
@@ -26,7 +26,7 @@ export function ContactRow(props: ContactRowProps) {
   const hasOtherOwner =
     visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
   const isPhone = useIsPhone()
-  const details = getIdentifyingDetails(contact)
+  const details = getEmailPhoneAndCompany(contact)
   const access = !personalOnly && getAccessLabel(contact)
   const kind = titleCaseKey(type)
   const contactBadges = (
@@ -39,7 +39,7 @@ export function ContactRow(props: ContactRowProps) {
   return (
     <Row
       className="qv-contact-person"
-      title={getContactTitle(contact)}
+      title={getContactDisplayName(contact)}
       // On phones, the badges are below the details, because the end of the row is needed for
       // buttons.
       note={

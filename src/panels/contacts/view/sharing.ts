@@ -1,4 +1,4 @@
-import { getSameErrorMessageOptions, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
 import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -21,12 +21,12 @@ export async function loadContactSharing(contactId: number, signal: AbortSignal)
     request('/share-candidates', {
       signal,
       read: record({ users: list(readCandidate) }),
-      ...getSameErrorMessageOptions('The account user list could not be loaded.'),
+      ...getDefaultErrorMessageOptions('The account user list could not be loaded.'),
     }),
     request(path`/${contactId}/shares`, {
       signal,
       read: record({ shares: list(record({ id })) }),
-      ...getSameErrorMessageOptions('The current sharing list could not be loaded.'),
+      ...getDefaultErrorMessageOptions('The current sharing list could not be loaded.'),
     }),
   ])
   return { candidates: users, current: shares.map((share) => share.id).sort((a, b) => a - b) }
@@ -45,7 +45,7 @@ export async function saveContactSharing(
     .set(path`/${contactId}/shares`, {
       read: record({ notification_warning: flag, message: text }),
       json: { user_ids: userIds, expected_user_ids: previousUserIds },
-      ...getSameErrorMessageOptions('Contact sharing could not be updated.'),
+      ...getDefaultErrorMessageOptions('Contact sharing could not be updated.'),
     })
     .catch(rethrowVersionErrorAsConflict)
   if (!notification_warning) return null
@@ -66,11 +66,11 @@ export interface SharingChange {
  * end.
  */
 export const applySharingChange = (
-  current: readonly number[],
+  sharedUserIds: readonly number[],
   { added, removed }: SharingChange,
 ): number[] => [
-  ...current.filter((id) => !removed.includes(id)),
-  ...added.filter((id) => !current.includes(id)),
+  ...sharedUserIds.filter((id) => !removed.includes(id)),
+  ...added.filter((id) => !sharedUserIds.includes(id)),
 ]
 
 /**

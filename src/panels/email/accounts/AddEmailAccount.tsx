@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
-import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
+import { useActionRunner, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -8,7 +8,7 @@ import {
   Notice,
   ActionError,
   Row,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
@@ -42,10 +42,11 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
    */
   const [isSaved, setSaved] = useState(false)
   const unsavedInput = useUnsavedInputTracker()
-  const { run, error } = useAction()
+  const { run, error } = useActionRunner()
   const signIn = useProviderSignIn(onSaved)
-  const mark = usePhoneToolAttribute('communications')
-  const createSignInHandler = (address: string) => () => void run('sign in', () => signIn(address))
+  const mark = usePhoneStylingAttribute('communications')
+  const createSignInHandler = (signInUrl: string) => () =>
+    void run('sign in', () => signIn(signInUrl))
 
   if (isOtherProvider && !imapFull)
     return (

@@ -13,7 +13,7 @@ import {
   SelectField,
   TextField,
   Toolbar,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import {
@@ -37,13 +37,13 @@ interface ImapAccountFormProps {
 /** Form that connects an inbox with an app password, or edits its connection. */
 export function ImapAccountForm({ connectionUuid: uuid, ...props }: ImapAccountFormProps) {
   return uuid ? (
-    <ExistingInboxForm key={uuid} uuid={uuid} {...props} />
+    <ExistingImapInboxForm key={uuid} uuid={uuid} {...props} />
   ) : (
     <ImapInboxForm savedSettings={NEW_INBOX} {...props} />
   )
 }
 
-function ExistingInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
+function ExistingImapInboxForm({ uuid, onSaved }: { uuid: string; onSaved: () => unknown }) {
   const load = useLoad(['imap account', uuid], (signal) => loadImapSettings(uuid, signal))
   return (
     <RecordStates load={load}>
@@ -98,7 +98,7 @@ function ImapInboxForm({ uuid, savedSettings, initialPreset, onSaved }: InboxFor
       // changes, undoing them would show it again and scroll to it.
       onChange={() => setDone(false)}
       onSubmit={form.submit}
-      {...usePhoneToolAttribute('communications')}
+      {...usePhoneStylingAttribute('communications')}
     >
       {!uuid && !initialPreset && (
         <SelectField

@@ -10,12 +10,12 @@ import {
   ActionError,
   Toolbar,
   useToast,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
 import {
-  loadReviewFolders,
+  loadFoldersAndReviewSelection,
   saveEmailFoldersToReview,
   type FolderProvider,
   type FolderSelection,
@@ -45,10 +45,10 @@ const ALL_FOLDERS: Record<FolderProvider, string> = {
 export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
   const { connectionUuid: uuid, provider = 'imap' } = props
   const load = useLoad(['review folders', provider, uuid], (signal) =>
-    loadReviewFolders(provider, uuid, signal),
+    loadFoldersAndReviewSelection(provider, uuid, signal),
   )
   return (
-    <div className="qv-mailbox-stack" {...usePhoneToolAttribute('communications')}>
+    <div className="qv-mailbox-stack" {...usePhoneStylingAttribute('communications')}>
       <p>
         Choose which folders Quorvin checks for unread email in this account. Use selected folders
         for mail your filters move out of Inbox.

@@ -57,7 +57,7 @@ const request = createHttpClient({
   fallback: 'Could not load email folders.',
 })
 
-export async function loadReviewFolders(
+export async function loadFoldersAndReviewSelection(
   provider: FolderProvider,
   connectionUuid: string,
   signal: AbortSignal,
@@ -75,7 +75,7 @@ export async function loadReviewFolders(
     selection,
   }
 }
-export type ReviewFolders = Awaited<ReturnType<typeof loadReviewFolders>>
+export type ReviewFolders = Awaited<ReturnType<typeof loadFoldersAndReviewSelection>>
 
 export async function saveEmailFoldersToReview(
   provider: FolderProvider,

@@ -1,6 +1,11 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { useRef, useState, type FormEvent } from 'react'
-import { bindFields, useAction, useUnsavedWorkTracker, useLoad } from '../../../kit/data/index.ts'
+import {
+  bindFields,
+  useActionRunner,
+  useUnsavedWorkTracker,
+  useLoad,
+} from '../../../kit/data/index.ts'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -24,7 +29,7 @@ import {
   MAX_FOLDERS,
   NO_OPTIONS,
   READ_STATES,
-  getMailCheckLabels,
+  getMailCheckFormTexts,
   startMailCheck,
   type CheckAccount,
   type CheckOptions,
@@ -51,7 +56,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   const [isAdvanced, setAdvanced] = useState(false)
   const [options, setOptions] = useState(NO_OPTIONS)
   const [wantedLimit, setLimit] = useState(100)
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const list = useLoad(['accounts to check'], loadEmailAccountsToCheck)
   const accounts = list.data?.accounts ?? []
   const account =
@@ -65,7 +70,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   )
   const maxLimit = list.data?.maxCount ?? 200
   const limit = Math.min(wantedLimit, maxLimit)
-  const check = getMailCheckLabels(options)
+  const check = getMailCheckFormTexts(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
   const changeOptions = (changes: Partial<CheckOptions>) =>
     setOptions((current) => ({ ...current, ...changes }))

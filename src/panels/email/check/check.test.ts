@@ -3,7 +3,7 @@ import {
   isFolderSelectionValid,
   getReviewLimitOptions,
   NO_OPTIONS,
-  getMailCheckLabels,
+  getMailCheckFormTexts,
   type CheckOptions,
 } from './check.ts'
 
@@ -22,7 +22,7 @@ test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
 ])(
   'the button and the limit label of the mail check match the search options: %s',
   (_, options, start, limit) => {
-    expect(getMailCheckLabels({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
+    expect(getMailCheckFormTexts({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
   },
 )
 

@@ -70,7 +70,7 @@ export const MAX_FOLDERS = 30
  * Returns the labels for an email review with these options, and whether it uses the mailbox's own
  * search.
  */
-export function getMailCheckLabels(options: CheckOptions) {
+export function getMailCheckFormTexts(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options
   const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
   /**

@@ -1,5 +1,5 @@
 import { formatDateTime } from '../../../lib/time.ts'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm } from '../../../kit/data/index.ts'
 import { renderIcon } from '../../../kit/icons/index.ts'
 import {
   Badge,
@@ -36,7 +36,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const { subject, summary, sender, status, updated_at, result, message } = action
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const form = useForm({ content: action.content }, async (typed) => {
     await onChange(await saveMailboxActionDecision(action, typed))
     return typed

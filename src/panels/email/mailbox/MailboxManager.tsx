@@ -1,6 +1,6 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
-import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -13,7 +13,7 @@ import {
   ActionError,
   Row,
   Toolbar,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import { list, record, text, textId, type Read } from '../../../lib/read.ts'
@@ -56,7 +56,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
     return found
   })
   return (
-    <div className="qv-mailbox-panel" {...usePhoneToolAttribute('communications')}>
+    <div className="qv-mailbox-panel" {...usePhoneStylingAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
         {(known) => <InboxAssistantControls key={known.uuid} inbox={known} />}
       </RecordStates>
@@ -122,7 +122,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
         {({ settings, pending, rules, followups, actions, next_before }) => (
           <>
             {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
-              <MicrosoftAccessRequest uuid={uuid} onReturn={controls.reload} />
+              <MicrosoftAccessRequest inboxUuid={uuid} onReturn={controls.reload} />
             )}
             {settings.last_error && <Notice tone="error">{settings.last_error}</Notice>}
             <MailboxSection
@@ -149,7 +149,7 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
               help="Scan your folder, review the groups, then approve the messages to move."
             >
               <FolderCleanup
-                uuid={uuid}
+                inboxUuid={uuid}
                 permissions={settings.permissions}
                 configuredFolders={settings.folders}
               />
@@ -169,9 +169,9 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
               count={rules.length}
             >
               <EmailRules
-                uuid={uuid}
+                inboxUuid={uuid}
                 rules={rules}
-                allowed={settings.allowed_actions}
+                allowedActions={settings.allowed_actions}
                 onSaved={controls.reload}
               />
             </MailboxSection>
@@ -250,7 +250,7 @@ interface ActivityProps extends ActionsProps {
 }
 
 function EmailActivity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
-  const older = useAction()
+  const older = useActionRunner()
   if (actions.length === 0)
     return (
       <EmptyState
@@ -292,7 +292,7 @@ const appendOlderActions = (newer: readonly MailboxAction[], older: readonly Mai
 }
 
 interface MicrosoftAccessProps {
-  uuid: string
+  inboxUuid: string
   onReturn: () => unknown
 }
 
@@ -300,16 +300,16 @@ interface MicrosoftAccessProps {
  * Asks the user to allow the app to change emails in Outlook. Connecting the inbox only gave the
  * app read access.
  */
-function MicrosoftAccessRequest({ uuid, onReturn }: MicrosoftAccessProps) {
+function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessProps) {
   const [isSigningIn, setSigningIn] = useState(false)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const signIn = useProviderSignIn(() => {
     setSigningIn(false)
     return onReturn()
   })
   const requestMailboxAccess = () =>
     void run('connect', async () => {
-      const { url } = await requestMailbox(path`/inbox/${uuid}/connect`, {
+      const { url } = await requestMailbox(path`/inbox/${inboxUuid}/connect`, {
         method: 'POST',
         read: record({ url: text }),
       })
@@ -350,7 +350,7 @@ interface FollowupsProps {
 }
 
 function ReplyFollowups({ followups, onDone }: FollowupsProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const runInSequence = useRequestQueue()
   const markFollowupDone = ({ id, subject }: ReplyFollowup) =>
     void action.run(`finish ${id}`, subject, async () => {
@@ -361,7 +361,7 @@ function ReplyFollowups({ followups, onDone }: FollowupsProps) {
     })
   const [direction, setDirection] = useState('needs_my_reply')
   const visibleFollowups = followups.filter((followup) => followup.direction === direction)
-  const countFollowupsByDirection = (value: string) =>
+  const countFollowupsWithDirection = (value: string) =>
     followups.filter((followup) => followup.direction === value).length
   return (
     <>
@@ -371,7 +371,7 @@ function ReplyFollowups({ followups, onDone }: FollowupsProps) {
         onChange={setDirection}
         options={DIRECTIONS.map((option) => ({
           ...option,
-          count: countFollowupsByDirection(option.value),
+          count: countFollowupsWithDirection(option.value),
         }))}
       />
       <ErrorNotices action={action} />

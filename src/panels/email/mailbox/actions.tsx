@@ -100,7 +100,7 @@ export const ACTION_KEYS = Object.keys(MAILBOX_ACTIONS) as MailboxActionKey[]
 export const getMailboxActionDetails = (action: MailboxActionKey): ActionDetails =>
   MAILBOX_ACTIONS[action]
 
-const isKnownAction = (action: string): action is MailboxActionKey =>
+const isMailboxActionKey = (action: string): action is MailboxActionKey =>
   Object.hasOwn(MAILBOX_ACTIONS, action)
 
 /**
@@ -108,7 +108,7 @@ const isKnownAction = (action: string): action is MailboxActionKey =>
  * unknown action, returns its key.
  */
 export const getMailboxActionLabel = (action: string) =>
-  isKnownAction(action) ? getMailboxActionDetails(action).label : action
+  isMailboxActionKey(action) ? getMailboxActionDetails(action).label : action
 
 /** Returns the actions that an inbox supports. If `allowedActions` is null, it supports all of them. */
 export const getSupportedMailboxActions = (allowedActions: readonly string[] | null) =>

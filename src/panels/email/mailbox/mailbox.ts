@@ -41,7 +41,7 @@ export const requestMailbox = wrapHttpClient(request, async (call, { method = 'G
  * Returns request options that treat a response without this field as an error:
  * `{ ...requireResponseField('settings') }`.
  */
-const requireResponseField = (name: string) => ({
+const getRequiredFieldOptions = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
@@ -94,7 +94,7 @@ export type InboxSettings = Read<typeof readSettings>
 
 /** Options for requests that return the updated settings of an inbox. */
 export const settingsResponse = {
-  ...requireResponseField('settings'),
+  ...getRequiredFieldOptions('settings'),
   read: record({ settings: readSettings }),
 }
 
@@ -211,7 +211,7 @@ export type InboxControls = Read<typeof readControls>
 export async function loadInboxControls(inboxUuid: string, signal: AbortSignal) {
   const controls = await requestMailbox(path`/inbox/${inboxUuid}`, {
     signal,
-    ...requireResponseField('settings'),
+    ...getRequiredFieldOptions('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: inboxUuid } }

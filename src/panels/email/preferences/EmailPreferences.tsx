@@ -1,7 +1,7 @@
 import { Inbox, ListFilter } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   SelectMenu,
@@ -92,7 +92,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
           family="pf"
           icon={<Inbox aria-hidden="true" />}
           title="Default Inbox Triage"
-          hint={getTriageHint(loadedPreferences)}
+          hint={getTriageAccountHint(loadedPreferences)}
           mountOnOpen
         >
           {loadedPreferences ? (
@@ -147,7 +147,7 @@ interface PreferencesProps {
  */
 function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
   const toast = useToast(3000)
-  const action = useAction()
+  const action = useActionRunner()
   return {
     disabled: action.busy,
     failures: <ErrorNotices action={action} />,
@@ -165,7 +165,7 @@ function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
   }
 }
 
-function getTriageHint(loadedPreferences: EmailPreferencesRecord | undefined): string {
+function getTriageAccountHint(loadedPreferences: EmailPreferencesRecord | undefined): string {
   const hint = 'These rules apply to your default email account'
   if (!loadedPreferences) return hint
   const { provider } = loadedPreferences.capabilities

@@ -22,10 +22,10 @@ import {
   formatDateTime,
   formatLocalDateTime,
   parseTimeFromService,
-  convertLocalToUtc,
+  convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
 import {
-  countSenderRulesAndWatches,
+  countSenderRulesAndPriorityWatches,
   ListTools,
   usePreferenceEntryActions,
   type ListProps,
@@ -39,9 +39,9 @@ import {
   getPriorityWatchExpiryLabel,
   NEW_WATCH,
   getPriorityWatchOptions,
-  getAddedAndTypedTargets,
+  getWatchTargetsIncludingInput,
   WATCH_SWITCHES,
-  getDraftChangesForPerson,
+  getDraftChangesToWatchPerson,
   type PriorityWatch,
   type WatchDraft,
   type WatchTarget,
@@ -102,7 +102,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
         load={lists}
         action={entryActions.action}
         count={watches.length}
-        foundCount={countSenderRulesAndWatches(lists)}
+        foundCount={countSenderRulesAndPriorityWatches(lists)}
         empty={{ title: `No ${status} priority watches.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -111,7 +111,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
             <Row
               key={watch.id}
               title={watch.display_name}
-              note={<PriorityWatchDetails watch={watch} />}
+              note={<PriorityAlertDetails watch={watch} />}
               actions={
                 <>
                   {status === 'active' && (
@@ -141,7 +141,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
 const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
-function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
+function PriorityAlertDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getPriorityWatchOptions(watch)
   const expiry = useClock(60_000, (now) => getPriorityWatchExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
@@ -150,7 +150,7 @@ function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
-      .map(formatPriorityWatchTarget)
+      .map(describeWatchedSenderOrTopic)
       .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
@@ -175,7 +175,7 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-function formatPriorityWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
+function describeWatchedSenderOrTopic({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
   // If the watched person or topic is a linked record, the value is only an id. Don't show it,
   // because the entry already has the record's name.
@@ -226,9 +226,9 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         field="identityQuery"
         find={findIdentities}
         minLength={2}
-        onPick={(person) => change(getDraftChangesForPerson(values, person))}
+        onPick={(person) => change(getDraftChangesToWatchPerson(values, person))}
       />
-      <PriorityWatchTargets form={form} />
+      <PriorityWatchTargetFields form={form} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
         rows={4}
@@ -243,7 +243,7 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
         value={expiresAt ? formatLocalDateTime(expiresAt) : ''}
-        onChange={(text) => change({ expires_at: convertLocalToUtc(text) ?? '' })}
+        onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
       />
       {values.email_enabled && (
         <>
@@ -296,10 +296,11 @@ const TARGET_TYPES = [
 ]
 const KEYBOARDS: Partial<Record<string, 'email' | 'tel'>> = { exact_email: 'email', phone: 'tel' }
 
-function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
+function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
   const { targets } = draft
-  const addTypedTarget = () => change({ targets: getAddedAndTypedTargets(draft), next_value: '' })
+  const addTypedTarget = () =>
+    change({ targets: getWatchTargetsIncludingInput(draft), next_value: '' })
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // Enter adds what the user has typed to the list. By default, it would submit the form.
@@ -331,7 +332,7 @@ function PriorityWatchTargets({ form }: { form: Form<WatchDraft> }) {
           {targets.map((target, index) => (
             <Chip
               key={index}
-              label={formatPriorityWatchTarget(target)}
+              label={describeWatchedSenderOrTopic(target)}
               onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}

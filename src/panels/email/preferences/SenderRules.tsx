@@ -10,7 +10,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
-  countSenderRulesAndWatches,
+  countSenderRulesAndPriorityWatches,
   ListTools,
   usePreferenceEntryActions,
   type ListProps,
@@ -43,7 +43,7 @@ export function SenderRules(props: ListProps) {
   const rules = lists.data?.sender_rules ?? []
   // Always pass the latest saved version of the rule. The form combines it with unsaved input.
   const current = rules.find(({ id }) => id === draft?.id)
-  const editRule = (newDraft: SenderRuleDraft | null) => {
+  const openOrCloseRuleEditor = (newDraft: SenderRuleDraft | null) => {
     setDraft(newDraft)
     onEditing(newDraft && 'rule')
   }
@@ -54,7 +54,7 @@ export function SenderRules(props: ListProps) {
           size="small"
           icon="add"
           disabled={draft !== null}
-          onClick={() => editRule(NEW_RULE)}
+          onClick={() => openOrCloseRuleEditor(NEW_RULE)}
         >
           Add Rule
         </Button>
@@ -64,14 +64,14 @@ export function SenderRules(props: ListProps) {
           key={draft.id ?? 'new'}
           draft={current ? toRuleDraft(current) : draft}
           onSave={entryActions.save}
-          onClose={() => editRule(null)}
+          onClose={() => openOrCloseRuleEditor(null)}
         />
       )}
       <ListStatusMessages
         load={lists}
         action={entryActions.action}
         count={rules.length}
-        foundCount={countSenderRulesAndWatches(lists)}
+        foundCount={countSenderRulesAndPriorityWatches(lists)}
         empty={{ title: `No ${status} sender rules.` }}
         onClear={search ? () => onSearch('') : null}
       >
@@ -88,7 +88,7 @@ export function SenderRules(props: ListProps) {
                       tone="quiet"
                       size="small"
                       disabled={entryActions.action.busy || draft !== null}
-                      onClick={() => editRule(toRuleDraft(rule))}
+                      onClick={() => openOrCloseRuleEditor(toRuleDraft(rule))}
                     >
                       Edit
                     </Button>

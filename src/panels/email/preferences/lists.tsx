@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { useRequestQueue } from '../useRequestQueue.ts'
 import {
-  archiveOrRestoreEntry,
+  archiveOrRestorePreferenceEntry,
   type EmailPreferencesRecord,
   type ListStatus,
   type SenderRule,
@@ -57,7 +57,7 @@ export const ListTools = ({ status, onStatus, search, onSearch, children }: List
  * Returns the number of entries that match the search in the email preferences. The search applies
  * to two lists, so their results are added up.
  */
-export const countSenderRulesAndWatches = ({ data }: ListProps['lists']) =>
+export const countSenderRulesAndPriorityWatches = ({ data }: ListProps['lists']) =>
   data && data.sender_rules.length + data.priority_watches.length
 
 /**
@@ -70,7 +70,7 @@ export function usePreferenceEntryActions(
   entryLabel: string,
   { status, onSaved }: ListProps,
 ) {
-  const action = useAction()
+  const action = useActionRunner()
   const runInSequence = useRequestQueue()
   const toast = useToast(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
@@ -90,7 +90,7 @@ export function usePreferenceEntryActions(
         removesRow
         onClick={() =>
           void action.run(`${verb} ${entry.id}`, entryName, async () => {
-            await runInSequence(() => archiveOrRestoreEntry(kind, entry, verb))
+            await runInSequence(() => archiveOrRestorePreferenceEntry(kind, entry, verb))
             toast(`${entryLabel} ${verb}d.`)
             await onSaved()
           })

@@ -129,7 +129,7 @@ export const saveSenderRule = (draft: SenderRuleDraft) => saveEntry('sender-rule
 export const savePriorityWatch = (body: WatchBody) => saveEntry('priority-watches', body)
 
 /** Archives or restores an entry of the email preferences. Entries are never deleted. */
-export async function archiveOrRestoreEntry(
+export async function archiveOrRestorePreferenceEntry(
   kind: Kind,
   entry: { id: EntryId; version: unknown },
   verb: 'archive' | 'restore',

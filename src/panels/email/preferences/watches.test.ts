@@ -6,7 +6,7 @@ import {
   toPriorityWatchDraft,
   NEW_WATCH,
   readWatch,
-  getDraftChangesForPerson,
+  getDraftChangesToWatchPerson,
   type WatchDraft,
 } from './watches.ts'
 
@@ -71,13 +71,13 @@ test('priority watch: selecting a person twice adds them once, and a full name i
   const createPerson = (display_name: string) =>
     readIdentity({ display_name, source_type: 'contact', source_reference_id: 7 })!
   const person = createPerson('Dana Whitfield')
-  const once = { ...NEW_WATCH, ...getDraftChangesForPerson(NEW_WATCH, person) }
-  const twice = getDraftChangesForPerson(once, person)
+  const once = { ...NEW_WATCH, ...getDraftChangesToWatchPerson(NEW_WATCH, person) }
+  const twice = getDraftChangesToWatchPerson(once, person)
   expect(twice.targets).toEqual([
     { target_type: 'contact', target_value: '7' },
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
-  expect(getDraftChangesForPerson(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
+  expect(getDraftChangesToWatchPerson(NEW_WATCH, createPerson('Dana')).targets).toHaveLength(1)
 })
 
 const COPIED = 'Dana Whitfield <dana@whitfield.example>'

@@ -118,13 +118,13 @@ export function toPriorityWatchDraft(watch: PriorityWatch): WatchDraft {
  * Returns all targets of a watch, including one that is still in the input fields and hasn't been
  * added to the list.
  */
-export const getAddedAndTypedTargets = ({
+export const getWatchTargetsIncludingInput = ({
   targets,
   next_type,
   next_value,
 }: WatchDraft): readonly WatchTarget[] => [
   ...targets,
-  ...extractWatchTargetValues(next_value.trim(), next_type).map((target_value) => ({
+  ...extractPriorityWatchTargets(next_value.trim(), next_type).map((target_value) => ({
     target_type: next_type,
     target_value,
   })),
@@ -135,7 +135,7 @@ export const getAddedAndTypedTargets = ({
  * target. Users often paste contacts from an email app, such as "Dana Whitfield
  * <dana@whitfield.example>".
  */
-function extractWatchTargetValues(input: string, targetType: string): readonly string[] {
+function extractPriorityWatchTargets(input: string, targetType: string): readonly string[] {
   const parts = TARGET_EXTRACTORS[targetType]?.(input) ?? []
   return parts.length > 0 || !input ? parts : [input]
 }
@@ -169,7 +169,7 @@ export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft
   return {
     ...facts,
     ...options,
-    targets: getAddedAndTypedTargets(draft),
+    targets: getWatchTargetsIncludingInput(draft),
     ...(draft.id && { selection_changed }),
     watch_options: options,
   }
@@ -181,11 +181,11 @@ export function getPriorityWatchRequestBody(draft: WatchDraft, saved: WatchDraft
  */
 export const canSavePriorityWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
-  (getAddedAndTypedTargets(draft).length > 0 || draft.topic.trim() !== '') &&
+  (getWatchTargetsIncludingInput(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
 /** Returns the changes to the draft of a watch that make it watch this contact or user. */
-export function getDraftChangesForPerson(
+export function getDraftChangesToWatchPerson(
   draft: WatchDraft,
   identity: WatchIdentity,
 ): Partial<WatchDraft> {

@@ -1,6 +1,6 @@
 import { Paperclip } from 'lucide-react'
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -122,7 +122,7 @@ function SenderActions(props: MessageAreaProps) {
   const { email, emailReference, canAddLeads, senderActions, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
-  const { run, busy, isBusy, error } = useAction()
+  const { run, busy, isBusy, error } = useActionRunner()
   const runAndShowResultMessage = (name: string, work: () => Promise<string>) =>
     void run(name, async () => {
       setMessage('')

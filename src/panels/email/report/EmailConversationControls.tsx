@@ -1,6 +1,6 @@
 import { formatDate } from '../../../lib/time.ts'
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
@@ -41,7 +41,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
   const [activeRow, setActiveRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
   const [message, setMessage] = useState('')
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const isPhone = useIsPhone()
   if (!conversation && !canCorrect) return null
 
@@ -53,13 +53,13 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setActiveRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(emailReference.item, answer)
     })
-  const saveConversationState = (state: string, more?: { date: string }) => {
+  const saveConversationState = (state: string, extraFields?: { date: string }) => {
     if (conversation)
-      submitCorrection({ kind: 'state', state, version: conversation.version, ...more })
+      submitCorrection({ kind: 'state', state, version: conversation.version, ...extraFields })
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
   const followUp = formatDate(followUpDay)
-  const selectConversationState = (state: string) => {
+  const saveStateOrShowFollowUpDate = (state: string) => {
     if (state !== 'follow_up') return saveConversationState(state)
     if (activeRow !== 'date') setDate(followUpDay)
     setActiveRow('date')
@@ -86,9 +86,9 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={selectConversationState}
+            onChange={saveStateOrShowFollowUpDate}
             onReselect={(state) => {
-              if (state === 'follow_up') selectConversationState(state)
+              if (state === 'follow_up') saveStateOrShowFollowUpDate(state)
             }}
             options={CONVERSATION_STATES}
           />

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useForm,
   useLoad,
-  useProjectLabeler,
+  useProjectLabelFormatter,
   useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
-import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
+import { scrollDetailsIntoViewIfFocusNearby } from '../../../kit/motion/index.ts'
 import {
   Button,
   HintText,
@@ -19,7 +19,7 @@ import {
   TextAreaField,
   TextField,
   Toolbar,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import {
   ACTION_KEYS,
@@ -32,8 +32,8 @@ import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import {
-  loadMessageDetailsAndTargets,
-  getPendingAction,
+  loadMessageWithProjectsAndCompanies,
+  getPendingEmailAction,
   requestMailboxAction,
   saveFollowupReminder,
   type ActionOptions,
@@ -50,16 +50,16 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   // If an action that was requested earlier isn't finished yet, the section is expanded from the
   // start.
   const [hasPendingAction] = useState(() =>
-    ACTION_KEYS.some((action) => getPendingAction(emailReference, action)),
+    ACTION_KEYS.some((action) => getPendingEmailAction(emailReference, action)),
   )
   const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
   const details = useLoad(
     ['mailbox actions', emailReference.run, emailReference.item],
-    (signal) => loadMessageDetailsAndTargets(emailReference, signal),
+    (signal) => loadMessageWithProjectsAndCompanies(emailReference, signal),
     { enabled: shouldLoad },
   )
   return (
-    <div {...usePhoneToolAttribute('communications')}>
+    <div {...usePhoneStylingAttribute('communications')}>
       <Section
         className="qv-section-quiet"
         icon="mail"
@@ -108,7 +108,7 @@ function MailboxActionChooser(props: ActionChoiceProps) {
   const supportedActions = getSupportedMailboxActions(props.details.settings.allowed_actions)
   const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
   const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
-    () => actions.find((action) => getPendingAction(props.emailReference, action)) ?? 'draft',
+    () => actions.find((action) => getPendingEmailAction(props.emailReference, action)) ?? 'draft',
   )
   const selectedAction = actions.includes(requestedAction) ? requestedAction : actions[0]
   const [openedActions, setOpenedActions] = useState<readonly MailboxActionKey[]>([])
@@ -150,7 +150,7 @@ function MailboxActionForm({
   selectedAction,
 }: ActionFormProps) {
   const [options, setOptions] = useState<ActionOptions>({})
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const cardInput = useUnsavedInputTracker()
   const pendingAction = usePendingMailboxAction(emailReference, selectedAction, cardInput.isDirty)
   const { record, setRecord } = pendingAction
@@ -236,7 +236,7 @@ function MailboxActionForm({
       <ActionError>{error}</ActionError>
       {record && (
         <UnsavedInputContext value={cardInput}>
-          <div key={record.id} ref={scrollRecordDetailsIntoView}>
+          <div key={record.id} ref={scrollDetailsIntoViewIfFocusNearby}>
             <MailboxActionCard action={record} onChange={setRecord} />
           </div>
         </UnsavedInputContext>
@@ -283,7 +283,7 @@ interface AttachmentOptionsProps {
 }
 
 function SaveAttachmentFields({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
-  const getLabel = useProjectLabeler(details.projects)
+  const getLabel = useProjectLabelFormatter(details.projects)
   return (
     <>
       {details.attachments.length > 0 ? (

@@ -17,7 +17,7 @@ import {
   Notice,
   NewTabLink,
   Select,
-  usePhoneToolAttribute,
+  usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
 import {
@@ -31,7 +31,7 @@ import {
   describeEmailReportForAssistant,
   REPORT_FILTERS,
   applyCorrectionToReport,
-  mergeSenderAction,
+  appendActionReplacingOpposite,
   type ReportFilter,
   type ReportPage,
   type ReportRun,
@@ -114,7 +114,10 @@ export function EmailReport(props: ReportProps) {
     ),
   )
   const handleSenderAction = useStableCallback((id: number, action: SenderAction) =>
-    setActionsByEmail((known) => ({ ...known, [id]: mergeSenderAction(known[id], action) })),
+    setActionsByEmail((known) => ({
+      ...known,
+      [id]: appendActionReplacingOpposite(known[id], action),
+    })),
   )
   const handleEmailChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>(
     (id, change) =>
@@ -130,7 +133,7 @@ export function EmailReport(props: ReportProps) {
   const hasFailed = run?.status === 'failed'
   const [isAboutOpen, setAboutOpen] = useState(false)
   return (
-    <div className="qv-email-report" {...usePhoneToolAttribute('communications')}>
+    <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
       <header className="qv-email-report-name">
         {run && (
           <h3 className="qv-record-name">{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
@@ -147,7 +150,7 @@ export function EmailReport(props: ReportProps) {
       </header>
       {children}
       {run && (
-        <EmailReportHeader run={run} shownCount={items.length} isAboutOpen={isAboutOpen}>
+        <EmailReportHeader run={run} shownCount={items.length} isExplanationOpen={isAboutOpen}>
           {!isActive && !hasFailed && !isSearch(run) && (
             <Select
               aria-label="Messages"
@@ -236,12 +239,12 @@ interface ReportHeadProps {
   run: ReportRun
   shownCount: number
   /** Whether the text that explains the email review is expanded. */
-  isAboutOpen: boolean
+  isExplanationOpen: boolean
   /** Menu that filters the emails. */
   children: ReactNode
 }
 
-function EmailReportHeader({ run, shownCount, isAboutOpen, children }: ReportHeadProps) {
+function EmailReportHeader({ run, shownCount, isExplanationOpen, children }: ReportHeadProps) {
   const isActive = isEmailReviewRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
   const { mail_app: app, review_progress: progress } = run
@@ -265,7 +268,7 @@ function EmailReportHeader({ run, shownCount, isAboutOpen, children }: ReportHea
           )}
         </div>
       </div>
-      <AnimatedCollapse open={isAboutOpen}>
+      <AnimatedCollapse open={isExplanationOpen}>
         <div className="qv-email-about">
           <EmailReviewExplanation run={run} />
         </div>

@@ -11,7 +11,7 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { sessionStore } from '../../../lib/storage.ts'
-import { convertLocalToUtc } from '../../../lib/time.ts'
+import { convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
@@ -50,7 +50,7 @@ const toEmailIdFields = ({ run, item, threadId }: EmailReference) => ({
  * Loads what the assistant can do with an email, and the projects and companies to which
  * attachments can be saved.
  */
-export async function loadMessageDetailsAndTargets(
+export async function loadMessageWithProjectsAndCompanies(
   emailReference: EmailReference,
   signal: AbortSignal,
 ) {
@@ -66,7 +66,7 @@ export async function loadMessageDetailsAndTargets(
   })
   return { ...details, ...targets }
 }
-export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetailsAndTargets>>
+export type MessageDetails = Awaited<ReturnType<typeof loadMessageWithProjectsAndCompanies>>
 
 const once = createIdempotentClient(requestMailbox)
 
@@ -92,7 +92,7 @@ const getPendingActionsStorageKey = () => `qv:email:orders:${session().user?.id}
 const getPendingActionKey = ({ messageKey }: EmailReference, action: MailboxActionKey) =>
   `${action} ${messageKey}`
 
-export const getPendingAction = (
+export const getPendingEmailAction = (
   emailReference: EmailReference,
   action: MailboxActionKey,
 ): MailboxAction | null =>
@@ -150,7 +150,7 @@ export async function saveFollowupReminder(
   direction: string,
   dueTime: string,
 ): Promise<string> {
-  const due_at = convertLocalToUtc(dueTime)
+  const due_at = convertLocalTimeToUtc(dueTime)
   if (!due_at) throw new Error('Choose a reminder date and time.')
   if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {

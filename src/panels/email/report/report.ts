@@ -208,7 +208,7 @@ export type SenderAction = 'always_show' | 'always_skip' | 'priority_watch' | 'a
  * Adds an action to those that the user has already run for a sender. "Always Show" replaces
  * "Always Skip", and vice versa.
  */
-export function mergeSenderAction(
+export function appendActionReplacingOpposite(
   completedActions: readonly SenderAction[] = [],
   action: SenderAction,
 ): readonly SenderAction[] {

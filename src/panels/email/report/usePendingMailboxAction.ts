@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { registerListReload, useAction, usePoll } from '../../../kit/data/index.ts'
+import { registerListReload, useActionRunner, usePoll } from '../../../kit/data/index.ts'
 import { isNotFoundError } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
 import {
   loadMailboxAction,
   storeOrRemovePendingAction,
-  getPendingAction,
+  getPendingEmailAction,
 } from './messageActions.ts'
 import type { EmailReference } from './report.ts'
 
@@ -19,20 +19,20 @@ export function usePendingMailboxAction(
   action: MailboxActionKey,
   isEdited: () => boolean,
 ) {
-  const [record, setRecord] = useState(() => getPendingAction(emailReference, action))
-  const { run, error } = useAction()
+  const [record, setRecord] = useState(() => getPendingEmailAction(emailReference, action))
+  const { run, error } = useActionRunner()
   const reloadPendingMailboxAction = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!record) return
-      const setRecordIfCurrent = (next: typeof record | null) =>
-        setRecord((shown) => (shown?.id === record.id ? next : shown))
+      const replaceMailboxActionIfStillShown = (newRecord: typeof record | null) =>
+        setRecord((shown) => (shown?.id === record.id ? newRecord : shown))
       try {
-        setRecordIfCurrent(await loadMailboxAction(record.id, signal))
+        replaceMailboxActionIfStillShown(await loadMailboxAction(record.id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFoundError(failure) && !isEdited()) {
           storeOrRemovePendingAction(emailReference, action, null)
-          setRecordIfCurrent(null)
+          replaceMailboxActionIfStillShown(null)
         }
         throw failure
       }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePanelAdapter, type KeptForm } from '../../../kit/context/index.ts'
 import {
   patchLatestRecord,
-  useAction,
+  useActionRunner,
   useForm,
   useQuickAddForm,
   type Form,
@@ -113,7 +113,7 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
     },
     { onSaved: onClose },
   )
-  const deletion = useAction()
+  const deletion = useActionRunner()
   const isPhone = useIsPhone()
   const handleDelete = () => {
     if (isPhone && !confirmAction('Delete this entry?')) return

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad, useObjectUrl } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, useObjectUrl } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Button,
@@ -130,7 +130,7 @@ export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
 /** Buttons that open the receipts of a submitted expense. */
 export function ReceiptLinks({ ids }: { ids: readonly ReceiptId[] }) {
   const [previewedReceipt, setPreviewedReceipt] = useState<ExpenseReceipt | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   return (
     <>
       {ids.map((id) => (

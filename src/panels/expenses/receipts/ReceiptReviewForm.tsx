@@ -86,7 +86,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
     },
     { createsRecord: true, onSaved: onPostpone },
   )
-  const handlePostpone = () => {
+  const keepDraftAndPostponeReview = () => {
     if (form.dirty) draft.change(form.values)
     form.discard()
     onPostpone()
@@ -119,7 +119,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
           size="small"
           tone="quiet"
           disabled={form.saving}
-          onClick={handlePostpone}
+          onClick={keepDraftAndPostponeReview}
           data-qv-way-back=""
         >
           Save draft for later

@@ -1,7 +1,7 @@
 import { ScanLine } from 'lucide-react'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter, useViewNavigation } from '../../../kit/context/index.ts'
-import { useAction, usePagedList, useStore } from '../../../kit/data/index.ts'
+import { useActionRunner, usePagedList, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -65,7 +65,7 @@ export function ReceiptsView({
     leave,
   } = useViewNavigation<ExpenseReceipt | null>(null, 'Discard unsaved changes?')
   const [previewedReceipt, setPreviewedReceipt] = useState<ExpenseReceipt | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const isPhone = useIsPhone()
   const toast = useToast()
   const receivedReceipts = useStore(uploads.store, (state) => state.received)

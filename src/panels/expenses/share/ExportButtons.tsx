@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, HintText, ServiceDownload } from '../../../kit/ui/index.ts'
 import type { ExportedFile } from '../expenses.ts'
 
@@ -24,7 +24,7 @@ interface ExportButtonsProps<Exported extends ExportedFile> {
 export function ExportButtons<Exported extends ExportedFile>(props: ExportButtonsProps<Exported>) {
   const { choices, status = 'Preparing your export…', getLinkText, renderNote } = props
   const [exportedFile, setExportedFile] = useState<Exported | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   return (
     <div className="qv-expense-exports">
       <div>

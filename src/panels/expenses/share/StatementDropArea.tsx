@@ -1,5 +1,5 @@
 import { useState, type DragEvent, type ReactNode } from 'react'
-import { useAction, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { useActionRunner, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   ErrorNotices,
   SelectFilesButton,
@@ -18,7 +18,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const [result, setResult] = useState<Result | null>(null)
   /** Names of files that weren't imported, because only one statement can be imported at a time. */
   const [skippedFiles, setSkippedFiles] = useState<readonly string[]>([])
-  const action = useAction()
+  const action = useActionRunner()
   const busy = action.busy
   // If the import fails after the panel was closed, the panel reopens to show the error.
   const unsaved = useUnsavedWorkTracker(null, undefined, {

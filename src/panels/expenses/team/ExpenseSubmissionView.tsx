@@ -24,7 +24,7 @@ import {
   type SubmissionId,
   type SubmittedEntry,
 } from './team.ts'
-import { TeamExpenseExports } from './TeamExpenseExports.tsx'
+import { TeamExpenseExportButtons } from './TeamExpenseExports.tsx'
 import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface SubmissionViewProps {
@@ -79,7 +79,7 @@ export function ExpenseSubmissionView({
             </HintText>
           </HelpPopover>
           {isSubmitted(submission) && (
-            <TeamExpenseExports
+            <TeamExpenseExportButtons
               title="Export this submission"
               period={period}
               isMine={isMine}

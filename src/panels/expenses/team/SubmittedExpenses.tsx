@@ -23,7 +23,7 @@ import {
   type SubmissionId,
 } from './team.ts'
 import { ExpenseSubmissionView } from './ExpenseSubmissionView.tsx'
-import { TeamExpenseExports } from './TeamExpenseExports.tsx'
+import { TeamExpenseExportButtons } from './TeamExpenseExports.tsx'
 import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface TeamExpensesProps {
@@ -107,7 +107,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         )}
         {selectedIds.length > 0 && (
           <>
-            <TeamExpenseExports
+            <TeamExpenseExportButtons
               title="Export selected"
               period={period}
               isMine={isMine}
@@ -151,7 +151,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
         />
       </ListStatusMessages>
       {!isMine && loadedPage && loadedPage.totals.length > 0 && (
-        <TeamExpenseExports title="Export team overview" period={period} isMine={false} />
+        <TeamExpenseExportButtons title="Export team overview" period={period} isMine={false} />
       )}
     </section>
   )

@@ -15,7 +15,12 @@ interface TeamExportsProps {
 const NOTE = 'Temporary private download. PDF contains expense details, not original receipts.'
 const NO_IDS: readonly SubmissionId[] = []
 
-export function TeamExpenseExports({ title, period, isMine, ids = NO_IDS }: TeamExportsProps) {
+export function TeamExpenseExportButtons({
+  title,
+  period,
+  isMine,
+  ids = NO_IDS,
+}: TeamExportsProps) {
   const scopeLabel = ids.length > 0 ? 'selected' : 'overview'
   return (
     <Section title={title} icon="download" family="expense">

@@ -25,17 +25,17 @@ import {
 
 interface FinanceItemRowProps {
   item: FinanceItem
-  zone: string
+  timeZone: string
   busy: boolean
   onAsk: (text: string) => void
   onResolve: (item: FinanceItem) => void
 }
 
-export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceItemRowProps) {
+export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: FinanceItemRowProps) {
   const isPhone = useIsPhone()
   const amount = getDueAmount(item)
-  const due = formatFinanceTime(item.due_at, zone)
-  const observed = formatObservedAt(item.observed_at, zone)
+  const due = formatFinanceTime(item.due_at, timeZone)
+  const observed = formatObservedAt(item.observed_at, timeZone)
   const times = [due && `Due ${due}`, !isPhone && observed]
   const actions = [
     ...financeItemPrompts(item).map(({ label, prompt }) => (
@@ -89,7 +89,7 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       endContent={amount && <strong>{formatCurrencyAmount(amount)}</strong>}
       below={
         <>
-          <FinanceItemDetails item={item} zone={zone} isPhone={isPhone} />
+          <FinanceItemDetails item={item} timeZone={timeZone} isPhone={isPhone} />
           <FinanceItemActions actions={actions} isPhone={isPhone} />
         </>
       }
@@ -102,12 +102,12 @@ const EXPENSE_HINT =
 const PHONE_EXPENSE_HINT =
   'Expense proposals check the exact payment, your preferences, and duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
 
-type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { isPhone: boolean }
+type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'timeZone'> & { isPhone: boolean }
 
-function FinanceItemDetails({ item, zone, isPhone }: DetailsProps) {
+function FinanceItemDetails({ item, timeZone, isPhone }: DetailsProps) {
   const facts = getFinanceItemDetails(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  const observed = isPhone && formatObservedAt(item.observed_at, zone)
+  const observed = isPhone && formatObservedAt(item.observed_at, timeZone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
     <Section

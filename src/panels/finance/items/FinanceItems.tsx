@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { List, LoadMoreAtListEnd, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { FinanceItem } from '../finance.ts'
@@ -6,7 +6,7 @@ import { FinanceItemRow } from './FinanceItemRow.tsx'
 
 interface FinanceItemsProps {
   items: readonly FinanceItem[]
-  zone: string
+  timeZone: string
   isBusy: (uuid: string) => boolean
   onAsk: (text: string) => void
   onResolve: (item: FinanceItem) => void
@@ -16,10 +16,10 @@ interface FinanceItemsProps {
  * Lists the finance items that need attention, grouped by kind. The kinds are in the order in which
  * they first occur.
  */
-export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
+export function FinanceItems({ items, timeZone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
   const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
-  const growing = useGrowingList(sorted, 'items', 25)
+  const growing = useIncrementallyRenderedList(sorted, 'items', 25)
   return (
     <>
       {kinds.map((kind) => {
@@ -33,7 +33,7 @@ export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceI
                   <FinanceItemRow
                     key={item.item_uuid}
                     item={item}
-                    zone={zone}
+                    timeZone={timeZone}
                     busy={isBusy(item.item_uuid)}
                     onAsk={onAsk}
                     onResolve={onResolve}

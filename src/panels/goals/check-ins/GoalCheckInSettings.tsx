@@ -17,7 +17,7 @@ import {
   formatDateTime,
   formatLocalDateTime,
   parseTimeFromService,
-  convertLocalToUtc,
+  convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
@@ -47,7 +47,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isDisabled = form.saving || openedGoal.action.busy
-  const skipCheckIn = () =>
+  const skipNextCheckIn = () =>
     openedGoal.runAction('skip', {}, () => setMessage('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={form.submit}>
@@ -122,7 +122,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
           Save support settings
         </Button>
         {isScheduled && next && (
-          <Button disabled={isDisabled || form.dirty} onClick={skipCheckIn}>
+          <Button disabled={isDisabled || form.dirty} onClick={skipNextCheckIn}>
             Skip next check-in
           </Button>
         )}
@@ -132,7 +132,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
 }
 
 const getCheckInFields = (settings: GoalSupport) => ({
-  next_check_at: convertLocalToUtc(settings.next_check_at),
+  next_check_at: convertLocalTimeToUtc(settings.next_check_at),
   timezone: deviceTimeZone(),
   every_days: settings.every_days,
   quiet_start: settings.quiet_start,

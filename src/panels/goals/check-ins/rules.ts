@@ -21,7 +21,7 @@ const HINT = 'Turn on proactive updates'
  * Returns the message after a goal's check-in settings were saved. If the service's message
  * contains a hint to turn on proactive updates, the hint is appended.
  */
-export function getCheckInSavedMessage(message: string): string {
-  const at = message.indexOf(HINT)
-  return `Saved. Support settings updated.${at < 0 ? '' : ` ${message.slice(at)}`}`
+export function getCheckInSavedMessage(serviceMessage: string): string {
+  const at = serviceMessage.indexOf(HINT)
+  return `Saved. Support settings updated.${at < 0 ? '' : ` ${serviceMessage.slice(at)}`}`
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { anyId, list, record } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -28,7 +28,7 @@ export function useRelatedWorkCreation({
   runWrite,
   saveInBackground,
 }: OpenGoal) {
-  const action = useAction()
+  const action = useActionRunner()
   const [failures, setFailures] = useState('')
 
   async function createQueuedPlanAndTasks(outputIds: readonly GoalOutput['id'][]) {
@@ -58,7 +58,7 @@ export function useRelatedWorkCreation({
    * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
    * goal, even after a failure. `savedForm` is the name of the form whose input is saved, if any.
    */
-  const runAndReload = (work: (revision: number) => Promise<void>, savedForm?: string) =>
+  const runChangeAndReloadGoal = (work: (revision: number) => Promise<void>, savedForm?: string) =>
     runWrite(
       () =>
         enqueue(async ({ revision }) => {
@@ -76,13 +76,13 @@ export function useRelatedWorkCreation({
     failures: failures || action.error,
     busy: action.busy,
     createRelatedWork: (selection: Selection) =>
-      runAndReload(
+      runChangeAndReloadGoal(
         async (revision) => createQueuedPlanAndTasks(await queuePlanAndTasks(selection, revision)),
         'related work',
       ),
     retryOutput: (outputId: GoalOutput['id']) =>
       void action.run('retry', () =>
-        saveInBackground(() => runAndReload(() => createQueuedPlanAndTasks([outputId]))),
+        saveInBackground(() => runChangeAndReloadGoal(() => createQueuedPlanAndTasks([outputId]))),
       ),
   }
 }

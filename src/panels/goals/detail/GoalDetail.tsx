@@ -12,16 +12,16 @@ import { GoalUpdates } from './GoalUpdates.tsx'
 interface GoalDetailProps {
   openedGoal: OpenGoal
   onEdit: () => void
-  isDeleteQuestionOpen: boolean
-  onDeleteQuestionChange: (isOpen: boolean) => void
+  isDeleteConfirmationOpen: boolean
+  onDeleteConfirmationToggle: (isOpen: boolean) => void
 }
 
 /** An opened goal with its progress and everything that supports it. */
 export function GoalDetail({
   openedGoal,
   onEdit,
-  isDeleteQuestionOpen,
-  onDeleteQuestionChange,
+  isDeleteConfirmationOpen,
+  onDeleteConfirmationToggle,
 }: GoalDetailProps) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { title, steps, status } = goal
@@ -30,7 +30,7 @@ export function GoalDetail({
   return (
     <article className="qv-goal-detail">
       <ErrorNotices action={action} />
-      {isDeleteQuestionOpen && !isDeleted && (
+      {isDeleteConfirmationOpen && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
           <Toolbar>
@@ -38,7 +38,7 @@ export function GoalDetail({
               size="small"
               autoFocus
               disabled={action.busy}
-              onClick={() => onDeleteQuestionChange(false)}
+              onClick={() => onDeleteConfirmationToggle(false)}
             >
               Cancel
             </Button>
@@ -48,7 +48,7 @@ export function GoalDetail({
               busy={action.isBusy('delete')}
               disabled={action.busy}
               onClick={() =>
-                openedGoal.runAction('delete', {}, () => onDeleteQuestionChange(false))
+                openedGoal.runAction('delete', {}, () => onDeleteConfirmationToggle(false))
               }
             >
               Delete goal
@@ -121,7 +121,7 @@ export function GoalDetail({
               icon="delete"
               label="Delete goal"
               disabled={disabled}
-              onClick={() => onDeleteQuestionChange(true)}
+              onClick={() => onDeleteConfirmationToggle(true)}
             />
           </>
         )}

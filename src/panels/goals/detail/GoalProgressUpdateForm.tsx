@@ -8,7 +8,7 @@ import {
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatLocalDateTime, convertLocalToUtc } from '../../../lib/time.ts'
+import { formatLocalDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
 
@@ -29,7 +29,12 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
     unit: source?.latest?.unit || metric_unit,
     recorded_at: now,
   }
-  const saveGoalUpdate = async ({ note, value, unit, recorded_at }: typeof initialValues) => {
+  const saveGoalProgressOrNote = async ({
+    note,
+    value,
+    unit,
+    recorded_at,
+  }: typeof initialValues) => {
     if (value === '') await openedGoal.sendAction('note', { note }, 'update')
     else
       await openedGoal.sendAction(
@@ -37,17 +42,17 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
         {
           value: isNumber ? Number(value) : value,
           note: note || 'Progress reported by you.',
-          ...(source && { recorded_at: convertLocalToUtc(recorded_at), unit }),
+          ...(source && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
         },
         'update',
       )
     setNow(formatLocalDateTime(new Date()))
   }
-  const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalUpdate, {
+  const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalProgressOrNote, {
     createsRecord: true,
   })
   const { note, value, recorded_at } = form.values
-  const canRecord = !source || (source.can_add && convertLocalToUtc(recorded_at) !== null)
+  const canRecord = !source || (source.can_add && convertLocalTimeToUtc(recorded_at) !== null)
   const canSave = !isDictating && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
   const readingField = {
     ...form.field('value'),

@@ -1,5 +1,5 @@
 import { formatDateTime } from '../../../lib/time.ts'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -21,8 +21,8 @@ interface ProgressHistoryProps {
 }
 
 /** Everything that was recorded for a goal, read-only. */
-export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
-  const action = useAction()
+export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
+  const action = useActionRunner()
   const showEarlierProgressEntries = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
@@ -47,7 +47,7 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
                   <Row
                     key={record.id}
                     title={formatWithUnit(getHistoryEntryTitle(record), record.unit)}
-                    note={getHistoryEntryNote(record)}
+                    note={getProgressEntryDetails(record)}
                   />
                 ))}
               </List>
@@ -74,7 +74,7 @@ const getHistoryEntryTitle = ({ value, title, action }: ProgressRecord) =>
  * Returns the text below an entry of the goal's history, such as "Met at the market. · Measured:
  * Nov 2, 2026, 5:30 PM".
  */
-const getHistoryEntryNote = ({
+const getProgressEntryDetails = ({
   note,
   recorded_at,
   date_label,

@@ -74,10 +74,10 @@ const LABELS: Record<string, string> = {
 
 const getViewOrFieldLabel = (key: string) => LABELS[key] ?? key
 
-const getLocationLabel = (descriptor: Descriptor): string =>
-  [getViewOrFieldLabel(descriptor.view), getLocationName(descriptor)].filter(Boolean).join(' · ')
+const getViewAndParentLabel = (descriptor: Descriptor): string =>
+  [getViewOrFieldLabel(descriptor.view), getParentLabel(descriptor)].filter(Boolean).join(' · ')
 
-function getLocationName(descriptor: Descriptor): string | undefined {
+function getParentLabel(descriptor: Descriptor): string | undefined {
   const { project_id, board_id, workspace_id } = getLocationFields(descriptor)
   if (project_id) return `Project ${project_id}`
   if (board_id) return `Board ${board_id}`
@@ -101,7 +101,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
   const getViewName = ({ descriptor }: Place) => descriptor.view
   const canContainItems = (place: Place) => ITEM_VIEWS.includes(getViewName(place))
   const getSavedViews = (place: Place) =>
-    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
+    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getViewAndParentLabel })
 
   return {
     provider,
@@ -121,7 +121,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     getTabs: (place) => [{ value: 'records', label: getViewOrFieldLabel(getViewName(place)) }],
     getSelectedTab: () => 'records',
     getLocation: (place) => ({
-      name: place.name || getLocationLabel(place.descriptor),
+      name: place.name || getViewAndParentLabel(place.descriptor),
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
@@ -180,7 +180,7 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
     ],
     getCreateForm: (place) =>
       canContainItems(place) && place.snapshot?.synced_at
-        ? { ...getNewItemForm(provider, place), label: `New ${item}` }
+        ? { ...getNewBoardItemForm(provider, place), label: `New ${item}` }
         : null,
     createQuestion(place, record) {
       const about = record ? ` and record ${record.id} (${getRecordName(record)})` : ''
@@ -217,16 +217,16 @@ const createDateField = (name: string): ActionField => ({
   label: getViewOrFieldLabel(name),
   type: 'date',
 })
-const createGroupField = (name: string, { snapshot }: Place): ActionField => ({
+const createBoardGroupField = (name: string, { snapshot }: Place): ActionField => ({
   name,
   label: getViewOrFieldLabel(name),
   options: () => (snapshot?.groups ?? []).map(({ id, name: label }) => ({ value: id, label })),
 })
 const NAME: ActionField = { name: 'name', label: 'Name' }
 
-function getNewItemForm(provider: BoardProvider, place: Place) {
+function getNewBoardItemForm(provider: BoardProvider, place: Place) {
   const { workspace_id = '', project_id = '', board_id = '' } = place.descriptor
-  const target = place.name || getLocationLabel(place.descriptor)
+  const target = place.name || getViewAndParentLabel(place.descriptor)
   const form = { action: 'create', target }
   if (provider === 'asana')
     return {
@@ -241,14 +241,14 @@ function getNewItemForm(provider: BoardProvider, place: Place) {
         fields: [
           NAME,
           createTextAreaField('description', true),
-          createGroupField('list_id', place),
+          createBoardGroupField('list_id', place),
         ],
         values: { name: '', description: '', list_id: '' },
         fixedArguments: { board_id },
       }
     : {
         ...form,
-        fields: [NAME, createGroupField('group_id', place)],
+        fields: [NAME, createBoardGroupField('group_id', place)],
         values: { name: '', group_id: '' },
         fixedArguments: { board_id },
       }
@@ -315,7 +315,7 @@ function getBoardItemActions(
     ],
     trello: [
       createFormAction('due', 'Set due date', [createDateField('due')]),
-      createFormAction('move', 'Move to list', [createGroupField('list_id', place)]),
+      createFormAction('move', 'Move to list', [createBoardGroupField('list_id', place)]),
     ],
     monday:
       getStatusColumns(place).length > 0
@@ -324,7 +324,7 @@ function getBoardItemActions(
               'status',
               'Change status',
               getStatusFields(place),
-              toStatusColumnValues,
+              nestStatusInColumnValues,
             ),
           ]
         : [],
@@ -372,7 +372,11 @@ const getStatusFields = (place: Place): ActionField[] => [
  * Converts the values of a form that changes a status to the format that the service expects:
  * `{ column_values: { status: { label: 'Done' } } }`. The inner key is the ID of the status column.
  */
-function toStatusColumnValues({ column_id = '', status_label, ...rest }: Record<string, string>) {
+function nestStatusInColumnValues({
+  column_id = '',
+  status_label,
+  ...rest
+}: Record<string, string>) {
   return { ...rest, column_values: { [column_id]: { label: status_label } } }
 }
 

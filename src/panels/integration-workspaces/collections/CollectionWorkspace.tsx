@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { SelectMenu, ErrorNotices, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { flag, list, record, text, textId } from '../../../lib/read.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
@@ -41,7 +41,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
     requests.loadOptions(readOptions, signal),
   )
   const [, rememberView] = useRememberedView(provider, config.root.scope)
-  const action = useAction()
+  const action = useActionRunner()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   /** The account that the user has selected, and how often they have changed it. */
   const [selectedAccount, setSelectedAccount] = useState({ id: '', changeCount: 0 })

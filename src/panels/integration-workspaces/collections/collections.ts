@@ -80,7 +80,7 @@ const PROJECT_VIEWS = ['rfis', 'submittals', 'punch', 'drawings', 'logs', 'docum
 const REPOSITORY_VIEWS = ['files', 'branches', 'commits', 'issues', 'pulls']
 
 /** Returns a label for a view and its location, such as "maya/roof-planner · main · Files". */
-function getLocationLabel(descriptor: Descriptor): string {
+function formatCollectionLocation(descriptor: Descriptor): string {
   const { owner, repo, project_id, company_id, branch, path, folder_id } =
     getLocationFields(descriptor)
   return [
@@ -99,7 +99,10 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
   const { title, note, root: rootView, home: websiteUrl, placeholder } = SERVICES[provider]
   const root = { scope: rootView, label: getViewOrFieldLabel(rootView) }
   const getSavedViews = (place: Place) =>
-    getSavedViewsWithRoot(place, root, { view: getViewOrFieldLabel, place: getLocationLabel })
+    getSavedViewsWithRoot(place, root, {
+      view: getViewOrFieldLabel,
+      place: formatCollectionLocation,
+    })
 
   return {
     provider,
@@ -125,13 +128,13 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
         value: view,
         label: getViewOrFieldLabel(view),
         disabled: view === 'projects' && !place.isSample && !place.descriptor['company_id'],
-        to: getTabDescriptor(provider, view, place.descriptor),
+        to: getDescriptorForOtherTab(provider, view, place.descriptor),
       })),
     getSelectedTab: ({ descriptor }) => descriptor.view,
     getLocation: (place) => ({
       name: place.isSample
         ? 'Riverside Office Renovation'
-        : place.name || getLocationLabel(place.descriptor),
+        : place.name || formatCollectionLocation(place.descriptor),
       saved: getSavedViews(place),
     }),
     getUpdatableViews: getSavedViews,
@@ -245,7 +248,7 @@ function getTabViews(
  * Returns what another tab of the current project or repository shows. Only the "Files" tab of a
  * repository keeps the path of the opened folder.
  */
-function getTabDescriptor(
+function getDescriptorForOtherTab(
   provider: CollectionProvider,
   view: string,
   currentDescriptor: Descriptor,
@@ -289,7 +292,7 @@ function getRecordActions(
     ...(browseAction ? [browseAction] : []),
     ...(canRead ? [{ label: 'Read details', read: 'details' } as const] : []),
     ...(provider === 'onedrive' && !isShared
-      ? [getRenameAction(record), getMoveAction(record, place)]
+      ? [getRenameAction(record), getMoveFileAction(record, place)]
       : []),
     ask,
   ]
@@ -346,7 +349,7 @@ const getRenameAction = (record: WorkspaceRecord): RecordAction => ({
   },
 })
 
-const getMoveAction = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => ({
+const getMoveFileAction = (record: WorkspaceRecord, { snapshot }: Place): RecordAction => ({
   label: 'Move',
   form: {
     action: 'move',
@@ -406,7 +409,7 @@ function getNewItemForm(provider: CollectionProvider, place: Place): ActionForm 
         : {}
   return {
     ...baseForm,
-    target: place.name || getLocationLabel(place.descriptor),
+    target: place.name || formatCollectionLocation(place.descriptor),
     fixedArguments,
     values: {
       ...Object.fromEntries(baseForm.fields.map(({ name }) => [name, ''])),

@@ -141,7 +141,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
       { label: 'Read details', read: 'details' },
       ...(isJira
         ? [
-            createFormAction('comment', 'Add comment', record, 'ticket_key', [
+            createActionWithForm('comment', 'Add comment', record, 'ticket_key', [
               createTextAreaField('comment'),
             ]),
           ]
@@ -229,7 +229,7 @@ const createEmptyValues = (fields: ActionField[]) =>
  * Creates a button that opens a form for changing a record. The form displays the record in a
  * read-only field. `idArgument` is the name of the request argument for the record's id.
  */
-function createFormAction(
+function createActionWithForm(
   action: string,
   label: string,
   record: WorkspaceRecord,
@@ -305,7 +305,7 @@ function getNewJobForm({ snapshot }: Place): ActionForm {
 
 function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): RecordAction[] {
   if (scope === 'tasks')
-    return [createFormAction('complete', 'Complete task', record, 'task_id', [])]
+    return [createActionWithForm('complete', 'Complete task', record, 'task_id', [])]
   // Only offer the statuses of the job's own workflow.
   const workflow = snapshot?.workflows.find(({ name }) => name === record['workflow'])
   const status = createActionField(
@@ -317,10 +317,10 @@ function getJobActions(record: WorkspaceRecord, { scope, snapshot }: Place): Rec
   )
   return [
     ...(scope === 'jobs'
-      ? [createFormAction('status', 'Change status', record, 'job_id', [status])]
+      ? [createActionWithForm('status', 'Change status', record, 'job_id', [status])]
       : []),
-    createFormAction('note', 'Add note', record, 'related_id', [createTextAreaField('text')]),
-    createFormAction('task', 'Add task', record, 'related_id', [
+    createActionWithForm('note', 'Add note', record, 'related_id', [createTextAreaField('text')]),
+    createActionWithForm('task', 'Add task', record, 'related_id', [
       createActionField('title'),
       createTextAreaField('description'),
       createActionField('due_date', { type: 'date' }),

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { bindFields, useGrowingList } from '../../../kit/data/index.ts'
+import { bindFields, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -62,7 +62,7 @@ export function PeopleList(props: PeopleListProps) {
   useAnnounceResultCount(visibleRecords.length, filters.search)
   // Render enough rows to include the record that was opened from the overview.
   const minVisibleRows = visibleRecords.findIndex(({ id }) => id === initialState.openId) + 1
-  const growing = useGrowingList(
+  const growing = useIncrementallyRenderedList(
     visibleRecords,
     JSON.stringify(filters),
     Math.max(50, minVisibleRows),
@@ -136,7 +136,7 @@ export function PeopleList(props: PeopleListProps) {
               record.id === openId && (
                 <div
                   className="qv-workspace-details"
-                  ref={record.id === initialState.openId ? revealDetails : undefined}
+                  ref={record.id === initialState.openId ? revealDetailsAndRestoreFocus : undefined}
                 >
                   <DetailList details={getEmployeeDetails(record)} />
                   <Toolbar>
@@ -180,7 +180,7 @@ export function PeopleList(props: PeopleListProps) {
  * Scrolls to the record that was opened from the overview. Also focuses it, because the button that
  * opened it no longer exists.
  */
-function revealDetails(details: HTMLElement | null) {
+function revealDetailsAndRestoreFocus(details: HTMLElement | null) {
   expandAncestorsAndScroll(details)
   if (isFocusLostOrOnFallback())
     details?.closest('tbody')?.querySelector('button')?.focus({ preventScroll: true })

@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -16,12 +16,12 @@ import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isSnapshotRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { useUpdatePolling } from '../workspace/useIntegrationWorkspace.ts'
+import { usePollingWhileUpdating } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   loadHistory,
-  loadPeopleData,
-  getPeopleRecordsPrompt,
+  loadZohoPeopleData,
+  getZohoPeoplePrompt,
   refreshPeopleViews,
   saveSettings,
   getPeopleViewLabel,
@@ -60,13 +60,13 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const unsavedInput = use(UnsavedInputContext)
   const toast = useToast()
-  const action = useAction()
-  const load = useLoad<PeopleData>(['zoho people workspace'], loadPeopleData, {
+  const action = useActionRunner()
+  const load = useLoad<PeopleData>(['zoho people workspace'], loadZohoPeopleData, {
     reloadOn: ['zoho_people', 'zoho_people_workspace'],
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
-  const polling = useUpdatePolling(
+  const polling = usePollingWhileUpdating(
     'people',
     Object.values(snapshots).some(isSnapshotRefreshing),
     false,
@@ -103,8 +103,8 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       if (scopes.includes(newView)) setInitialListState({ scope: newView, ...initialState })
     }, 'Discard unsaved changes?')
   }
-  const askAssistant = (request: string, record?: WorkspaceRecord) =>
-    onAsk(getPeopleRecordsPrompt(initialListState.scope, request, record))
+  const askAssistantAboutRecords = (request: string, record?: WorkspaceRecord) =>
+    onAsk(getZohoPeoplePrompt(initialListState.scope, request, record))
 
   usePanelAdapter({
     view,
@@ -151,7 +151,9 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
       ]}
       tab={view}
       onTab={openPeopleView}
-      onAsk={isConnected ? () => askAssistant('Summarize what needs attention.') : undefined}
+      onAsk={
+        isConnected ? () => askAssistantAboutRecords('Summarize what needs attention.') : undefined
+      }
       onRefresh={
         isConnected ? () => refreshViews(scopes.includes(view) ? [view] : scopes) : undefined
       }
@@ -188,7 +190,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
             isUpdating={isUpdating}
             websiteUrl={websiteUrl}
             onRefresh={() => refreshViews([view])}
-            onAsk={askAssistant}
+            onAsk={askAssistantAboutRecords}
           />
         )}
         {isConnected && view === 'history' && (

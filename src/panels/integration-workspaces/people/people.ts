@@ -2,7 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
-import { compareNewestFirst } from '../workspace/filterRecords.ts'
+import { compareTimesNewestFirst } from '../workspace/filterRecords.ts'
 import {
   buildWorkspaceApiClient,
   getRecordName,
@@ -17,7 +17,7 @@ const VIEWS: Record<string, string> = {
   attendance: 'Attendance',
 }
 
-export const getPeopleViewLabel = (scope: string) => VIEWS[scope] ?? scope
+export const getPeopleViewLabel = (viewName: string) => VIEWS[viewName] ?? viewName
 
 /** The data from Zoho People that the user's own account can access. */
 export interface PeopleData {
@@ -40,7 +40,7 @@ const requests = buildWorkspaceApiClient('zoho_people')
 /**
  * Loads all views of Zoho People in parallel. If one of them fails, the others are still returned.
  */
-export async function loadPeopleData(
+export async function loadZohoPeopleData(
   signal: AbortSignal,
   loadedData: PeopleData | undefined,
 ): Promise<PeopleData> {
@@ -146,7 +146,7 @@ export function filterAndSortPeople(
   return sort === 'name'
     ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
     : found.toSorted((one, other) =>
-        compareNewestFirst(getUpdateOrStartDate(one), getUpdateOrStartDate(other)),
+        compareTimesNewestFirst(getUpdateOrStartDate(one), getUpdateOrStartDate(other)),
       )
 }
 
@@ -166,7 +166,7 @@ export const getEmployeeDetails = ({ email, fields }: WorkspaceRecord) => [
 ]
 
 /** Returns a question to the assistant about saved records, for a private conversation. */
-export function getPeopleRecordsPrompt(
+export function getZohoPeoplePrompt(
   scope: string,
   instruction: string,
   record?: WorkspaceRecord,

@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState, type Ref } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -31,7 +31,10 @@ import {
   type Snapshot,
 } from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { emitWorkspaceChanged, useUpdatePolling } from '../workspace/useIntegrationWorkspace.ts'
+import {
+  emitWorkspaceChanged,
+  usePollingWhileUpdating,
+} from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   getRecordActionForms,
@@ -39,7 +42,7 @@ import {
   hasSearchField,
   PRACTICES,
   readLiveResult,
-  getActionReviewDetails,
+  formatActionValuesForReview,
   VIEW_LABELS,
   type LiveRecord,
   type LiveResult,
@@ -69,14 +72,14 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [dates, setDates] = useState({ start_date: '', end_date: '' })
   const [activeLookup, setActiveLookup] = useState<Lookup | null>(null)
   const [form, setForm] = useState<ActionForm | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const lookupForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.loadSnapshot({ scope: 'overview' }, signal),
   )
-  const polling = useUpdatePolling(
+  const polling = usePollingWhileUpdating(
     'overview',
     overview.data !== undefined && isSnapshotRefreshing(overview.data),
     false,
@@ -90,7 +93,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const result = activeLookup ? liveRecords.data : undefined
   const isConnected = overview.data?.connected ?? false
 
-  const startLookup = (newLookup: Lookup) => {
+  const startRecordLookup = (newLookup: Lookup) => {
     const nonEmptyFields = Object.fromEntries(
       Object.entries(newLookup).filter(([, value]) => value),
     )
@@ -99,7 +102,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
     else setActiveLookup(nextLookup)
   }
-  const askAssistant = () =>
+  const askAssistantAboutWorkspace = () =>
     onAsk(
       `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
     )
@@ -119,7 +122,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     },
   })
 
-  function getPracticeConnectionStatus() {
+  function getConnectionStatusText() {
     if (isConnected) return `Connection saved · ${overview.data?.connection_label || title}`
     if (overview.data) return `${title} · not connected`
     return overview.loading ? 'Checking connection…' : 'Connection not checked'
@@ -135,7 +138,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       connection={{
         provider,
         isConnected,
-        statusText: getPracticeConnectionStatus(),
+        statusText: getConnectionStatusText(),
         checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
       }}
       tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
@@ -151,7 +154,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           setActiveLookup(null)
         })
       }
-      onAsk={askAssistant}
+      onAsk={askAssistantAboutWorkspace}
       onRefresh={
         isConnected && view !== 'treatment' && !isSettingsOpen
           ? () => lookupForm.current?.requestSubmit()
@@ -195,7 +198,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       ) : (
         <>
           {view !== 'treatment' && (
-            <PracticeLookupForm
+            <PracticeRecordSearchForm
               key={view}
               ref={lookupForm}
               provider={provider}
@@ -204,7 +207,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onDatesChange={setDates}
               busy={liveRecords.refreshing}
               disabled={!isConnected}
-              onLookUp={startLookup}
+              onLookUp={startRecordLookup}
             />
           )}
           {activeLookup ? (
@@ -214,8 +217,10 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               view={view}
               load={liveRecords}
               onOpenForm={setForm}
-              onAsk={askAssistant}
-              onShowTreatment={({ selection }) => startLookup({ view: 'treatment', selection })}
+              onAsk={askAssistantAboutWorkspace}
+              onShowTreatment={({ selection }) =>
+                startRecordLookup({ view: 'treatment', selection })
+              }
             />
           ) : overview.loading ? (
             <Skeleton />
@@ -232,7 +237,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           requests={requests}
           scope="overview"
           isPrivate
-          getReviewDetails={getActionReviewDetails}
+          getReviewDetails={formatActionValuesForReview}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
             setActiveLookup(null)
@@ -261,7 +266,7 @@ interface LookupFormProps {
  * Search form for clients or patients. It keeps the search text in its own state, so that typing
  * doesn't re-render the list of results.
  */
-function PracticeLookupForm(props: LookupFormProps) {
+function PracticeRecordSearchForm(props: LookupFormProps) {
   const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
   const [q, setQ] = useState('')
   const isPatient = view === 'patients'

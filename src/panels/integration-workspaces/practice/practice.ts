@@ -194,7 +194,7 @@ export function toActionArguments(action: string, values: Record<string, string>
  * Returns the values that the user reviews before a change runs. Leaves out `selection`, which only
  * the service understands.
  */
-export const getActionReviewDetails = (values: Record<string, unknown>): Detail[] =>
+export const formatActionValuesForReview = (values: Record<string, unknown>): Detail[] =>
   Object.entries(values)
     .filter(([name]) => name !== 'selection')
     .map(([name, value]) => [name.replaceAll('_', ' '), formatValue(value)])

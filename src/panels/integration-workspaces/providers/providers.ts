@@ -76,7 +76,7 @@ const VIEW_LABELS: Record<string, string> = {
 const getViewLabel = (view: string) => VIEW_LABELS[view] ?? view
 
 /** Returns a label for a view, such as "Files · Photos". */
-function getLocationLabel(descriptor: Descriptor): string {
+function getViewAndContainerLabel(descriptor: Descriptor): string {
   const { space_key, path, folder_id, channel_id, team_id } = getLocationFields(descriptor)
   const location = space_key || path || folder_id || channel_id || team_id
   return [getViewLabel(descriptor.view), location].filter(Boolean).join(' · ')
@@ -149,7 +149,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       const topView = fixedViews.find(({ scope }) => scope === descriptor.view)
       const isListed = saved.some(({ scope }) => scope === topView?.scope)
       return {
-        name: name || getLocationLabel(descriptor),
+        name: name || getViewAndContainerLabel(descriptor),
         // Inside a folder, the tab of its view is already selected, so clicking it doesn't lead
         // back to the top level. List the top level among the saved locations instead.
         saved: topView && !isListed ? [topView, ...saved] : saved,
@@ -254,7 +254,7 @@ const ARGUMENTS: Record<string, string> = {
 const toSavedViews = (views: Snapshot['available_views'] = []) =>
   views.map(({ scope, label, descriptor }) => ({
     scope,
-    label: label || (descriptor ? getLocationLabel(descriptor) : scope),
+    label: label || (descriptor ? getViewAndContainerLabel(descriptor) : scope),
   }))
 
 /** Returns the actions that the service supports for a record. */

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react'
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
-import { bindFields, useGrowingList } from '../../../kit/data/index.ts'
+import { bindFields, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -26,7 +26,12 @@ import {
 import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
-import { getFilterOptions, NO_FILTERS, filterRecords, type Filters } from './filterRecords.ts'
+import {
+  getFilterOptions,
+  NO_FILTERS,
+  filterAndSortRecords,
+  type Filters,
+} from './filterRecords.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface RecordListProps {
@@ -43,7 +48,7 @@ interface RecordListProps {
 }
 
 /** The records of a saved view, with its location and filters. */
-export function RecordList(props: RecordListProps) {
+export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk } = props
   const { place, account, load, action, details } = workspace
   const { snapshot } = place
@@ -57,7 +62,7 @@ export function RecordList(props: RecordListProps) {
     setSelectedFilters((known) => ({ ...known, ...part }))
 
   const foundRecords = useMemo(
-    () => snapshot && filterRecords(snapshot.records, filters, config),
+    () => snapshot && filterAndSortRecords(snapshot.records, filters, config),
     [snapshot, filters, config],
   )
   const records = useMemo(
@@ -67,7 +72,7 @@ export function RecordList(props: RecordListProps) {
       foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [foundRecords, details],
   )
-  const growing = useGrowingList(records, `${place.scope} ${JSON.stringify(filters)}`)
+  const growing = useIncrementallyRenderedList(records, `${place.scope} ${JSON.stringify(filters)}`)
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReportListToAssistant({ ...props, filters, records, openId })
 
@@ -202,7 +207,10 @@ function EmptyRecordList({ config, workspace, isFiltered, onClear }: NoRecordsPr
   )
 }
 
-/** Shows the current location, with a back button and the saved locations. */
+/**
+ * Shows the name of the open location, such as a folder or project, with a back button and a menu
+ * of saved locations.
+ */
 function LocationBar({ config, workspace }: Pick<RecordListProps, 'config' | 'workspace'>) {
   const { place, action, goBack } = workspace
   const location = config.getLocation?.(place)

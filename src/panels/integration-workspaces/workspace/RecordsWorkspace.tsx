@@ -16,7 +16,7 @@ import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
-import { RecordList } from './RecordList.tsx'
+import { WorkspaceRecordList } from './RecordList.tsx'
 import { isFirstRefresh, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterRecords.ts'
@@ -73,7 +73,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const isViewChanging = isAccountChanging || workspace.isOpening
   const confirmLeaveSettings = (onConfirmed: () => void) =>
     view === 'settings' ? confirmLeave(onConfirmed) : onConfirmed()
-  const confirmAndSwitchView = (next: typeof view) => confirmLeaveSettings(() => setView(next))
+  const confirmAndSwitchView = (newView: typeof view) =>
+    confirmLeaveSettings(() => setView(newView))
   const askAssistant = (record?: WorkspaceRecord, request?: string) =>
     onAsk(
       config.createQuestion(place, record, request),
@@ -102,7 +103,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         statusText: isSample
           ? 'Sample preview · not connected · Sample construction company'
           : isReady
-            ? getWorkspaceConnectionStatus(workspace, title)
+            ? getWorkspaceConnectionText(workspace, title)
             : 'Choose a connection',
         checkedText: isSample
           ? 'Screen review only'
@@ -133,7 +134,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       {renderAboveRecords?.(workspace.isOpening)}
       {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
       {isReady && visibleView === 'list' && (
-        <RecordList
+        <WorkspaceRecordList
           // Remount the list when the location changes, to reset its filters.
           key={`${connection} ${place.scope}`}
           config={config}
@@ -153,7 +154,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       )}
       {visibleView === 'settings' && account && (
         <>
-          <SettingsAssistantContext config={config} workspace={workspace} />
+          <SettingsInfoForAssistant config={config} workspace={workspace} />
           <AutoUpdateSettings
             settings={account.settings}
             texts={{ ...DEFAULT_TEXTS, about: config.updatesHelp }}
@@ -190,7 +191,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
 
 type WorkspaceState = ReturnType<typeof useIntegrationWorkspace>
 
-function getWorkspaceConnectionStatus({ account, load }: WorkspaceState, title: string) {
+function getWorkspaceConnectionText({ account, load }: WorkspaceState, title: string) {
   if (!account) return load.loading ? 'Checking connection…' : 'Connection not checked'
   if (!account.connected) return `${title} · not connected`
   const accountName = account.connection_label || account.account_id
@@ -237,7 +238,7 @@ interface SettingsAssistantContextProps {
 }
 
 /** Tells the assistant that the settings are open. */
-function SettingsAssistantContext({ config, workspace }: SettingsAssistantContextProps) {
+function SettingsInfoForAssistant({ config, workspace }: SettingsAssistantContextProps) {
   const { provider, guidance } = config
   const { place, load } = workspace
   usePanelAdapter({

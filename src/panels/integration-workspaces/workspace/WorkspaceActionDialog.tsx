@@ -1,6 +1,11 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useForm, useUnsavedWorkTracker, type Form } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useForm,
+  useUnsavedWorkTracker,
+  type Form,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -67,7 +72,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const [retryIds] = useState(() =>
     createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
   )
-  const decision = useAction()
+  const decision = useActionRunner()
   const isDeciding = decision.isBusy('approve') || isResultUnknown
   useUnsavedWorkTracker(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, {
     isKeptBetweenViews: true,
@@ -103,9 +108,9 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   function handleActionUpdate(updatedAction: WorkspaceAction) {
     setResultUnknown(false)
     setAction(updatedAction)
-    if (hasTakenEffect(updatedAction) && !hasTakenEffect(action)) onChanged()
+    if (hasFullyOrPartlySucceeded(updatedAction) && !hasFullyOrPartlySucceeded(action)) onChanged()
   }
-  async function checkActionStatus(id: string) {
+  async function refreshActionStatus(id: string) {
     const latestAction = await requests.loadAction(id)
     handleActionUpdate(latestAction)
     return latestAction
@@ -121,12 +126,12 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
         // The action may have run despite the error, or the user may have approved or canceled it
         // on another device. Check its status instead of sending the decision again.
         if (isResponseLost) setResultUnknown(true)
-        const latestAction = await checkActionStatus(id)
+        const latestAction = await refreshActionStatus(id)
         if (latestAction.status === 'preview') throw failure
       }
     })
 
-  const discardAndClose = () => {
+  const discardFormAndClose = () => {
     form.discard()
     onClose()
   }
@@ -140,7 +145,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       busy={form.saving || decision.busy}
       mustAnswer={isPreview && !isResultUnknown}
       onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
-      onClose={discardAndClose}
+      onClose={discardFormAndClose}
     >
       {action ? (
         <>
@@ -173,7 +178,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
                 {(action.uncertain || isResultUnknown) && (
                   <Button
                     busy={decision.busy}
-                    onClick={() => void decision.run('check', () => checkActionStatus(action.id))}
+                    onClick={() => void decision.run('check', () => refreshActionStatus(action.id))}
                   >
                     Check status
                   </Button>
@@ -194,7 +199,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
           </FieldGrid>
           <DialogFooter>
             <ActionError>{form.error}</ActionError>
-            <Button disabled={form.saving} onClick={discardAndClose}>
+            <Button disabled={form.saving} onClick={discardFormAndClose}>
               Cancel
             </Button>
             <Button
@@ -214,7 +219,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
 
 const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
 
-const hasTakenEffect = (action: WorkspaceAction | null) =>
+const hasFullyOrPartlySucceeded = (action: WorkspaceAction | null) =>
   action?.status === 'succeeded' || action?.status === 'partial'
 
 const isRequiredFieldEmpty = (

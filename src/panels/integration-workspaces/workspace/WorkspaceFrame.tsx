@@ -64,7 +64,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   } = props
   const isPhone = useIsPhone()
   const link = httpsUrlOrNull(websiteUrl)
-  const headerActions = (
+  const headerButtons = (
     <>
       <ButtonLink
         tone="quiet"
@@ -91,7 +91,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
   // On phones, the header has no space for its buttons, so show them next to the status of the
   // connection.
   const connectionStatusLine = (
-    <ConnectionStatusLine {...connection} help={props.help} actions={isPhone && headerActions} />
+    <ConnectionStatusLine {...connection} help={props.help} actions={isPhone && headerButtons} />
   )
   return (
     <PanelFrame
@@ -121,7 +121,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
               <span>Ask Quorvin</span>
             </Button>
           )}
-          {!isPhone && headerActions}
+          {!isPhone && headerButtons}
         </>
       }
       top={

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { list } from '../../../lib/read.ts'
 import { readRecord } from './records.ts'
-import { filterRecords, NO_FILTERS, type Filters } from './filterRecords.ts'
+import { filterAndSortRecords, NO_FILTERS, type Filters } from './filterRecords.ts'
 
 const NOW = new Date('2026-12-22T12:00:00').getTime()
 const getTimeHoursFromNow = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()
@@ -52,7 +52,7 @@ test.each<[string, Partial<Filters>, boolean, string]>([
   ['spaces are part of the search text if it isn’t trimmed', { query: ' ROOF ' }, false, ''],
 ])('filtering saved records: %s', (_case, filters, trims, ids) => {
   const rules = { ...RULES, search: { ...RULES.search, trims } }
-  const visibleRecords = filterRecords(
+  const visibleRecords = filterAndSortRecords(
     list(readRecord)(RECORDS),
     { ...NO_FILTERS, ...filters },
     rules,

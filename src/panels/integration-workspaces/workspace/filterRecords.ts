@@ -21,7 +21,7 @@ type Rules = Pick<WorkspaceConfig, 'search' | 'filter' | 'updatedAt'>
  * Returns the records that match the filters, in the selected sort order. Records with the same
  * name or date stay in the service's order.
  */
-export function filterRecords(
+export function filterAndSortRecords(
   records: readonly WorkspaceRecord[],
   { query, group, due, sort }: Filters,
   { search, filter, updatedAt = ({ updated_at }) => updated_at }: Rules,
@@ -36,7 +36,7 @@ export function filterRecords(
   )
   return sort === 'name'
     ? found.toSorted((one, other) => getRecordName(one).localeCompare(getRecordName(other)))
-    : found.toSorted((one, other) => compareNewestFirst(updatedAt(one), updatedAt(other)))
+    : found.toSorted((one, other) => compareTimesNewestFirst(updatedAt(one), updatedAt(other)))
 }
 
 /**
@@ -57,7 +57,7 @@ const parseTimeOrDefault = (value: unknown, defaultTime: number) =>
   parseTimeFromService(value, { ifNoZone: 'local' })?.getTime() ?? defaultTime
 
 /** Compares two dates for sorting, newest first. Missing and invalid dates count as the oldest. */
-export function compareNewestFirst(one: unknown, other: unknown): number {
+export function compareTimesNewestFirst(one: unknown, other: unknown): number {
   const [first, second] = [parseTimeOrDefault(one, 0), parseTimeOrDefault(other, 0)]
   return second - first
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { useActionRunner, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
@@ -50,7 +50,7 @@ export function useIntegrationWorkspace(
    * so that the tabs and the name don't change twice.
    */
   const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
-  const ownAction = useAction()
+  const ownAction = useActionRunner()
   const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
 
   const load = useRecord(
@@ -63,7 +63,7 @@ export function useIntegrationWorkspace(
   const [lastResponse, setLastResponse] = useState({ connection, snapshot })
   if (!load.loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
   const isNextView = load.loading && lastResponse.connection === connection
-  const polling = useUpdatePolling(
+  const polling = usePollingWhileUpdating(
     scope,
     isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
     stopsAtErrors && Boolean(load.error ?? action.error),
@@ -80,14 +80,14 @@ export function useIntegrationWorkspace(
   })
   const { records, threads } =
     loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
-  const mergeLoadedContent = (part: Partial<LoadedContent>) =>
+  const mergeLoadedContent = (newContent: Partial<LoadedContent>) =>
     setLoadedContent((known) => {
       const { records: old, threads: oldThreads } =
         known.dataVersion === dataVersion ? known : NO_CONTENT
       return {
         dataVersion,
-        records: { ...old, ...part.records },
-        threads: { ...oldThreads, ...part.threads },
+        records: { ...old, ...newContent.records },
+        threads: { ...oldThreads, ...newContent.threads },
       }
     })
 
@@ -95,7 +95,7 @@ export function useIntegrationWorkspace(
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
     action.busy ? false : action.run(name, work)
 
-  const requestRefresh = async () => {
+  const requestWorkspaceRefresh = async () => {
     await requests.refresh(scope)
     polling.begin()
     await load.reload()
@@ -107,7 +107,7 @@ export function useIntegrationWorkspace(
   const refreshAgain = useEffectEvent(() => {
     if (staleUpdate.current !== scope) return
     staleUpdate.current = null
-    void action.run('refresh', requestRefresh)
+    void action.run('refresh', requestWorkspaceRefresh)
   })
   useEffect(() => {
     if (isSettled) refreshAgain()
@@ -126,7 +126,7 @@ export function useIntegrationWorkspace(
     }
   }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
 
-  const goToPlace = (newPlace: KnownPlace) => {
+  const openWorkspaceView = (newPlace: KnownPlace) => {
     setPreviousPlaces([...previousPlaces, place])
     setNextPlace(newPlace)
     rememberScope(newPlace.scope)
@@ -149,15 +149,15 @@ export function useIntegrationWorkspace(
     isLate: polling.isLate,
     details: records,
     threads,
-    refresh: () => runIfIdle('refresh', requestRefresh),
+    refresh: () => runIfIdle('refresh', requestWorkspaceRefresh),
 
     /** Opens a view by its scope (ID), and clears the history of the back button. */
     openScope(next: string) {
       setPreviousPlaces([])
       rememberScope(next)
     },
-    goToPlace,
-    goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousPlace() : undefined,
+    goToPlace: openWorkspaceView,
+    goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousView() : undefined,
     /**
      * Opens a view, such as a folder, that the service may first have to load from the external
      * service.
@@ -178,7 +178,7 @@ export function useIntegrationWorkspace(
             const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
             if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
               await requests.refresh(opened.scope)
-            goToPlace({
+            openWorkspaceView({
               ...opened,
               descriptor: openedSnapshot.descriptor,
               name: openedSnapshot.location_name,
@@ -201,11 +201,11 @@ export function useIntegrationWorkspace(
     handleActionApproved() {
       emitWorkspaceChanged(provider)
       if (polling.isOn) staleUpdate.current = scope
-      else void action.run('refresh', requestRefresh)
+      else void action.run('refresh', requestWorkspaceRefresh)
     },
   }
 
-  function openPreviousPlace() {
+  function openPreviousView() {
     const previousPlace = previousPlaces.at(-1)
     if (previousPlace === undefined) return
     setPreviousPlaces(previousPlaces.slice(0, -1))
@@ -240,7 +240,7 @@ const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
  * Polls a view while the service is updating it. Stops after `MAX_READS` requests, which are
  * counted separately for each `subject`.
  */
-export function useUpdatePolling(
+export function usePollingWhileUpdating(
   subject: string,
   isUpdating: boolean,
   isStopped: boolean,

@@ -51,7 +51,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
         />
       }
     >
-      <IntegrationAccessMode integration={integration} />
+      <IntegrationAccessDetails integration={integration} />
       {accessNote && (
         <Notice>
           <strong>Access required before connection</strong>
@@ -101,7 +101,7 @@ function getIntegrationNameAndDescription({
   return { name, description }
 }
 
-function IntegrationAccessMode({ integration }: { integration: Integration }) {
+function IntegrationAccessDetails({ integration }: { integration: Integration }) {
   const { planned_transport: transport, quorvin_access_mode: mode } = integration
   return (
     <>

@@ -13,12 +13,15 @@ export function getEnvironmentAndAccountText(integration: Integration): string |
   const { key, connection_environment: environment } = integration
   const account = ACCOUNTS[key]
   if (!account || !environment) return null
-  return joinWithDots(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
+  return joinWithMiddleDots(
+    environment === 'sandbox' ? 'Sandbox' : 'Production',
+    account(integration),
+  )
 }
 
 export function getFinanceAccessText(integration: Integration, isOperator: boolean): string {
   const { key, finance_writes_enabled: canWrite, webhook_configured: hasWebhook } = integration
-  return joinWithDots(
+  return joinWithMiddleDots(
     `Quorvin mode: ${canWrite ? 'Guarded reads and approved writes' : 'Read-only'}`,
     key === 'quickbooks' && isOperator && 'Intuit scope: Accounting API',
     key === 'paypal' && `Webhook ${hasWebhook ? 'configured' : 'not configured'}`,
@@ -26,7 +29,7 @@ export function getFinanceAccessText(integration: Integration, isOperator: boole
   )
 }
 
-const joinWithDots = (...parts: (string | false | null | undefined)[]) =>
+const joinWithMiddleDots = (...parts: (string | false | null | undefined)[]) =>
   parts.filter(Boolean).join(' · ')
 
 interface Warning {

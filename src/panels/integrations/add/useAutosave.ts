@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 
 /**
  * Saves each change of a setting immediately, even while an earlier change is still being saved.
@@ -15,7 +15,7 @@ export function useAutosave<Change>(
       isMounted.current = false
     }
   }, [])
-  const { runAlways, busy, error, clearError } = useAction()
+  const { runAlways, busy, error, clearError } = useActionRunner()
   return {
     busy,
     error,

@@ -29,7 +29,7 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
   const { integration, keys, path, connect, onClose } = props
   const [isSaved, setSaved] = useState(integration.webhook_configured)
   const [hasKeys] = useState(keys.client_id !== '')
-  const address = getWebhookAddress(path)
+  const address = getAbsoluteWebhookUrl(path)
   const form = useForm({ ...keys, webhook_id: '' }, async (input) => {
     const [id, webhook] = [input.client_id.trim(), input.webhook_id.trim()]
     if (!id || !input.client_secret.trim()) throw new Error(KEYS_MISSING)
@@ -143,7 +143,7 @@ const KEYS_MISSING =
  * Returns the full address of the webhook at our service. The page's own origin isn't enough: in
  * the phone app, it's the device, which PayPal can't reach.
  */
-function getWebhookAddress(path: string): string {
+function getAbsoluteWebhookUrl(path: string): string {
   const address = path && shellAssetUrl(path)
   return address && URL.canParse(address, window.location.origin)
     ? new URL(address, window.location.origin).href

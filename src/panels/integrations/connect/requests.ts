@@ -1,4 +1,4 @@
-import { confirmAction, createConfirmForVisiblePanel } from '../../../kit/ui/index.ts'
+import { confirmAction, createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
@@ -60,7 +60,7 @@ export type ConnectResponse = Read<typeof readConnectResponse>
 /**
  * Connects a service with the data from a form. If a key is rejected, the error contains advice.
  */
-export async function connectWithFormValues(
+export async function connectIntegrationWithFormValues(
   integration: Integration,
   values: Record<string, string>,
 ): Promise<ConnectResponse> {
@@ -116,7 +116,7 @@ const QUESTIONS: Record<string, string> = {
  */
 export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 
-export const confirmDisconnectUnlessTwoStep = (integration: Integration): boolean =>
+export const confirmDisconnectUnlessAskedLater = (integration: Integration): boolean =>
   needsTwoStepDisconnect(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 
@@ -145,7 +145,7 @@ const readStaged = record({
  */
 async function disconnectJobNimbus(name: string, accountId = ''): Promise<string> {
   const { path } = getDisconnectRequest('jobnimbus')
-  const confirmLater = createConfirmForVisiblePanel()
+  const confirmLater = createConfirmIfPanelStillVisible()
   const staged = await requestDisconnect(path, {
     method: 'POST',
     read: readStaged,

@@ -1,7 +1,7 @@
 import { Button, EmptyState, HintText, List, Section } from '../../../kit/ui/index.ts'
 import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
 import type { Integrations } from '../useIntegrations.ts'
-import { ZohoPeopleRow } from '../zoho-people/ZohoPeople.tsx'
+import { ZohoPeopleConnectionRow } from '../zoho-people/ZohoPeople.tsx'
 import { ConnectedServiceRow } from './ConnectedServiceRow.tsx'
 
 export interface ConnectedViewProps {
@@ -45,7 +45,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
       <List aria-label="Connected services">
         {connected.map((integration) =>
           integration.key === 'zoho_people' ? (
-            <ZohoPeopleRow key={integration.key} onChanged={catalogue.reload} />
+            <ZohoPeopleConnectionRow key={integration.key} onChanged={catalogue.reload} />
           ) : (
             <ConnectedServiceRow key={integration.key} {...props} integration={integration} />
           ),

@@ -15,7 +15,7 @@ import { getAssistantLimitations, getAssistantCapabilities } from '../capabiliti
 import type { Integration } from '../catalogue.ts'
 import type { TestResult } from '../connect/requests.ts'
 import {
-  getDefaultWorkspaceOrLocation,
+  getDefaultWorkspaceOrLocationName,
   getWorkspaceOrLocationNames,
   formatLastCheckTime,
   type CapabilityDetails,
@@ -33,7 +33,7 @@ interface ServiceDetailsProps {
 export function ConnectedServiceDetails(props: ServiceDetailsProps) {
   const { integration, testResult, isHealthy, details } = props
   const { connection_error: error, credential_type: credential } = integration
-  const destination = getDefaultWorkspaceOrLocation(integration)
+  const destination = getDefaultWorkspaceOrLocationName(integration)
   const lastChecked = testResult?.isOk ? 'just now' : formatLastCheckTime(integration)
   const destinations = getWorkspaceOrLocationNames(integration).slice(0, 8)
   const loadedCapabilityDescriptions = (details.data?.capabilities ?? []).flatMap(

@@ -7,7 +7,7 @@ import { canTestConnection } from '../providers.ts'
 import { ServiceIcon } from '../ServiceIcon.tsx'
 import type { ConnectedViewProps } from './ConnectedIntegrations.tsx'
 import {
-  getDefaultWorkspaceOrLocation,
+  getDefaultWorkspaceOrLocationName,
   isIntegrationHealthy,
   formatLastCheckTime,
   loadIntegrationDetails,
@@ -27,7 +27,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const testResult = integrations.getTestResult(integration)
   const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
   const canManageConnection = canManage(integration, integrations.rights)
-  const destination = getDefaultWorkspaceOrLocation(integration)
+  const destination = getDefaultWorkspaceOrLocationName(integration)
   const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
   const phone = useIsPhone()
 

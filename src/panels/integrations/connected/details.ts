@@ -38,7 +38,7 @@ export const isIntegrationHealthy = (
  * Returns the name of the workspace or location that the assistant uses if the user's request
  * doesn't mention one.
  */
-export function getDefaultWorkspaceOrLocation(integration: IntegrationRecord): string {
+export function getDefaultWorkspaceOrLocationName(integration: IntegrationRecord): string {
   const {
     default_workspace_name: workspace,
     selected_location_id: selectedId,

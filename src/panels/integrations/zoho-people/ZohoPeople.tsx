@@ -32,8 +32,8 @@ const DESCRIPTION =
   'Employee directory, time off and optional attendance from your Zoho People account.'
 
 /**
- * Stores whether the form for connecting Zoho People is open. Asks the user before closing the form
- * discards input.
+ * Stores whether the form for connecting Zoho People is open. `toggle` asks for confirmation before
+ * it discards unsaved input.
  */
 function useConnectFormState() {
   const [isOpen, setOpen] = useState(false)
@@ -65,13 +65,13 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
     >
       <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <ZohoConnectionDetails people={people} connecting={connecting} />
+      <ZohoConnectionNoticesAndForm people={people} connecting={connecting} />
     </Card>
   )
 }
 
 /** The row of Zoho People among the connected services. */
-export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
+export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeopleConnection(onChanged)
   const connecting = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
@@ -94,7 +94,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       isCollapsed={!isExpanded && !needsAttention}
       below={
         <div className="qv-connected-details">
-          <ZohoConnectionDetails people={people} connecting={connecting} />
+          <ZohoConnectionNoticesAndForm people={people} connecting={connecting} />
           <p>{DESCRIPTION}</p>
           <Capabilities />
         </div>
@@ -194,7 +194,7 @@ const Capabilities = () => (
 )
 
 /** Shows errors of the Zoho People connection, and the form for a new connection. */
-function ZohoConnectionDetails({ people, connecting }: ActionsProps) {
+function ZohoConnectionNoticesAndForm({ people, connecting }: ActionsProps) {
   const { status, action } = people
   return (
     <>

@@ -8,7 +8,7 @@ import {
   Section,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { getPermanentDeleteQuestion } from '../list/purgeQuestion.ts'
+import { getPermanentDeleteConfirmationText } from '../list/purgeQuestion.ts'
 import { CRM_NAMES } from '../crmOwnership.ts'
 import type { LeadSourceLink } from '../leads.ts'
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
@@ -66,7 +66,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
   const isInactive = isArchivedOrDeleted(lead)
   const isDisabled = disabled || !canEditLead(lead)
   const confirmAndRunLeadAction = (name: LeadAction) => {
-    if (name === 'purge' && !confirmAction(getPermanentDeleteQuestion(1))) return
+    if (name === 'purge' && !confirmAction(getPermanentDeleteConfirmationText(1))) return
     runAction(async () => {
       await runLeadAction(lead, name)
       onDone('1 of 1 lead(s) updated.')

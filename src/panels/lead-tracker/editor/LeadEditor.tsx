@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useRecord,
   useVersionedForm,
   useStableCallback,
@@ -20,7 +20,7 @@ import { LeadAssignment } from '../list/lines.tsx'
 import { loadLead, saveLead, type LeadDetail, type LeadPage } from '../requests.ts'
 import {
   toLeadRequestFields,
-  convertFollowUpToUtc,
+  convertFollowUpTimeToUtc,
   EMPTY_DRAFT,
   isArchivedOrDeleted,
   leadDisplayTitle,
@@ -108,10 +108,10 @@ function LeadForm(props: LeadFormProps) {
   useLayoutEffect(() => void (currentInput.current = form.values))
   usePanelAdapter({
     selected: { lead_id: lead?.id ?? null, revision: lead?.revision ?? null },
-    draft: { ...convertFollowUpToUtc(form.values) },
+    draft: { ...convertFollowUpTimeToUtc(form.values) },
   })
 
-  const action = useAction()
+  const action = useActionRunner()
   const runAction = useStableCallback(
     (work: () => unknown) => void action.run('change', lead ? leadDisplayTitle(lead) : '', work),
   )

@@ -72,7 +72,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     ],
     [salespeople, isNew],
   )
-  const renderFields = (names: readonly Name[]) =>
+  const renderLeadFields = (names: readonly Name[]) =>
     names.map((name) => (
       <LeadField key={name} form={form} name={name} autoFocus={isNew && name === 'title'} />
     ))
@@ -101,7 +101,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
   if (!isPhone)
     return renderFieldGrid(
       <>
-        {renderFields(Object.keys(FIELDS) as Name[])}
+        {renderLeadFields(Object.keys(FIELDS) as Name[])}
         {assignmentAndStageFields}
       </>,
     )
@@ -109,7 +109,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     <Section key={title} title={title} isSecondary family="people" initiallyOpen={initiallyOpen}>
       {renderFieldGrid(
         <>
-          {renderFields(names)}
+          {renderLeadFields(names)}
           {hasStage && assignmentAndStageFields}
         </>,
       )}

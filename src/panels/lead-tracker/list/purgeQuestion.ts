@@ -1,2 +1,2 @@
-export const getPermanentDeleteQuestion = (leadCount: number) =>
+export const getPermanentDeleteConfirmationText = (leadCount: number) =>
   `Permanently delete ${leadCount} local lead(s)? CRM and Contacts records remain. This cannot be undone.`

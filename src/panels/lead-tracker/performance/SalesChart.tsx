@@ -1,4 +1,4 @@
-import { formatMonth, getHighestAmount, type SeriesMonth } from './series.ts'
+import { formatMonth, getHighestSalesOrTarget, type SeriesMonth } from './series.ts'
 
 interface SalesChartProps {
   series: readonly SeriesMonth[]
@@ -11,8 +11,8 @@ const HEIGHT = 180
 
 /** Shows the sales of each month as bars, and the targets as a line. */
 export function SalesChart({ series, year, currency }: SalesChartProps) {
-  const scale = getHighestAmount(series)
-  const getY = (amount: number) => BASELINE_Y - (amount / scale) * HEIGHT
+  const scale = getHighestSalesOrTarget(series)
+  const getYForAmount = (amount: number) => BASELINE_Y - (amount / scale) * HEIGHT
   return (
     <svg
       className="qv-lead-chart"
@@ -27,15 +27,32 @@ export function SalesChart({ series, year, currency }: SalesChartProps) {
         const previousGoal = series[index - 1]?.goal ?? null
         return (
           <g key={month}>
-            <rect x={x} y={getY(sold)} width="32" height={BASELINE_Y - getY(sold)} />
+            <rect
+              x={x}
+              y={getYForAmount(sold)}
+              width="32"
+              height={BASELINE_Y - getYForAmount(sold)}
+            />
             <text x={x + 16} y="243">
               {formatMonth(month, { month: 'short' })}
             </text>
             {goal !== null && (
-              <line x1={x - 2} x2={x + 34} y1={getY(goal)} y2={getY(goal)} data-goal="" />
+              <line
+                x1={x - 2}
+                x2={x + 34}
+                y1={getYForAmount(goal)}
+                y2={getYForAmount(goal)}
+                data-goal=""
+              />
             )}
             {goal !== null && previousGoal !== null && (
-              <line x1={x - 24} x2={x - 2} y1={getY(previousGoal)} y2={getY(goal)} data-way="" />
+              <line
+                x1={x - 24}
+                x2={x - 2}
+                y1={getYForAmount(previousGoal)}
+                y2={getYForAmount(goal)}
+                data-way=""
+              />
             )}
           </g>
         )

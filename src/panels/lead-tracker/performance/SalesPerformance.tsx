@@ -133,7 +133,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
                 onChange={setCumulative}
               />
               <SalesChart series={series} year={year} currency={currency} />
-              <YearlySalesTotals summary={summary} formatAmount={formatAmount} />
+              <SalesSummaryStats summary={summary} formatAmount={formatAmount} />
               <Table
                 label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
                 entries={series.map((entry) => ({ ...entry, id: entry.month }))}
@@ -317,7 +317,7 @@ function explainMissingPercentage(goal: number | null, canSetTarget: boolean): s
     : 'A company administrator can set this monthly target.'
 }
 
-function YearlySalesTotals({
+function SalesSummaryStats({
   summary,
   formatAmount,
 }: {

@@ -88,7 +88,7 @@ export function getMonthlySalesAndGoals(
  * Returns the highest amount among the sales and targets. The chart is scaled so that this amount
  * fills its whole height.
  */
-export const getHighestAmount = (series: readonly SeriesMonth[]): number =>
+export const getHighestSalesOrTarget = (series: readonly SeriesMonth[]): number =>
   Math.max(1, ...series.flatMap(({ sold, goal }) => [sold, goal ?? 0]))
 
 /** Returns the progress of a single month toward its target. */

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { bindFields, useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { bindFields, useActionRunner, usePoll, useRecord } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -32,7 +32,11 @@ import {
 /** Shows the form for comparing residential areas, or the opened comparison. */
 export function AreaSearchOrComparison({ onAsk }: { onAsk: (text: string) => void }) {
   const id = useMarketState(({ areaResearchId }) => areaResearchId)
-  return id === null ? <AreaSearchForm /> : <MarketAreaComparison key={id} id={id} onAsk={onAsk} />
+  return id === null ? (
+    <AreaComparisonForm />
+  ) : (
+    <MarketAreaComparison key={id} id={id} onAsk={onAsk} />
+  )
 }
 
 const RADII = [10, 15, 25, 50].map((miles) => ({
@@ -45,9 +49,9 @@ const FOCUSES = [
   { value: 'households', label: 'Household count · general outreach' },
 ] as const
 
-function AreaSearchForm() {
+function AreaComparisonForm() {
   const market = useMarketPanel()
-  const action = useAction()
+  const action = useActionRunner()
   const form = useMarketState(({ comparison }) => comparison)
   const startAreaComparison = () =>
     action.run('start', async () => {
@@ -184,7 +188,7 @@ interface AreaRunViewProps {
 
 function AreaComparisonResult({ research, onAsk, onSaved }: AreaRunViewProps) {
   const { id, status, note, input, result, saved_zips: savedZips } = research
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const [isOnlySaved, setOnlySaved] = useState(false)
   const areas = result?.areas ?? []

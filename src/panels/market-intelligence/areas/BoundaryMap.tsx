@@ -3,14 +3,14 @@ import { Minus, Plus } from 'lucide-react'
 import { Button, IconButton, NewTabLink, Toolbar } from '../../../kit/ui/index.ts'
 import { getMapTileUrl } from '../hosts.ts'
 import type { Boundary } from './areas.ts'
-import { clampZoom, getFittingZoom, HEIGHT, getMapView, WIDTH } from './boundary.ts'
+import { clampZoom, getZoomToFitBoundary, HEIGHT, getMapView, WIDTH } from './boundary.ts'
 
 /** Map with the outline of a ZIP area. */
 export function BoundaryMap({ boundary, zip }: { boundary: Boundary; zip: string }) {
   const [zoomOffset, setZoomOffset] = useState(0)
   const [hasTiles, setHasTiles] = useState(true)
   const clipId = useId()
-  const initialZoom = getFittingZoom(boundary)
+  const initialZoom = getZoomToFitBoundary(boundary)
   const zoom = clampZoom(initialZoom + zoomOffset)
   const { tiles, path } = getMapView(boundary, zoom)
   return (

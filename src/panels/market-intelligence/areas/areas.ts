@@ -182,11 +182,11 @@ export const startAreaResearch = async (form: ComparisonForm, company_id: number
   return research
 }
 
-export async function saveOrRemoveArea(research_id: number, zip: string, isSaved: boolean) {
+export async function saveOrRemoveArea(research_id: number, zip: string, shouldSave: boolean) {
   const address = path`/api/mi/residential/${research_id}/areas`
   const answer = await write.set(
     address,
-    { zip, saved: isSaved },
+    { zip, saved: shouldSave },
     { read: record({ saved_zips: list(textId) }) },
   )
   return answer.saved_zips

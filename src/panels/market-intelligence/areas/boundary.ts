@@ -16,7 +16,7 @@ export function toWorldPixel(longitude: number, latitude: number, zoom: number):
 }
 
 /** Returns the highest zoom level at which the map shows the whole area with a margin. */
-export function getFittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
+export function getZoomToFitBoundary({ bounds: [west, south, east, north] }: Boundary): number {
   for (let zoom = 15; zoom > 0; zoom--) {
     const [left, top] = toWorldPixel(west, north, zoom)
     const [right, bottom] = toWorldPixel(east, south, zoom)

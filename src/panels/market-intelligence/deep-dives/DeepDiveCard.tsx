@@ -14,7 +14,7 @@ import { Rating } from '../results/Rating.tsx'
 import { WebLink } from '../results/WebLink.tsx'
 import { getResearchCompanyName } from '../state.ts'
 import { useMarketState } from '../useMarket.ts'
-import { getGoogleAdsText, formatIndexedPageCount } from './dives.ts'
+import { getGoogleAdPresenceText, formatIndexedPageCount } from './dives.ts'
 import { Rankings } from './DeepDiveSummary.tsx'
 
 const AnalysisText = lazyComponent(() => import('./AnalysisText.tsx'), MarkdownSource)
@@ -84,7 +84,7 @@ export function DeepDiveCard({ dive, isPhone, shouldScrollIntoView }: DiveCardPr
         <h4>{name}</h4>
         <Rating value={google_rating} />
         <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
-          {getGoogleAdsText(dive, 'sample')}
+          {getGoogleAdPresenceText(dive, 'sample')}
         </Badge>
       </header>
       <p className="qv-market-links">

@@ -1,7 +1,7 @@
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
-import { getGoogleAdsText } from './dives.ts'
+import { getGoogleAdPresenceText } from './dives.ts'
 
 interface DiveSummaryProps {
   dive: DeepDive
@@ -19,7 +19,7 @@ export function DeepDiveSummary({ dive, onOpen }: DiveSummaryProps) {
     dive.indexed_pages && formatCountWithNoun(dive.indexed_pages, 'indexed page'),
     typeof articles === 'number' && `${formatCountWithNoun(articles, 'on-site article')} found`,
     rankings.length > 0 && `${formatCountWithNoun(rankings.length, 'keyword')} ranking`,
-    getGoogleAdsText(dive, 'sampled searches'),
+    getGoogleAdPresenceText(dive, 'sampled searches'),
   ]
   return (
     <section className="qv-market-dive">

@@ -8,13 +8,17 @@ import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.
  * Lets the user enter the question that a deep dive should answer about businesses, or reuse a
  * question from an earlier deep dive (`savedFocuses`).
  */
-export function ResearchQuestionChooser({ savedFocuses }: { savedFocuses: readonly string[] }) {
+export function ResearchQuestionChooser({
+  earlierQuestions,
+}: {
+  earlierQuestions: readonly string[]
+}) {
   const market = useMarketPanel()
   const perspective = useMarketState(getResearchCompanyName)
   const focus = useSearchTabState((slot) => slot.focus)
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const changeQuestion = (text: string) =>
+  const changeResearchQuestion = (text: string) =>
     market.changeCurrentSearchTab({ focus: text, showsDives: false })
   const question = focus.trim()
   return (
@@ -45,19 +49,19 @@ export function ResearchQuestionChooser({ savedFocuses }: { savedFocuses: readon
             placeholder="Optional focus, such as finding referral partners"
             maxLength={300}
             value={focus}
-            onChange={changeQuestion}
+            onChange={changeResearchQuestion}
             onKeyDown={({ key }) => {
               if (key === 'Enter') setOpen(false)
             }}
           />
-          {savedFocuses.length > 0 && (
+          {earlierQuestions.length > 0 && (
             <SelectField
               label="Saved research focus"
-              value={savedFocuses.includes(question) ? question : ''}
-              onChange={changeQuestion}
+              value={earlierQuestions.includes(question) ? question : ''}
+              onChange={changeResearchQuestion}
               options={[
                 { value: '', label: 'General overview' },
-                ...savedFocuses.map((text) => ({ value: text, label: text })),
+                ...earlierQuestions.map((text) => ({ value: text, label: text })),
               ]}
             />
           )}

@@ -1,14 +1,14 @@
 import { formatCount } from '../../../lib/text.ts'
 import type { DeepDive } from '../records.ts'
 
-export const getGoogleAdsText = ({ google_ads_active }: DeepDive, place: string): string =>
+export const getGoogleAdPresenceText = ({ google_ads_active }: DeepDive, place: string): string =>
   `${google_ads_active ? 'Ad' : 'No ad'} observed in ${place}`
 
 /**
  * Returns the deep dives (detailed research on single businesses) that were created for this
  * company.
  */
-export const filterByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
+export const filterDeepDivesByCompany = (dives: readonly DeepDive[], companyId: number | null) =>
   dives.filter(({ company_id }) => company_id === companyId)
 
 export const filterDeepDivesByQuestion = (dives: readonly DeepDive[], question: string) =>

@@ -9,7 +9,7 @@ interface ResultMessageProps {
   /**
    * True if the clicked button may be far from the result message. Errors then scroll into view.
    */
-  isFar?: boolean
+  mayBeOutOfView?: boolean
   /**
    * True if the clicked button is removed after a success. The result message then takes the focus.
    */
@@ -20,7 +20,7 @@ interface ResultMessageProps {
  * Moves the focus to a result message if the focused element is next to it. Otherwise, the user is
  * already working elsewhere, and the focus stays there.
  */
-function moveFocusToMessage(message: HTMLElement | null) {
+function moveNearbyFocusToMessage(message: HTMLElement | null) {
   if (message?.parentElement?.contains(document.activeElement))
     message.focus({ preventScroll: true })
 }
@@ -30,7 +30,7 @@ export function ActionResultMessage({
   state,
   messageKey,
   onRetry,
-  isFar,
+  mayBeOutOfView,
   takesFocus,
 }: ResultMessageProps) {
   const message = state.messages[messageKey]
@@ -38,8 +38,8 @@ export function ActionResultMessage({
   // when this component was mounted.
   const [initialMessage] = useState(message)
   if (!message) return null
-  const shouldReveal = message.isError ? isFar : takesFocus
-  const reveal = message.isError ? expandAncestorsAndScroll : moveFocusToMessage
+  const shouldReveal = message.isError ? mayBeOutOfView : takesFocus
+  const reveal = message.isError ? expandAncestorsAndScroll : moveNearbyFocusToMessage
   return (
     <Notice
       ref={shouldReveal && message !== initialMessage ? reveal : undefined}

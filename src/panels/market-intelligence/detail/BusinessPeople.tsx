@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useGrowingList, useSelection } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useSelection } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import {
   Badge,
@@ -53,7 +53,7 @@ interface PeopleProps {
 export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, isPhone, busy } = state
   const { people } = groupBusinessContacts(business, false)
-  const growing = useGrowingList(people, business.id)
+  const growing = useIncrementallyRenderedList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
   const runCheck = useContactLookup(state, (key) => selection.remove([key]))
@@ -79,7 +79,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
             person’s identity before using their details.
           </p>
         </HelpTrigger>
-        <PeopleSearch state={state} />
+        <BusinessPeopleSearch state={state} />
       </header>
       {isPhone && (
         <Toolbar>
@@ -137,7 +137,7 @@ function useHideNoticesWhilePeopleVisible(businessId: number, isVisible: boolean
   }, [market, businessId, isVisible])
 }
 
-function PeopleSearch({ state }: { state: BusinessState }) {
+function BusinessPeopleSearch({ state }: { state: BusinessState }) {
   const { business, busy, doing } = state
   const [group, setGroup] = useState('staff')
   const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })

@@ -8,7 +8,7 @@ import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { isContactLookupShown, type BusinessState } from './useBusinessActions.ts'
+import { hasContactLookupStatus, type BusinessState } from './useBusinessActions.ts'
 
 type SectionName = 'overview' | 'people' | 'research' | 'lead'
 
@@ -23,18 +23,18 @@ interface PhoneBusinessProps {
   openRequest: number
   overview: ReactNode
   findings: ReactNode
-  onDive: () => void
+  onStartDeepResearch: () => void
 }
 
 /**
  * Details of a business on phones: the same content as on wide screens, in sections of which one is
  * expanded at a time.
  */
-export function BusinessPhoneLayout(props: PhoneBusinessProps) {
-  const { state, isForLeads, isOpen, openRequest, overview, findings, onDive } = props
+export function MobileBusinessDetails(props: PhoneBusinessProps) {
+  const { state, isForLeads, isOpen, openRequest, overview, findings, onStartDeepResearch } = props
   const { business, review, busy, messages } = state
   const [section, setSection] = useState<SectionName | null>(
-    openRequest || isContactLookupShown(state) ? 'people' : 'overview',
+    openRequest || hasContactLookupStatus(state) ? 'people' : 'overview',
   )
   const [isSaving, setSaving] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequest)
@@ -103,7 +103,7 @@ export function BusinessPhoneLayout(props: PhoneBusinessProps) {
             </>
           )}
           <h4>Expand or refresh research</h4>
-          <BusinessResearchOptions state={state} onDive={onDive} />
+          <BusinessResearchOptions state={state} onStartDeepResearch={onStartDeepResearch} />
         </>,
       )}
       {isForLeads &&

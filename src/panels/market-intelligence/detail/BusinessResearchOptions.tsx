@@ -5,13 +5,17 @@ import type { BusinessState } from './useBusinessActions.ts'
 
 interface ResearchOptionsProps {
   state: BusinessState
-  onDive: () => void
+  onStartDeepResearch: () => void
   /** Expands the list of people. Omitted on phones, where people have their own section. */
-  onPeople?: (() => void) | undefined
+  onShowPeople?: (() => void) | undefined
 }
 
 /** Buttons that start further research on a business, each with an explanation. */
-export function BusinessResearchOptions({ state, onDive, onPeople }: ResearchOptionsProps) {
+export function BusinessResearchOptions({
+  state,
+  onStartDeepResearch,
+  onShowPeople,
+}: ResearchOptionsProps) {
   const { business, busy } = state
   return (
     <>
@@ -29,14 +33,14 @@ export function BusinessResearchOptions({ state, onDive, onPeople }: ResearchOpt
           title="Deep research"
           note="Keywords, advertising, competitors and strategy."
           disabled={busy}
-          onClick={onDive}
+          onClick={onStartDeepResearch}
         />
-        {onPeople && (
+        {onShowPeople && (
           <ResearchOption
             icon="person"
             title="Find contact details"
             note="Review staff, check emails and optionally request phone numbers."
-            onClick={onPeople}
+            onClick={onShowPeople}
           />
         )}
         <ResearchOption

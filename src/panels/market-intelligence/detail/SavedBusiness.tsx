@@ -20,12 +20,12 @@ import {
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
-import { BusinessPhoneLayout } from './BusinessPhoneLayout.tsx'
+import { MobileBusinessDetails } from './BusinessPhoneLayout.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import {
-  isContactLookupShown,
+  hasContactLookupStatus,
   useBusinessActions,
   type BusinessState,
 } from './useBusinessActions.ts'
@@ -40,12 +40,12 @@ interface SavedBusinessProps {
   isSelectable: boolean
   dive: DeepDive | undefined
   reload: () => Promise<boolean>
-  onDive: (id: number, key: string) => void
+  onStartDeepResearch: (id: number, key: string) => void
 }
 
 /** Row for a business in a saved list. It expands to show details, people and research options. */
 export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
-  const { entry, isPhone, isForLeads, isSelectable, dive, reload, onDive } = props
+  const { entry, isPhone, isForLeads, isSelectable, dive, reload, onStartDeepResearch } = props
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSearchTabState(({ openKey }) => openKey === key)
@@ -57,7 +57,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
   const state = useBusinessActions({ business, reload, isPhone })
-  const parts = useExpandedBusinessParts(openRequest, isContactLookupShown(state))
+  const parts = useExpandedSections(openRequest, hasContactLookupStatus(state))
   const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
   const isShown = isPhone
     ? isOpen
@@ -71,7 +71,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
     />
   )
-  const startDeepDive = () => business.id && onDive(business.id, key)
+  const startDeepDive = () => business.id && onStartDeepResearch(business.id, key)
   return (
     <Row
       data-mi-result-id={business.id}
@@ -94,39 +94,39 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       below={
         wasShown &&
         (isPhone && business.id ? (
-          <BusinessPhoneLayout
+          <MobileBusinessDetails
             state={state}
             isForLeads={isForLeads}
             isOpen={isOpen}
             openRequest={openRequest}
             overview={overview}
             findings={findings}
-            onDive={startDeepDive}
+            onStartDeepResearch={startDeepDive}
           />
         ) : (
           <>
-            <ActionResultMessage state={state} messageKey="general" isFar />
+            <ActionResultMessage state={state} messageKey="general" mayBeOutOfView />
             {!parts.options && <ActionResultMessage state={state} messageKey="research" />}
             {state.review && <BusinessUpdateReviewSection state={state} isForLeads={isForLeads} />}
-            <CollapsiblePart open={parts.options}>
+            <CollapsibleBusinessSection open={parts.options}>
               <BusinessResearchOptions
                 state={state}
-                onDive={startDeepDive}
-                onPeople={parts.togglePeople}
+                onStartDeepResearch={startDeepDive}
+                onShowPeople={parts.togglePeople}
               />
-            </CollapsiblePart>
-            <CollapsiblePart open={parts.people}>
+            </CollapsibleBusinessSection>
+            <CollapsibleBusinessSection open={parts.people}>
               <BusinessPeople
                 state={state}
                 isForLeads={isForLeads}
                 isVisible={parts.people}
                 onSave={() => void state.loadSaveReview('general')}
               />
-            </CollapsiblePart>
-            <CollapsiblePart open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
+            </CollapsibleBusinessSection>
+            <CollapsibleBusinessSection open={isOpen} scrollsIntoView={parts.isOverviewRequested}>
               {overview}
               {findings}
-            </CollapsiblePart>
+            </CollapsibleBusinessSection>
           </>
         ))
       }
@@ -134,16 +134,16 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   )
 })
 
-type Parts = ReturnType<typeof useExpandedBusinessParts>
+type Parts = ReturnType<typeof useExpandedSections>
 
 /**
  * Stores which parts of a business's details are expanded. The list of its people is expanded
  * initially if the user has opened a notice about them, or if their contact details are being
  * looked up.
  */
-function useExpandedBusinessParts(openRequestId: number, isLookup: boolean) {
-  const [options, setOptions] = useState(openRequestId > 0 || isLookup)
-  const [people, setPeople] = useState(openRequestId > 0 || isLookup)
+function useExpandedSections(openRequestId: number, isInitiallyExpanded: boolean) {
+  const [options, setOptions] = useState(openRequestId > 0 || isInitiallyExpanded)
+  const [people, setPeople] = useState(openRequestId > 0 || isInitiallyExpanded)
   const [isOverviewRequested, setOverviewRequested] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequestId)
   if (openRequestId !== handledRequest) {
@@ -182,7 +182,7 @@ interface PartProps {
  * Collapsible part of a business's details. Its children are mounted when it's first expanded, and
  * then stay mounted.
  */
-function CollapsiblePart({ open, scrollsIntoView = false, children }: PartProps) {
+function CollapsibleBusinessSection({ open, scrollsIntoView = false, children }: PartProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
   const start = useRef<HTMLSpanElement>(null)

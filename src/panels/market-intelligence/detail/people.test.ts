@@ -4,7 +4,7 @@ import {
   getContactLookupConfirmationText,
   removeSupportHints,
   getPhoneLookupStatus,
-  getLookupRequestBody,
+  buildContactLookupRequestBody,
   type CheckAnswer,
 } from './people.ts'
 import {
@@ -82,11 +82,11 @@ test('a contact check asks for confirmation with its cost, and says whether comp
 })
 
 test('looking up a person’s contact details sends the first and last name separately', () => {
-  expect(getLookupRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
+  expect(buildContactLookupRequestBody({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
     first_name: 'Ruth',
     last_name: 'van Dam',
   })
-  expect(getLookupRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
+  expect(buildContactLookupRequestBody({ name: 'Theo' }, { label: '' }).last_name).toBe('')
 })
 
 test('the phone lookup status of a person explains why a number that was found isn’t shown, and is null if no lookup was made', () => {

@@ -78,7 +78,7 @@ export async function lookUpContactDetails(
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
     showResult(person, 'Checking contact details…')
     try {
-      answers.push(await send(person, getLookupRequestBody(person, check)))
+      answers.push(await send(person, buildContactLookupRequestBody(person, check)))
     } catch (failure) {
       showResult(person, getErrorMessage(failure), true)
       return showProgress(
@@ -92,7 +92,7 @@ export async function lookUpContactDetails(
   showProgress(summarizeContactLookups(answers))
 }
 
-export function getLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
+export function buildContactLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
   const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,

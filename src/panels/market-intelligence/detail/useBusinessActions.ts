@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { registerListReload, useAction, useStore } from '../../../kit/data/index.ts'
+import { registerListReload, useActionRunner, useStore } from '../../../kit/data/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
@@ -25,7 +25,7 @@ interface BusinessFacts {
 export function useBusinessActions({ business, reload, isPhone }: BusinessFacts) {
   const panel = useMarketPanel()
   const listId = useSearchTabState((slot) => slot.listId)
-  const action = useAction()
+  const action = useActionRunner()
   const store = panel.getBusinessActionStore(business.id ?? 0)
   const { doing, messages } = useStore(store)
   const announce = useToast('screen-reader')
@@ -81,11 +81,11 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
     })
 
-  const loadReviewBeforeSaving = async () => {
+  const loadLeadAndContactPreview = async () => {
     const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(loadedReview)
   }
-  const reloadSaveReview = useEffectEvent(() => (review ? loadReviewBeforeSaving() : undefined))
+  const reloadSaveReview = useEffectEvent(() => (review ? loadLeadAndContactPreview() : undefined))
   useEffect(() => registerListReload(() => reloadSaveReview()), [])
 
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
@@ -113,9 +113,12 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
       setActionMessage(messageKey, message)
       setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
-      const isReloaded = await loadReviewBeforeSaving().then(reload, () => false)
+      const isReloaded = await loadLeadAndContactPreview().then(reload, () => false)
       if (!isReloaded)
-        setActionMessage(messageKey, `${message} ${getReloadAfterSaveError(target, isPhone)}`)
+        setActionMessage(
+          messageKey,
+          `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`,
+        )
     })
   }
 
@@ -139,7 +142,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
     /** Loads what would change if the business were saved as a lead and its people as contacts. */
     loadSaveReview: (messageKey: string) =>
       runActionAndShowError('review', messageKey, async () => {
-        await loadReviewBeforeSaving()
+        await loadLeadAndContactPreview()
         setReviewRequestCount((known) => known + 1)
         setSelectedFields({})
       }),
@@ -191,7 +194,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
  * Returns whether contact details of the business's people are being looked up, or the result of
  * such a lookup is still displayed.
  */
-export const isContactLookupShown = ({
+export const hasContactLookupStatus = ({
   doing,
   messages,
 }: Pick<BusinessState, 'doing' | 'messages'>) => doing === 'batch' || Boolean(messages['batch'])
@@ -205,7 +208,7 @@ const FILL_GAPS = `Enhance this company with Apollo?
 
 This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`
 
-function getReloadAfterSaveError(target: SaveTarget, isPhone: boolean): string {
+function getReloadAfterSaveErrorMessage(target: SaveTarget, isPhone: boolean): string {
   const phoneSection = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
   const sectionName = isPhone ? phoneSection : 'Save / review updates'
   return `This view could not refresh. Reopen ${sectionName} to confirm the latest details; do not submit the same save again.`

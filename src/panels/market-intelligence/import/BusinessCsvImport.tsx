@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { IMPORT_WELCOME } from '../intro.ts'
-import { IMPORT_FIELDS, formatSampleRow, type ImportPreview } from './csvImport.ts'
+import { IMPORT_FIELDS, getSampleRowNameAndDetails, type ImportPreview } from './csvImport.ts'
 import type { ImportState } from './useBusinessCsvImport.ts'
 
 /** Imports a list of businesses from a CSV file. */
@@ -99,7 +99,7 @@ function CsvColumnMapping({ state, preview }: { state: ImportState; preview: Imp
           <h4>PREVIEW (first {samples.length} rows as mapped)</h4>
           <PlainList>
             {samples.map((row, index) => {
-              const { name, rest } = formatSampleRow(row, columns)
+              const { name, rest } = getSampleRowNameAndDetails(row, columns)
               return (
                 <li key={`${name} ${index}`}>
                   <b>{name}</b>

@@ -60,7 +60,7 @@ export async function importFile(file: File, columns: ColumnMap): Promise<number
  * Formats a sample row of the CSV file for the preview, for example as "Harbor Flats · Port Alder ·
  * (555) 010-0311". `columns` are the columns that the user has selected.
  */
-export function formatSampleRow(row: Record<string, string>, columns: ColumnMap) {
+export function getSampleRowNameAndDetails(row: Record<string, string>, columns: ColumnMap) {
   const getCell = (field: ImportField) => row[columns[field] ?? ''] ?? ''
   return {
     name: columns.name ? getCell('name') : '(no name mapped)',

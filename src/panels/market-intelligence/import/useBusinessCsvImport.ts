@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import {
   importFile,
@@ -17,7 +17,7 @@ export type ImportState = ReturnType<typeof useBusinessCsvImport>
  */
 export function useBusinessCsvImport() {
   const market = useMarketPanel()
-  const action = useAction()
+  const action = useActionRunner()
   const [file, setFile] = useState<File | null>(null)
   const [preview, setPreview] = useState<ImportPreview | null>(null)
   const [columns, setColumns] = useState<ColumnMap>({})

@@ -145,7 +145,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
       }),
     confirmAndDeleteList(id: VisitList['id'], title: string) {
       if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
-      const deleteListAndUpdateView = async () => {
+      const deleteVisitListAndUpdateView = async () => {
         setDeleting(id)
         try {
           await deleteVisitList(id)
@@ -155,7 +155,7 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
           setDeleting(null)
         }
       }
-      void run('Deleting visit list…', deleteListAndUpdateView, title)
+      void run('Deleting visit list…', deleteVisitListAndUpdateView, title)
     },
   }
 }
@@ -207,7 +207,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
   /**
    * Returns the visit with the user's unsaved details. These are included when the list is printed.
    */
-  const mergeUnsavedDetails = (visit: (typeof items)[number]) => ({
+  const getVisitWithUnsavedDetails = (visit: (typeof items)[number]) => ({
     ...visit,
     ...visits.edits[visit.place_id],
   })
@@ -221,7 +221,7 @@ export function VisitListView({ state, visits }: VisitsProps) {
         <Button
           size="small"
           onClick={() =>
-            setBlocked(!printVisits({ title, page, visits: items.map(mergeUnsavedDetails) }))
+            setBlocked(!printVisits({ title, page, visits: items.map(getVisitWithUnsavedDetails) }))
           }
         >
           Print this page

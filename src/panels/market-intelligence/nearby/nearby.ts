@@ -120,7 +120,7 @@ export async function loadVisitLists() {
 }
 
 /** Finds locations that match an address. */
-export async function findLocations(address: string) {
+export async function findLocationsForAddress(address: string) {
   const { locations } = await requestNearby(
     'locate',
     record({ locations: list(readStartingPoint) }),

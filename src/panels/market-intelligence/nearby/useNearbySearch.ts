@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import type { Mode } from '../requests.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
@@ -8,7 +8,7 @@ import {
   isPresetDistance,
   loadNearbySearchConfig,
   loadVisitLists,
-  findLocations,
+  findLocationsForAddress,
   saveNearbyResults,
   searchNearbyBusinesses,
   loadSuggestedCategories,
@@ -30,7 +30,7 @@ export function useNearbySearch(mode: Mode) {
     keepOld: true,
   })
   const lists = useLoad(['market visit lists'], loadVisitLists)
-  const action = useAction()
+  const action = useActionRunner()
   const announce = useToast('screen-reader')
   const [pendingText, setPendingText] = useState('')
   const form = useMarketState(({ nearby }) => nearby[mode])
@@ -59,7 +59,8 @@ export function useNearbySearch(mode: Mode) {
    * Selects a point on the map as the starting point of the search. Keeps the address that the user
    * has typed, because a point on the map has no address.
    */
-  const selectPointOnMap = (start: StartingPoint) => changeSearchCriteria({ start, choices: [] })
+  const selectStartingPointOnMap = (start: StartingPoint) =>
+    changeSearchCriteria({ start, choices: [] })
 
   // If several locations match the typed address, focus the button for the first one. The buttons
   // are disabled during the request, so wait until it has ended.
@@ -90,7 +91,7 @@ export function useNearbySearch(mode: Mode) {
    */
   async function findAndSelectStartingPoint(): Promise<StartingPoint | null> {
     const isCurrent = latestRequest.start()
-    const choices = await findLocations(address.trim())
+    const choices = await findLocationsForAddress(address.trim())
     if (!isCurrent()) return null
     if (choices.length === 0)
       throw new Error('No matching location found. Add a state or choose a point on the map.')
@@ -119,7 +120,7 @@ export function useNearbySearch(mode: Mode) {
     change: changeSearchForm,
     changeCriteria: changeSearchCriteria,
     selectStartingPoint,
-    selectPointOnMap,
+    selectPointOnMap: selectStartingPointOnMap,
     firstChoice,
     isReady: isValidSearchRadius(form.miles) && (form.start !== null || hasAddress),
     searchResponse,
@@ -136,7 +137,7 @@ export function useNearbySearch(mode: Mode) {
       ),
     selectArea(point: { lat: number; lng: number }, miles: number) {
       const text = String(miles)
-      selectPointOnMap({ ...point, label: 'Selected map area' })
+      selectStartingPointOnMap({ ...point, label: 'Selected map area' })
       changeSearchCriteria({ miles: text, isCustom: !isPresetDistance(text) })
     },
 

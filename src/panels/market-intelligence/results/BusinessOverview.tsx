@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { Badge, DetailList, LoadMoreAtListEnd, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { parseJsonList, type Business } from '../records.ts'
@@ -127,7 +127,7 @@ function KeyPeople({
   people: readonly PersonContacts[]
   isCollapsible: boolean
 }) {
-  const growing = useGrowingList(people, null)
+  const growing = useIncrementallyRenderedList(people, null)
   if (people.length === 0) return null
   return (
     <Section

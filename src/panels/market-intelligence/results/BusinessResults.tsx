@@ -110,9 +110,9 @@ function HowResearchWorks() {
 
 /** Returns whether a new search may replace the results. Asks the user if they aren't saved. */
 export const confirmReplaceUnsavedResults = (
-  found: SearchResults | null,
+  currentResults: SearchResults | null,
   listId: number | null,
 ): boolean =>
-  !found?.results.length ||
+  !currentResults?.results.length ||
   listId !== null ||
   confirmAction('Start a new search? Unsaved results will be replaced.')

@@ -8,7 +8,7 @@ import {
   type Ref,
   type RefObject,
 } from 'react'
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { ErrorNotices, List, LoadMoreAtListEnd, Select } from '../../../kit/ui/index.ts'
 import {
@@ -19,7 +19,7 @@ import {
   type Business,
   type Entry,
 } from '../records.ts'
-import { moveFocusWithinPanel } from '../moveFocusWithinPanel.ts'
+import { moveFocusIfInPanelOrLost } from '../moveFocusWithinPanel.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
@@ -104,7 +104,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
     ({ key, business }) =>
       key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
   )
-  const growing = useGrowingList(
+  const growing = useIncrementallyRenderedList(
     sorted,
     `${listKey} ${sort} ${openTarget?.token ?? ''}`,
     Math.max(FIRST_ROWS, openedIndex + 10),
@@ -144,7 +144,7 @@ function useFocusOpenedBusiness(
     if (!row) return
     lastFocused = openingId
     row.scrollIntoView({ block: 'start' })
-    moveFocusWithinPanel(row)
+    moveFocusIfInPanelOrLost(row)
   }, [list, resultId, openingId])
 }
 

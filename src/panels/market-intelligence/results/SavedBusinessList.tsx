@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, type ReactNode } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -20,7 +20,7 @@ import { DeepDiveProgress } from '../deep-dives/DeepDiveProgress.tsx'
 import {
   findDeepDiveForBusiness,
   getUniqueResearchQuestions,
-  filterByCompany,
+  filterDeepDivesByCompany,
   filterDeepDivesByQuestion,
 } from '../deep-dives/dives.ts'
 import { ResearchQuestionChooser } from '../deep-dives/ResearchQuestionChooser.tsx'
@@ -33,7 +33,7 @@ import {
   type Entry,
   type Progress,
 } from '../records.ts'
-import { loadDeepDives, loadCompetitiveSummary } from '../requests.ts'
+import { loadSavedDeepResearch, loadCompetitiveSummary } from '../requests.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
@@ -81,7 +81,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       {dives.length > 0 && !showsDives && (
         <ViewDeepDivesButton count={dives.length} isPhone={isPhone} />
       )}
-      <ResearchQuestionChooser savedFocuses={getUniqueResearchQuestions(companyDives)} />
+      <ResearchQuestionChooser earlierQuestions={getUniqueResearchQuestions(companyDives)} />
     </>
   )
   return (
@@ -91,11 +91,11 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
         (isPhone && diveBar ? (
-          <PhoneResultsHeader
+          <MobileResultsHeader
             entries={entries}
             results={results}
             tools={deepDiveControls}
-            bar={diveBar}
+            selectionToolbar={diveBar}
           />
         ) : (
           <BusinessResultsHeader results={results} isSaved>
@@ -146,7 +146,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
                 isSelectable={isDone}
                 dive={findDeepDiveForBusiness(dives, entry.business.id)}
                 reload={reload}
-                onDive={onDive}
+                onStartDeepResearch={onDive}
               />
             )}
           />
@@ -163,9 +163,11 @@ export function SavedBusinessList({ listId }: { listId: number }) {
 function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const focus = useSearchTabState((slot) => slot.focus)
-  const load = useLoad(['market dives', listId, companyId], () => loadDeepDives(listId, companyId))
+  const load = useLoad(['market dives', listId, companyId], () =>
+    loadSavedDeepResearch(listId, companyId),
+  )
   const companyDives = useMemo(
-    () => filterByCompany(load.data ?? NONE, companyId),
+    () => filterDeepDivesByCompany(load.data ?? NONE, companyId),
     [load.data, companyId],
   )
   const dives = useMemo(() => filterDeepDivesByQuestion(companyDives, focus), [companyDives, focus])
@@ -188,16 +190,16 @@ interface PhoneHeadProps {
   results: readonly Business[]
   tools: ReactNode
   /** Toolbar with the actions for the selected businesses. */
-  bar: ReactNode
+  selectionToolbar: ReactNode
 }
 
 /**
  * Header of a list of businesses on phones. While businesses are selected, their toolbar replaces
  * the key figures, to leave more space for the list.
  */
-function PhoneResultsHeader({ entries, results, tools, bar }: PhoneHeadProps) {
+function MobileResultsHeader({ entries, results, tools, selectionToolbar }: PhoneHeadProps) {
   const selection = useBusinessSelection()
-  if (selection.ids.length > 0) return bar
+  if (selection.ids.length > 0) return selectionToolbar
   return (
     <BusinessResultsHeader
       results={results}
@@ -314,7 +316,7 @@ function CompetitiveSummary({ listId }: { listId: number }) {
     if (isDone && !wasDone.current) void reload()
     wasDone.current = isDone
   }, [isDone])
-  const action = useAction()
+  const action = useActionRunner()
   const regenerateCompetitiveSummary = () =>
     action.run('refresh', async () => {
       const text = await loadCompetitiveSummary(listId, true)

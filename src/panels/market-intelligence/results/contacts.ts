@@ -115,7 +115,7 @@ function getPeopleWithContactDetails(
 function getPersonContactDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
   const addDetails = (kind: Kind, values: readonly unknown[]) => {
-    for (const value of values) addOrMergeDetail(details, createContactDetail(kind, value))
+    for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
   }
   addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
   addDetails('phone', [
@@ -139,13 +139,13 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   return details
 }
 
-const getPhoneNumber = (entry: unknown) => getFirstFilledField(entry, NUMBER_FIELDS)
+const getPhoneNumber = (entry: unknown) => getFirstFilledFieldValue(entry, NUMBER_FIELDS)
 
 /**
  * If `entry` is an object, returns the first of these fields that has a value. Otherwise, returns
  * `entry` itself.
  */
-function getFirstFilledField(entry: unknown, fields: readonly string[]): unknown {
+function getFirstFilledFieldValue(entry: unknown, fields: readonly string[]): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
   return fields.map((field) => (entry as Record<string, unknown>)[field]).find(Boolean)
 }
@@ -153,13 +153,13 @@ function getFirstFilledField(entry: unknown, fields: readonly string[]): unknown
 function assignContactDetailsToGroups(groups: ContactGroups, business: Business, kind: Kind): void {
   const isPhone = kind === 'phone'
   const primaryDetail = createContactDetail(kind, isPhone ? business.phone : business.email)
-  const primaryDetailSource = (isPhone ? business.phone_source : business.email_source) ?? ''
+  const primaryPhoneOrEmailSource = (isPhone ? business.phone_source : business.email_source) ?? ''
   const listed = new Set<string>()
   const unassignedDetails: [ListedDetail, ContactDetail][] = []
   for (const entry of parseJsonList(isPhone ? business.all_phones : business.all_emails)) {
     const detail = createContactDetail(
       kind,
-      getFirstFilledField(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
+      getFirstFilledFieldValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
     )
     if (!detail) continue
     const listedDetail = (typeof entry === 'object' ? entry : {}) as ListedDetail
@@ -167,20 +167,20 @@ function assignContactDetailsToGroups(groups: ContactGroups, business: Business,
       typeof listedDetail.source === 'string' && listedDetail.source ? [listedDetail.source] : []
     listed.add(detail.key)
     const owner = findMatchingPerson(listedDetail, groups.people)
-    if (owner) addOrMergeDetail(owner.details, detail)
+    if (owner) addOrMergeContactDetail(owner.details, detail)
     else unassignedDetails.push([listedDetail, detail])
   }
   for (const [facts, detail] of unassignedDetails)
-    addUnassignedContactDetail(groups, facts, detail, primaryDetail?.key)
+    addDetailWithoutClearOwner(groups, facts, detail, primaryDetail?.key)
   if (primaryDetail)
-    addPrimaryBusinessContactDetail(groups, primaryDetail, primaryDetailSource, listed)
+    addPrimaryBusinessContactDetail(groups, primaryDetail, primaryPhoneOrEmailSource, listed)
 }
 
 /**
  * Adds a phone number or email address that doesn't clearly belong to a listed person. Its source
  * decides whether it's listed as a contact detail of the business itself.
  */
-function addUnassignedContactDetail(
+function addDetailWithoutClearOwner(
   groups: ContactGroups,
   facts: ListedDetail,
   detail: ContactDetail,
@@ -188,7 +188,7 @@ function addUnassignedContactDetail(
 ): void {
   const name = getContactPersonName(facts)
   if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
-    return addOrMergeDetail(groups.other, name ? { ...detail, label: name } : detail)
+    return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
   const isOfPerson = PEOPLE_SOURCES.has(source) || facts.type === 'staff'
   const isOfBusiness =
@@ -196,10 +196,10 @@ function addUnassignedContactDetail(
     (source === 'apollo' && facts.type === 'main') ||
     (!isOfPerson &&
       (facts.type === 'business' || facts.type === 'company' || detail.key === primaryKey))
-  if (isOfBusiness) return addOrMergeDetail(groups.business, detail)
-  const people = findPeopleWithDetail(groups, detail)
-  for (const { details } of people) addOrMergeDetail(details, detail)
-  if (people.length === 0 || source !== 'apollo') addOrMergeDetail(groups.other, detail)
+  if (isOfBusiness) return addOrMergeContactDetail(groups.business, detail)
+  const people = findPeopleWithContactDetail(groups, detail)
+  for (const { details } of people) addOrMergeContactDetail(details, detail)
+  if (people.length === 0 || source !== 'apollo') addOrMergeContactDetail(groups.other, detail)
 }
 
 /** Adds the main phone number or email address of the business. */
@@ -210,16 +210,16 @@ function addPrimaryBusinessContactDetail(
   listed: ReadonlySet<string>,
 ): void {
   const isOfListing = LISTING_SOURCES.has(source)
-  const isAssigned = findPeopleWithDetail(groups, detail).length > 0
+  const isAssigned = findPeopleWithContactDetail(groups, detail).length > 0
   if (!isOfListing && !WEBSITE_SOURCES.has(source) && (listed.has(detail.key) || isAssigned)) return
   const isOther = !isOfListing && (isAssigned || PEOPLE_SOURCES.has(source))
-  addOrMergeDetail(isOther ? groups.other : groups.business, {
+  addOrMergeContactDetail(isOther ? groups.other : groups.business, {
     ...detail,
     sources: source ? [source] : [],
   })
 }
 
-const findPeopleWithDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
+const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
   people.filter(({ details }) => details.some((known) => known.key === key))
 
 /**
@@ -227,12 +227,12 @@ const findPeopleWithDetail = ({ people }: ContactGroups, { key }: ContactDetail)
  * The same id or profile counts more than the same name.
  */
 function findMatchingPerson(
-  facts: ListedDetail,
+  contactDetail: ListedDetail,
   people: readonly PersonContacts[],
 ): PersonContacts | null {
-  const id = getApolloId(facts)
-  const profile = normalizeProfileUrl(facts.linkedin || facts.linkedin_url)
-  const name = normalizePersonName(getContactPersonName(facts))
+  const id = getApolloId(contactDetail)
+  const profile = normalizeProfileUrl(contactDetail.linkedin || contactDetail.linkedin_url)
+  const name = normalizePersonName(getContactPersonName(contactDetail))
   const matches = people.map((entry) => {
     const { person } = entry
     const theirId = getApolloId(person)
@@ -278,7 +278,7 @@ export function createContactDetail(kind: Kind, value: unknown): ContactDetail |
   return { kind, value: text, key: `${kind}|${normalized}` }
 }
 
-function addOrMergeDetail(details: ContactDetail[], detail: ContactDetail | null): void {
+function addOrMergeContactDetail(details: ContactDetail[], detail: ContactDetail | null): void {
   if (!detail) return
   const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),

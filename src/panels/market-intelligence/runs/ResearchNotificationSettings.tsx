@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
 import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
 import type { NotificationPreferences } from '../records.ts'
@@ -16,7 +16,7 @@ export function ResearchNotificationSettings() {
     market.applyPreferences(preferences)
     return preferences
   })
-  const action = useAction()
+  const action = useActionRunner()
   const [isSaved, setSaved] = useState(false)
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
   const latestPreferences = useRef<Partial<NotificationPreferences>>({})

@@ -4,12 +4,12 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { Market } from '../createMarketController.ts'
 import type { ResearchRun } from '../records.ts'
-import { getVisibleAreaComparisonId, getVisibleListId } from '../state.ts'
+import { getVisibleAreaComparisonId, getVisibleSavedListId } from '../state.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import {
   getActiveResearchRuns,
   groupRunsForNotices,
-  getContactLookups,
+  getContactLookupsOfBusiness,
   needsAttention,
   getRunNoticeKey,
   getResearchRunTitle,
@@ -30,7 +30,7 @@ function useActiveResearchRuns() {
 export function ResearchRunNotices() {
   const runs = useActiveResearchRuns()
   const visiblePeople = useMarketState((state) => state.visiblePeople)
-  const visibleListId = useMarketState(getVisibleListId)
+  const visibleListId = useMarketState(getVisibleSavedListId)
   const visibleAreasId = useMarketState(getVisibleAreaComparisonId)
   const awaitedReport = useMarketState(({ area, reports }) =>
     area === 'market-report' && !reports.visibleReport ? reports.runId : null,
@@ -117,7 +117,7 @@ export const openReportOrShowError = (market: Market, id: number): void =>
 /** Notices about the contact lookups of one business, displayed next to its people. */
 export function ContactLookupNotices({ resultId }: { resultId: number }) {
   const market = useMarketPanel()
-  return getContactLookups(useActiveResearchRuns(), resultId).map((run) => (
+  return getContactLookupsOfBusiness(useActiveResearchRuns(), resultId).map((run) => (
     <Notice
       key={run.id}
       tone={needsAttention(run) ? 'error' : 'info'}

@@ -41,7 +41,7 @@ export const getActiveResearchRuns = (
 const isContactLookup = ({ kind, result_id }: ResearchRun) =>
   kind === 'apollo_phone' && result_id !== null
 
-export const getContactLookups = (runs: readonly ResearchRun[], resultId: number) =>
+export const getContactLookupsOfBusiness = (runs: readonly ResearchRun[], resultId: number) =>
   runs.filter((run) => isContactLookup(run) && run.result_id === resultId)
 
 /**

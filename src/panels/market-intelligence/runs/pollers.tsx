@@ -39,17 +39,17 @@ export function ResearchRunsPoller() {
 }
 
 /** Polls the progress of the list that is opened in a tab, even while another tab is displayed. */
-export function ListResearchProgressPoller({ name }: { name: SearchTabName }) {
+export function ListResearchProgressPoller({ tabName }: { tabName: SearchTabName }) {
   const market = useMarketPanel()
-  const listId = useMarketState(({ searchTabs }) => searchTabs[name].listId)
+  const listId = useMarketState(({ searchTabs }) => searchTabs[tabName].listId)
   const isDone = useMarketState(({ searchTabs }) => {
-    const { progress } = searchTabs[name]
+    const { progress } = searchTabs[tabName]
     return progress !== null && isResearchFinished(progress)
   })
   const endedRunsKey = useMarketState(({ runs }) =>
     runs === null || listId === null ? null : getEndedRunsKey(runs, listId),
   )
-  const openTarget = useMarketState(({ searchTabs }) => searchTabs[name].openTarget)
+  const openTarget = useMarketState(({ searchTabs }) => searchTabs[tabName].openTarget)
   const list = useSavedBusinessList(listId)
   usePoll(
     async (signal) => {
@@ -57,7 +57,7 @@ export function ListResearchProgressPoller({ name }: { name: SearchTabName }) {
       const progress = await loadListResearchProgress(listId, signal)
       if (signal.aborted) return
       if (isResearchFinished(progress)) await list.reload()
-      market.updateProgress(name, listId, progress)
+      market.updateProgress(tabName, listId, progress)
     },
     { everyMs: EVERY_MS, firstRun: 'now', enabled: listId !== null && !isDone },
   )

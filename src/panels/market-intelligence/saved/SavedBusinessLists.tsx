@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import {
-  useAction,
-  useGrowingList,
+  useActionRunner,
+  useIncrementallyRenderedList,
   useLoad,
   type Action,
   type Loaded,
@@ -43,11 +43,11 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
     reloadOn: [],
   })
   useReloadAfterResearch(load.reload)
-  const action = useAction()
+  const action = useActionRunner()
   const isListOfSelectedKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
   const lists = load.data?.filter(isListOfSelectedKind)
-  const growing = useGrowingList(lists ?? [], companyId)
+  const growing = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
     kind === 'leads'
       ? [

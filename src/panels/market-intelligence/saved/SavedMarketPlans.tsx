@@ -1,6 +1,6 @@
 import { titleCaseKey } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -23,7 +23,7 @@ const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 /** Lists the business and marketing plans that the assistant has written in conversations. */
 export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void }) {
   const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
-  const action = useAction()
+  const action = useActionRunner()
   const confirmAndDeletePlan = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return
     void action.run(`delete ${id}`, title, async () => {

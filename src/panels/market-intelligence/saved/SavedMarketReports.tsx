@@ -1,6 +1,6 @@
 import { formatDate } from '../../../lib/time.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { useAction, useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useIncrementallyRenderedList, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -25,8 +25,8 @@ export function SavedMarketReports() {
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
     reloadOn: [],
   })
-  const action = useAction()
-  const growing = useGrowingList(load.data ?? [], companyId)
+  const action = useActionRunner()
+  const growing = useIncrementallyRenderedList(load.data ?? [], companyId)
   const createReportRenameHandler = (reportId: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${reportId}/rename`
     await write.set(address, { title }, { method: 'PATCH' })

@@ -13,7 +13,7 @@ import {
   type SearchTabName,
 } from '../search/slot.ts'
 import {
-  changeSearchTab,
+  changeSearchTabState,
   switchTab,
   showNotice,
   type MarketState,
@@ -61,7 +61,7 @@ export function createSavedListActions(
       cachedResponses.set(id, opened)
       setCompany(job.company_id)
       const resultIndex = results.findIndex((business) => business.id === resultId)
-      changeSearchTab(store, name, {
+      changeSearchTabState(store, name, {
         ...EMPTY_SEARCH_TAB,
         sort: getState().searchTabs[name].sort,
         query: job.query_text,
@@ -97,7 +97,7 @@ export function createSavedListActions(
   /** Changes the state of each tab in which the list is opened. */
   function changeTabsShowingList(id: number, changes: Partial<SearchTab>) {
     for (const name of SEARCH_TABS)
-      if (getState().searchTabs[name].listId === id) changeSearchTab(store, name, changes)
+      if (getState().searchTabs[name].listId === id) changeSearchTabState(store, name, changes)
   }
 
   return {
@@ -133,7 +133,7 @@ export function createSavedListActions(
     updateProgress(name: SearchTabName, listId: number, progress: Progress) {
       const slot = getState().searchTabs[name]
       const hasChanged = !sameJsonContent(slot.progress, progress)
-      if (slot.listId === listId && hasChanged) changeSearchTab(store, name, { progress })
+      if (slot.listId === listId && hasChanged) changeSearchTabState(store, name, { progress })
     },
     /**
      * Updates the state of a tab when its deep dive makes progress. Returns false and changes
@@ -141,7 +141,7 @@ export function createSavedListActions(
      */
     updateDive(name: SearchTabName, run: DiveRun, part: Partial<SearchTab>): boolean {
       if (getState().searchTabs[name].dive !== run) return false
-      changeSearchTab(store, name, part)
+      changeSearchTabState(store, name, part)
       return true
     },
   }

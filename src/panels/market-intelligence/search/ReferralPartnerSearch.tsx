@@ -7,7 +7,7 @@ export function ReferralPartnerSearch({ onAsk }: { onAsk: (text: string) => void
   const market = useMarketPanel()
   const searching = useSearchTabState((slot) => slot.searching)
   const form = useMarketState(({ partners }) => partners)
-  const getFieldProps = (name: keyof typeof form) => ({
+  const getPartnerFieldProps = (name: keyof typeof form) => ({
     value: form[name],
     onChange: (value: string) => market.changePartnerForm({ [name]: value }),
     maxLength: 120,
@@ -27,24 +27,24 @@ export function ReferralPartnerSearch({ onAsk }: { onAsk: (text: string) => void
       <TextField
         label="Your service"
         placeholder="e.g. Roofing, electrical, dental"
-        {...getFieldProps('service')}
+        {...getPartnerFieldProps('service')}
       />
       <TextField
         label="Target location"
         placeholder="City and state, or service region"
-        {...getFieldProps('location')}
+        {...getPartnerFieldProps('location')}
       />
       <SelectField
         label="Partners to find"
         value={form.partner}
-        onChange={getFieldProps('partner').onChange}
+        onChange={getPartnerFieldProps('partner').onChange}
         options={PARTNERS}
       />
       {form.partner === 'custom' && (
         <TextField
           label="Business type"
           placeholder="e.g. landscape designers"
-          {...getFieldProps('custom')}
+          {...getPartnerFieldProps('custom')}
         />
       )}
       <Toolbar className="qv-field-wide">

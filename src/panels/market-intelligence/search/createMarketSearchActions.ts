@@ -3,14 +3,14 @@ import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { mergeBusinessPages, assignUniqueBusinessKeys } from '../records.ts'
 import type * as requests from '../requests.ts'
 import {
-  changeSearchTab,
+  changeSearchTabState,
   getCurrentSearchTab,
   getSearchMode,
   getSearchTabName,
   showNotice,
   type MarketStore,
 } from '../state.ts'
-import { getDirectoryQuery, describeDirectoryFilters } from './directory.ts'
+import { buildDirectorySearchQuery, describeDirectoryFilters } from './directory.ts'
 import { EMPTY_SEARCH_TAB, type SearchTab, type SearchTabName } from './slot.ts'
 
 export type SearchRequests = Pick<
@@ -35,7 +35,7 @@ export function createMarketSearchActions(
   /** Key of the running search in each tab. It prevents the same search from being sent twice. */
   const pendingSearches: Partial<Record<SearchTabName, string>> = {}
   const updateSearchTab = (name: SearchTabName, changes: Partial<SearchTab>) =>
-    changeSearchTab(store, name, changes)
+    changeSearchTabState(store, name, changes)
   /**
    * Selects the businesses with these keys. Also clears the error, because it may have been about
    * the number of selected businesses.
@@ -53,7 +53,7 @@ export function createMarketSearchActions(
       const name = getSearchTabName(state)
       const { companyId, isCompanyChosen, directory, searchType } = state
       const isDirectory = searchType === 'b2b'
-      const filters = getDirectoryQuery(directory)
+      const filters = buildDirectorySearchQuery(directory)
       const trimmedQuery = (searchText ?? state.searchTabs[name].query).trim()
       if (isDirectory && Object.keys(filters).length === 0)
         return updateSearchTab(name, {

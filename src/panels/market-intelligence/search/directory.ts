@@ -16,7 +16,7 @@ export type DirectoryFilters = typeof NO_FILTERS
  * Returns the query parameters for a company search, with the names that the service expects.
  * Leaves out empty ones.
  */
-export function getDirectoryQuery(input: DirectoryFilters): Query {
+export function buildDirectorySearchQuery(input: DirectoryFilters): Query {
   const filters = {
     name: input.name,
     keywords: input.keywords,

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import {
-  useAction,
+  useActionRunner,
   useUnsavedWorkTracker,
   useStableCallback,
   type Loaded,
@@ -110,7 +110,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const [initialName] = useState(speaker)
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()
-  const action = useAction()
+  const action = useActionRunner()
   const unsaved = useUnsavedWorkTracker(hasChanged && name, undefined, { savesInBackground: true })
   const discardChangesAndClose = () => {
     unsaved.discard()

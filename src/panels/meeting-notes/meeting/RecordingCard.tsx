@@ -13,7 +13,7 @@ import {
   getMeetingAudioPath,
   clearRecording,
   formatMeetingDuration,
-  formatSizeIfKnown,
+  formatFileSizeIfKnown,
   isMeetingProcessing,
   requestAnalysis,
   requestTranscription,
@@ -72,7 +72,7 @@ export function RecordingCard(props: MeetingViewProps) {
         <p>
           <strong>{meeting.audio_original_name}</strong>
           {[
-            formatSizeIfKnown(meeting.audio_size_bytes),
+            formatFileSizeIfKnown(meeting.audio_size_bytes),
             formatMeetingDuration(meeting.duration_seconds),
           ]
             .filter(Boolean)

@@ -1,5 +1,5 @@
 import { Mic, Square } from 'lucide-react'
-import { useAction, useClock, useStore } from '../../../kit/data/index.ts'
+import { useActionRunner, useClock, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -13,7 +13,7 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { formatTimerDuration } from '../../../lib/time.ts'
-import { formatSizeIfKnown, type MeetingId } from '../meetings.ts'
+import { formatFileSizeIfKnown, type MeetingId } from '../meetings.ts'
 import type { PendingRecording } from './createMeetingRecorder.ts'
 import { recorder } from './recorder.ts'
 
@@ -88,8 +88,8 @@ export function AddAudioSection({
           : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
       </HintText>
       <HintText>
-        {limit > 0 && `Up to ${formatSizeIfKnown(limit)} per recording. `}Long recordings process in
-        the background.
+        {limit > 0 && `Up to ${formatFileSizeIfKnown(limit)} per recording. `}Long recordings
+        process in the background.
       </HintText>
     </section>
   )
@@ -116,7 +116,7 @@ interface PendingProps {
 }
 
 function PendingRecordingUpload({ pending, uploading }: PendingProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const confirmAndDiscardRecording = () => {
     const question =
       'Discard this unsaved recording? Only continue if you no longer need it or have saved a copy.'

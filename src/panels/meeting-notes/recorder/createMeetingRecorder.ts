@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { formatSizeIfKnown, type MeetingId } from '../meetings.ts'
+import { formatFileSizeIfKnown, type MeetingId } from '../meetings.ts'
 import { createMuteTracker } from './createMuteTracker.ts'
 
 /** Functions of the browser or phone that the recorder needs. */
@@ -182,7 +182,7 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     try {
       if (limit > 0 && audio.size > limit)
         throw new Error(
-          `This recording is ${formatSizeIfKnown(audio.size)}. The current Meeting Notes limit is ${formatSizeIfKnown(limit)}.`,
+          `This recording is ${formatFileSizeIfKnown(audio.size)}. The current Meeting Notes limit is ${formatFileSizeIfKnown(limit)}.`,
         )
       await upload(meetingId, audio, name)
       for (const notifyStored of storedListeners) notifyStored(recording)
@@ -239,7 +239,11 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
   }
 }
 
-function createRecordingFileName(type: string): string {
-  const extension = type.includes('mp4') ? 'm4a' : type.includes('ogg') ? 'ogg' : 'webm'
+function createRecordingFileName(audioMimeType: string): string {
+  const extension = audioMimeType.includes('mp4')
+    ? 'm4a'
+    : audioMimeType.includes('ogg')
+      ? 'ogg'
+      : 'webm'
   return `recording_${Date.now()}.${extension}`
 }

@@ -10,7 +10,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
   let lock: WakeLockSentinel | null = null
   let isAcquiring = false
 
-  const reportAwakeState = (isAwake: boolean) => {
+  const reportScreenAwakeState = (isAwake: boolean) => {
     if (!signal.aborted) onChange(isAwake)
   }
 
@@ -19,13 +19,13 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
     if (lock && !lock.released) return
     isAcquiring = true
     try {
-      reportAwakeState(
+      reportScreenAwakeState(
         keepAwakeBridge
           ? await keepScreenAwakeInApp(keepAwakeBridge)
           : await keepScreenAwakeInBrowser(),
       )
     } catch {
-      reportAwakeState(false)
+      reportScreenAwakeState(false)
     } finally {
       isAcquiring = false
     }
@@ -49,7 +49,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
     }
     lock = newLock
     newLock.addEventListener('release', () => {
-      if (lock === newLock) reportAwakeState(false)
+      if (lock === newLock) reportScreenAwakeState(false)
     })
     return true
   }
@@ -58,7 +58,7 @@ export function keepScreenAwake(onChange: (isAwake: boolean) => void): () => voi
     'visibilitychange',
     () => {
       if (document.visibilityState === 'visible') void acquireWakeLock()
-      else reportAwakeState(false)
+      else reportScreenAwakeState(false)
     },
     { signal },
   )

@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -12,12 +12,12 @@ import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/i
 import { formatPercentOrDash, type Report } from '../newsletters.ts'
 import type { DeskProps } from './desk.ts'
 
-interface ReportCardsProps extends Pick<DeskProps, 'ask'> {
+interface ReportCardsProps extends Pick<DeskProps, 'prefillChatInput'> {
   reports: readonly Report[]
 }
 
-export function CampaignReportCards({ reports, ask }: ReportCardsProps) {
-  const growing = useGrowingList(reports, 'reports')
+export function CampaignReportCards({ reports, prefillChatInput }: ReportCardsProps) {
+  const growing = useIncrementallyRenderedList(reports, 'reports')
   return (
     <>
       <Cards size="wide" aria-label="Reports">
@@ -33,7 +33,7 @@ export function CampaignReportCards({ reports, ask }: ReportCardsProps) {
                 tone="quiet"
                 icon="sparkles"
                 onClick={() =>
-                  ask(
+                  prefillChatInput(
                     `Analyze the Mailchimp report for campaign ${report.id} (${report.campaign_title}). Tell me what worked, what underperformed, and what to change next time.`,
                   )
                 }

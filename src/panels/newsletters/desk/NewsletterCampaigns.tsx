@@ -3,7 +3,7 @@ import type { DeskProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
+export function NewsletterCampaigns({ desk, prefillChatInput, canWork }: DeskProps) {
   const { campaigns, scheduled_campaigns: scheduled } = desk.provider
   return (
     <>
@@ -17,7 +17,7 @@ export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
           <NewsletterMailingCards
             label="Scheduled"
             mailings={scheduled}
-            ask={ask}
+            prefillChatInput={prefillChatInput}
             canWork={canWork}
           />
           {campaigns.length > 0 && <h4 className="qv-newsletters-label">Recent</h4>}
@@ -27,7 +27,7 @@ export function NewsletterCampaigns({ desk, ask, canWork }: DeskProps) {
         <NewsletterMailingCards
           label="Campaigns"
           mailings={campaigns}
-          ask={ask}
+          prefillChatInput={prefillChatInput}
           canWork={canWork}
         />
       ) : (

@@ -10,7 +10,7 @@ export function NewsletterDrafts({
   desk,
   audience,
   canWork,
-  ask,
+  prefillChatInput,
   reviewState,
   refreshGroup,
 }: DeskProps) {
@@ -22,7 +22,7 @@ export function NewsletterDrafts({
         canWork={canWork}
         refreshGroup={refreshGroup}
       />
-      <StudioNewsletterDrafts onAsk={ask} refreshGroup={refreshGroup} />
+      <StudioNewsletterDrafts onAsk={prefillChatInput} refreshGroup={refreshGroup} />
       <ViewHeading
         title="Provider Drafts"
         about="Draft campaigns that currently exist in Mailchimp."
@@ -32,7 +32,7 @@ export function NewsletterDrafts({
             icon="chat"
             {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
-              ask(
+              prefillChatInput(
                 `Create a Mailchimp provider draft for ${audience?.name ?? 'the selected audience'}. Ask for subject, preview text, source material, and approval before writing.`,
               )
             }
@@ -46,7 +46,7 @@ export function NewsletterDrafts({
           label="Provider Drafts"
           mailings={drafts}
           areDrafts
-          ask={ask}
+          prefillChatInput={prefillChatInput}
           canWork={canWork}
         />
       ) : (

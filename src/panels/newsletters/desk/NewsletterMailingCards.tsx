@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   Button,
   ButtonLink,
@@ -11,7 +11,7 @@ import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/i
 import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 
-interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
+interface MailingCardsProps extends Pick<DeskProps, 'prefillChatInput' | 'canWork'> {
   label: string
   mailings: readonly Mailing[]
   /** Whether these newsletters are drafts, which can still be edited. */
@@ -19,7 +19,7 @@ interface MailingCardsProps extends Pick<DeskProps, 'ask' | 'canWork'> {
 }
 
 export function NewsletterMailingCards({ label, mailings, ...card }: MailingCardsProps) {
-  const growing = useGrowingList(mailings, label)
+  const growing = useIncrementallyRenderedList(mailings, label)
   return (
     <>
       <Cards size="wide" aria-label={label}>
@@ -34,7 +34,12 @@ export function NewsletterMailingCards({ label, mailings, ...card }: MailingCard
 
 type MailingCardProps = Omit<MailingCardsProps, 'label' | 'mailings'> & { mailing: Mailing }
 
-function NewsletterMailingCard({ mailing, areDrafts = false, ask, canWork }: MailingCardProps) {
+function NewsletterMailingCard({
+  mailing,
+  areDrafts = false,
+  prefillChatInput,
+  canWork,
+}: MailingCardProps) {
   const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
   const title = getNewsletterTitle(mailing)
   return (
@@ -50,7 +55,7 @@ function NewsletterMailingCard({ mailing, areDrafts = false, ask, canWork }: Mai
             size="small"
             tone="quiet"
             onClick={() =>
-              ask(
+              prefillChatInput(
                 `Review Mailchimp campaign ${id} (${title}) and tell me what needs attention before I use or reuse it.`,
               )
             }
@@ -62,7 +67,7 @@ function NewsletterMailingCard({ mailing, areDrafts = false, ask, canWork }: Mai
               size="small"
               {...getWorkAccessButtonProps(canWork)}
               onClick={() =>
-                ask(
+                prefillChatInput(
                   `Continue editing the Mailchimp draft campaign ${id} (${title}). Show me the current subject, preview text, audience, and next safe steps before making changes.`,
                 )
               }

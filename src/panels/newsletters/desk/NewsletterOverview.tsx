@@ -17,7 +17,13 @@ const WORKBENCH =
   'Use the panel to see Mailchimp objects. Use chat when Quorvin needs to reason, draft, or review.'
 
 /** Shows key figures of the newsletters, the latest drafts and suggested next steps. */
-export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }: DeskProps) {
+export function NewsletterOverview({
+  desk,
+  audience,
+  canWork,
+  prefillChatInput,
+  onShowView,
+}: DeskProps) {
   const { summary, provider } = desk
   const drafts = provider.draft_campaigns.slice(0, 2)
   const isPhone = useIsPhone()
@@ -56,7 +62,7 @@ export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }:
             icon="edit"
             {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
-              ask(
+              prefillChatInput(
                 `Draft a newsletter for ${audienceName}. Ask me for the goal, subject direction, and content sources before creating a provider draft.`,
               )
             }
@@ -72,12 +78,15 @@ export function NewsletterOverview({ desk, audience, canWork, ask, onShowView }:
           label="Drafts"
           mailings={drafts}
           areDrafts
-          ask={ask}
+          prefillChatInput={prefillChatInput}
           canWork={canWork}
         />
       ) : (
         provider.reports.length > 0 && (
-          <CampaignReportCards reports={provider.reports.slice(0, 1)} ask={ask} />
+          <CampaignReportCards
+            reports={provider.reports.slice(0, 1)}
+            prefillChatInput={prefillChatInput}
+          />
         )
       )}
     </>

@@ -6,14 +6,20 @@ import { QuorvinNewsletterTemplates } from '../templates/QuorvinNewsletterTempla
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup }: DeskProps) {
+export function NewsletterTemplates({
+  desk,
+  canWork,
+  prefillChatInput,
+  onDraft,
+  refreshGroup,
+}: DeskProps) {
   const { templates } = desk.provider
   return (
     <>
       <QuorvinNewsletterTemplates
         refreshGroup={refreshGroup}
         canWork={canWork}
-        onAsk={ask}
+        onAsk={prefillChatInput}
         onDraft={onDraft}
       />
       <ViewHeading
@@ -27,7 +33,7 @@ export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup 
               key={template.id}
               template={template}
               canWork={canWork}
-              ask={ask}
+              prefillChatInput={prefillChatInput}
             />
           ))}
         </Cards>
@@ -42,9 +48,11 @@ export function NewsletterTemplates({ desk, canWork, ask, onDraft, refreshGroup 
   )
 }
 
-type TemplateCardProps = Pick<DeskProps, 'canWork' | 'ask'> & { template: MailingTemplate }
+type TemplateCardProps = Pick<DeskProps, 'canWork' | 'prefillChatInput'> & {
+  template: MailingTemplate
+}
 
-function MailchimpTemplateCard({ template, canWork, ask }: TemplateCardProps) {
+function MailchimpTemplateCard({ template, canWork, prefillChatInput }: TemplateCardProps) {
   const { id, name, type, category } = template
   const thumbnail = resolveAssetUrl(template.thumbnail)
   return (
@@ -74,7 +82,7 @@ function MailchimpTemplateCard({ template, canWork, ask }: TemplateCardProps) {
             size="small"
             {...getWorkAccessButtonProps(canWork)}
             onClick={() =>
-              ask(
+              prefillChatInput(
                 `Use the Mailchimp template ${id} (${name}) as the starting point for a newsletter draft. Ask me which audience, subject, preview text, and content direction before creating anything.`,
               )
             }
@@ -85,7 +93,7 @@ function MailchimpTemplateCard({ template, canWork, ask }: TemplateCardProps) {
             size="small"
             tone="quiet"
             onClick={() =>
-              ask(
+              prefillChatInput(
                 `Summarize when I should use the Mailchimp template ${id} (${name}) and what kind of newsletter it fits best.`,
               )
             }

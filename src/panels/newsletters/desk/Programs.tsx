@@ -11,7 +11,14 @@ import { ViewHeading } from './ViewHeading.tsx'
  * Lists the schedules on which newsletters are created automatically, with a form to set up another
  * one.
  */
-export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: DeskProps) => (
+export const Programs = ({
+  desk,
+  audience,
+  list,
+  canWork,
+  prefillChatInput,
+  onOpenProgram,
+}: DeskProps) => (
   <>
     {canWork && (
       <AutomaticScheduleSetup channel="mailchimp" listId={audience?.id} onStarted={list.reload} />
@@ -24,7 +31,9 @@ export const Programs = ({ desk, audience, list, canWork, ask, onOpenProgram }: 
           size="small"
           icon="chat"
           {...getWorkAccessButtonProps(canWork)}
-          onClick={() => ask('Create a recurring Mailchimp newsletter program for me.')}
+          onClick={() =>
+            prefillChatInput('Create a recurring Mailchimp newsletter program for me.')
+          }
         >
           Start in chat
         </Button>

@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useRecord, useJoinRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
+import { useRecord, useReloadWithRefreshGroup, type RefreshGroup } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, HtmlDocumentFrame, Section } from '../../../kit/ui/index.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
@@ -26,7 +26,7 @@ export function StudioNewsletterDrafts({ onAsk, refreshGroup }: StudioDraftsProp
     (signal) => request('/api/creatives/newsletter-drafts', { signal, read: readDrafts }),
     { reloadOn: ['newsletters'], lostStatuses: [403], keepForAnHour: true },
   )
-  useJoinRefreshGroup(refreshGroup, load)
+  useReloadWithRefreshGroup(refreshGroup, load)
   const drafts = load.data?.drafts ?? []
   usePanelAdapter(drafts.length > 0 ? { view: 'Creatives newsletter review drafts' } : {})
   if (load.isLost) return null

@@ -14,7 +14,7 @@ export interface DeskProps {
   refreshGroup: RefreshGroup
   canWork: boolean
   /** Puts a request into the chat input and closes the panel. */
-  ask: (text: string) => void
+  prefillChatInput: (text: string) => void
   onShowView: (view: View) => void
   /**
    * State of the view in which the user reviews a draft. It's kept when the user switches to

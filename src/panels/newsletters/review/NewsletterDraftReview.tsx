@@ -1,6 +1,10 @@
 import { useState, type Dispatch, type SetStateAction } from 'react'
 import { emitResourceChanged, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useStableCallback, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useStableCallback,
+  useUnsavedWorkTracker,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -50,7 +54,7 @@ export function NewsletterDraftReview({
    * section.
    */
   const [openRequest, setOpenRequest] = useState(0)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const unsaved = useUnsavedWorkTracker(hasPictureChange(change) && change)
   usePanelAdapter({

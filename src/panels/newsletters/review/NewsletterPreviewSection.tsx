@@ -6,7 +6,7 @@ import {
 import {
   useLoad,
   useRecord,
-  useJoinRefreshGroup,
+  useReloadWithRefreshGroup,
   type RefreshGroup,
 } from '../../../kit/data/index.ts'
 import {
@@ -59,7 +59,7 @@ export function NewsletterPreviewSection({
   const drafts = list.data?.drafts ?? []
   const isListed = drafts.some(({ id }) => id === openId)
   const reloadDrafts = () => Promise.all([list.reload(), openId !== 0 && draft.reload()])
-  useJoinRefreshGroup(refreshGroup, { reload: reloadDrafts })
+  useReloadWithRefreshGroup(refreshGroup, { reload: reloadDrafts })
   return (
     <section className="qv-newsletters-part" aria-label="Newsletter visual preview">
       <ViewHeading

@@ -83,8 +83,9 @@ const TIMEOUT_MS = 600_000
 const UNVERIFIED =
   'The image result could not be verified. Check My Files before starting another request.'
 
-const hasSucceeded = ({ success, status }: Fields) => success === true && status === 'succeeded'
-const getResponseMessage = (answer: Fields) => toTextOrEmpty(answer['message'])
+const isSuccessfulResponse = ({ success, status }: Fields) =>
+  success === true && status === 'succeeded'
+const getResponseMessage = (response: Fields) => toTextOrEmpty(response['message'])
 
 /**
  * Generates an image for a newsletter. Each image costs money, so retries reuse the request id
@@ -113,7 +114,9 @@ export function generateNewsletterImage(
     },
     (answer) => {
       const fileId = parseNumericId(answer['file_id'])
-      return hasSucceeded(answer) && fileId ? { fileId, message: getResponseMessage(answer) } : null
+      return isSuccessfulResponse(answer) && fileId
+        ? { fileId, message: getResponseMessage(answer) }
+        : null
     },
     { timeoutMs: TIMEOUT_MS },
   )
@@ -135,7 +138,7 @@ export function applyImageToNewsletter(
       about: change,
       unconfirmedMessage: 'The image change was not verified. Reload the preview.',
     },
-    (answer) => (hasSucceeded(answer) ? { message: getResponseMessage(answer) } : null),
+    (answer) => (isSuccessfulResponse(answer) ? { message: getResponseMessage(answer) } : null),
   )
 }
 

@@ -4,7 +4,7 @@ import {
   useConfirmLeave,
   usePanelAdapter,
 } from '../../../kit/context/index.ts'
-import { useAction, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, usePagedList, useRecord } from '../../../kit/data/index.ts'
 import {
   ArtworkImage,
   Button,
@@ -129,7 +129,7 @@ type ChosenDesignProps = Pick<DesignChooserProps, 'owner' | 'onImported'> & { de
 function ImportDesignAsTemplateForm({ design, owner, onImported }: ChosenDesignProps) {
   const [page, setPage] = useState(0)
   const [previewed, setPreviewed] = useState<Layout | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   // Ignore the loaded preview if it shows another page or an older version of the design, so that
   // users can only import what they have seen.
   const isLatest =

@@ -3,7 +3,7 @@ import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useLoad,
   useRecord,
-  useJoinRefreshGroup,
+  useReloadWithRefreshGroup,
   type RefreshGroup,
 } from '../../../kit/data/index.ts'
 import {
@@ -57,7 +57,7 @@ export function QuorvinNewsletterTemplates({
     (signal) => loadNewsletterTemplate(templateId ?? 0, signal),
     { enabled: templateId !== null },
   )
-  useJoinRefreshGroup(refreshGroup, list)
+  useReloadWithRefreshGroup(refreshGroup, list)
   usePanelAdapter({
     view: 'Newsletter Templates',
     selected: { template_id: templateId ?? undefined },
@@ -65,8 +65,8 @@ export function QuorvinNewsletterTemplates({
   })
 
   const loadedTemplates = list.data
-  const openItemAfterLeaveCheck = (next: typeof openedItem) => {
-    if (next !== openedItem) confirmLeave(() => setOpenedItem(next))
+  const openItemAfterLeaveCheck = (itemToOpen: typeof openedItem) => {
+    if (itemToOpen !== openedItem) confirmLeave(() => setOpenedItem(itemToOpen))
   }
   return (
     <section className="qv-newsletters-part" aria-label="Quorvin newsletter templates">

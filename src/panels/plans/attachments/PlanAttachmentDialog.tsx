@@ -11,7 +11,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { PlanResource } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
-import { attachFileOrLink, changeAttachedResource, type PlanAttachTarget } from './requests.ts'
+import { attachFileOrLinkToPlan, updatePlanAttachment, type PlanAttachTarget } from './requests.ts'
 
 interface AttachmentDialogProps {
   openedPlan: OpenPlan
@@ -63,9 +63,9 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
     const file = chosenFile.current
     try {
       if (resource)
-        await changeAttachedResource(plan.id, getLatestResource(resource), threadId, linkFields)
+        await updatePlanAttachment(plan.id, getLatestResource(resource), threadId, linkFields)
       else if (target)
-        await attachFileOrLink(plan.id, target, threadId, {
+        await attachFileOrLinkToPlan(plan.id, target, threadId, {
           ...linkFields,
           ...(file ? { file_id: file.id } : { external_url: resourceUrl.trim() }),
         })

@@ -1,5 +1,5 @@
 import { createContext, useMemo, useState, type ReactNode } from 'react'
-import { useAction, useStableCallback } from '../../../kit/data/index.ts'
+import { useActionRunner, useStableCallback } from '../../../kit/data/index.ts'
 import { confirmAction, ErrorNotices } from '../../../kit/ui/index.ts'
 import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
@@ -40,7 +40,7 @@ export function PlanAttachmentsProvider(props: AttachmentsProps) {
   const { plan, resources } = openedPlan
   const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
   const [previewed, setPreviewed] = useState<PreviewedFile | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const unlink = useStableCallback((resource: PlanResource) => {
     const name = resourceDisplayName(resource)
     if (!confirmAction(`Unlink “${name}” from this plan? The file itself will not be deleted.`))

@@ -20,7 +20,7 @@ export const WHOLE_PLAN: PlanAttachTarget = {
   label: 'the plan',
 }
 
-export const getAttachTarget = (
+export const getAttachTargetForPlanEntry = (
   entry: { id: number; node_uuid: string; title: string } | { id: string; title: string },
 ): PlanAttachTarget => {
   const node = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
@@ -38,7 +38,7 @@ export interface LinkFields {
 
 const once = createIdempotentClient(plansRequest, 'client_request_id')
 
-export function attachFileOrLink(
+export function attachFileOrLinkToPlan(
   planId: number,
   { plan_node_uuid, plan_item_id }: PlanAttachTarget,
   threadId: number | null,
@@ -61,7 +61,7 @@ export function attachFileOrLink(
   })
 }
 
-export const changeAttachedResource = (
+export const updatePlanAttachment = (
   planId: number,
   { id, revision, position }: PlanResource,
   threadId: number | null,

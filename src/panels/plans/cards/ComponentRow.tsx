@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ErrorNotices, NewTabLink, type Tone } from '../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../lib/urls.ts'
@@ -15,7 +15,7 @@ interface ComponentRowProps {
 /** Shows a component of a plan's entry, such as a recipe or booking, on the card of the entry. */
 export function ComponentRow({ node, component }: ComponentRowProps) {
   const cards = useCards()
-  const action = useAction()
+  const action = useActionRunner()
   const { title, type, url, overview, instructions, notes, enrichment } = component
   const state = enrichment?.state || 'ready'
   const canFetch = cards.isEditable && url && ['ready', 'failed', 'blocked'].includes(state)

@@ -1,6 +1,10 @@
 import { ChevronRight } from 'lucide-react'
 import { memo, useState, type ReactNode } from 'react'
-import { useAction, useGrowingList, type Action } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useIncrementallyRenderedList,
+  type Action,
+} from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   ErrorNotices,
@@ -17,7 +21,7 @@ import {
 import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { getAttachTarget } from '../attachments/requests.ts'
+import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
 import {
   getChildrenInDisplayOrder,
@@ -46,7 +50,7 @@ interface LevelProps {
  * inside it.
  */
 export function PlanTreeLevel({ nodes, isSorted = false, label }: LevelProps) {
-  const growing = useGrowingList(nodes, 'entries')
+  const growing = useIncrementallyRenderedList(nodes, 'entries')
   return (
     <SortableSiblings ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
@@ -68,7 +72,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const cards = useCards()
   const canDrag = cards.isEditable && !isFixed
   const sorted = useSortableRecord(node.id, { name: node.title || node.body, disabled: !canDrag })
-  const action = useAction()
+  const action = useActionRunner()
   const [isOpen, setOpen] = useState(false)
   const { title, kind, children } = node
   const body = getPlanEntryText(node)
@@ -271,7 +275,8 @@ function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsPr
           cards.canAttach &&
             node.attachable && {
               label: 'Attach file / link',
-              onSelect: () => actions.attach(getAttachTarget({ id: node.id, title: name })),
+              onSelect: () =>
+                actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
             },
           'line',
           { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { useAction, useGrowingList } from '../../../kit/data/index.ts'
+import { useActionRunner, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { getAttachTarget } from '../attachments/requests.ts'
+import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { componentLabelForPlanType } from '../kinds.ts'
 import { formatEntrySchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
@@ -22,7 +22,7 @@ import './cards.css'
 
 /** Lists the entries of an older plan, which has no sections or nested entries. */
 export function FlatPlanEntryList({ items }: { items: readonly PlanItem[] }) {
-  const growing = useGrowingList(items, 'entries')
+  const growing = useIncrementallyRenderedList(items, 'entries')
   return (
     <SortableSiblings ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label="Entries">
@@ -39,7 +39,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const cards = useCards()
   const { id, title, components, supplies } = item
   const sorted = useSortableRecord(id, { name: title, disabled: !cards.isEditable })
-  const action = useAction()
+  const action = useActionRunner()
   const { actions, planType, isEditable } = cards
   const getComponentLabel = (plural = false) =>
     componentLabelForPlanType(planType, plural).toLowerCase()
@@ -105,7 +105,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
                 },
                 cards.canAttach && {
                   label: 'Attach file / link',
-                  onSelect: () => actions.attach(getAttachTarget(item)),
+                  onSelect: () => actions.attach(getAttachTargetForPlanEntry(item)),
                 },
               ]}
             />

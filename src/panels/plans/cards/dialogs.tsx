@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -18,7 +18,7 @@ import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree 
 import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
 import type { PlanNode } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
-import { moveNode, buildNodeRemoval, saveSection } from '../writes/canonical.ts'
+import { moveNode, getNodeRemovalRequestBuilder, saveSection } from '../writes/canonical.ts'
 
 interface DialogProps {
   openedPlan: OpenPlan
@@ -127,7 +127,7 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   const node = findPlanNode(tree, props.node.id) ?? props.node
   const current = node.parent_id ?? ''
   const [destination, setDestination] = useState(current)
-  const action = useAction()
+  const action = useActionRunner()
   const descendantIds = collectDescendantIds(node)
   const parent = findPlanNode(tree, current)
   const destinations = flattenPlanTree(tree)
@@ -202,7 +202,7 @@ export function DeleteNodeDialog({
   onClose,
   toast,
 }: DialogProps & { node: PlanNode }) {
-  const action = useAction()
+  const action = useActionRunner()
   const { title, id, kind } = node
   const isSection = kind === 'section'
   const name = title || node.body
@@ -210,7 +210,7 @@ export function DeleteNodeDialog({
     action.run('delete', name, async () => {
       await openedPlan.send({
         sets: ['delete', id],
-        buildRequest: buildNodeRemoval(id),
+        buildRequest: getNodeRemovalRequestBuilder(id),
         errorMessage: 'Failed to delete the plan entry.',
       })
       toast(`Deleted “${name}” from the plan.`)

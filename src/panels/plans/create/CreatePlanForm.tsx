@@ -3,7 +3,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import {
   checkFields,
   bindFields,
-  useAction,
+  useActionRunner,
   useSessionDraft,
   useFocusFirstError,
   useSession,
@@ -54,7 +54,7 @@ type NewPlan = typeof EMPTY
 export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
-  const action = useAction()
+  const action = useActionRunner()
   // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
   // users who have left still find out if it fails.
   const unsaved = useUnsavedWorkTracker(action.busy)
@@ -62,7 +62,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
   const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}
-  const changePlanDraft = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
+  const changePlanDraft = (changes: Partial<NewPlan>) => draft.change({ ...plan, ...changes })
   const field = bindFields(plan, changePlanDraft)
   const handleSubmit = async (event: FormEvent) => {
     event.preventDefault()

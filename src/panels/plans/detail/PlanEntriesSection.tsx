@@ -1,5 +1,5 @@
 import { use, useMemo } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -27,7 +27,7 @@ import {
   getIdOrderAfterDrop,
   sortItemsByIdOrder,
   nearestLogAncestorId,
-  reorderPlanTreeLevel,
+  reorderPlanSiblings,
   planLevelChildren,
 } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
@@ -35,10 +35,10 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import {
   buildSiblingReorder,
   buildReorderByItems,
-  buildPlanEntryStatusChange,
+  buildPlanEntryStatusRequest,
 } from '../writes/canonical.ts'
 import { buildItemReorderRequest } from '../writes/legacy.ts'
-import { getEntryDocumentPrompt, requestPlanDocumentInChat } from './documents.ts'
+import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
 
@@ -55,7 +55,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
   const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
   const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<ActiveDialog>()
   const attachments = use(AttachmentsContext)
-  const action = useAction()
+  const action = useActionRunner()
   const shoppingActions = usePlanShoppingActions(openedPlan, toast)
   const items = entries.data?.items ?? []
   const tree = entries.data?.view?.tree ?? []
@@ -97,7 +97,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         () =>
           send({
             sets: ['status', id, status],
-            buildRequest: buildPlanEntryStatusChange(id, status),
+            buildRequest: buildPlanEntryStatusRequest(id, status),
             errorMessage: 'Failed to update this entry’s status.',
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
@@ -119,7 +119,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         host,
         plan.id,
         { threadId, item },
-        getEntryDocumentPrompt(plan, item),
+        getPlanEntryPdfPrompt(plan, item),
       )
       onClose()
     },
@@ -158,7 +158,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
             buildRequest: buildSiblingReorder(ids, node.parent_id),
             errorMessage: 'Failed to reorder the plan structure.',
           }),
-        updateTree((shown) => reorderPlanTreeLevel(shown, node.parent_id, ids)),
+        updateTree((shown) => reorderPlanSiblings(shown, node.parent_id, ids)),
       )
       toast(
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,

@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
 import {
   ErrorNotices,
@@ -49,7 +49,7 @@ export function PlanView(props: PlanViewProps) {
   const [editedEntry, setEditedEntry] = useState<OpenedEntry | null>(null)
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'share' | 'delete'>()
   const toast = useToast(5000)
-  const action = useAction()
+  const action = useActionRunner()
   const confirmLeave = useConfirmLeave()
   const isOpen = use(OpenContext)
   const detailInput = useUnsavedInputTracker()

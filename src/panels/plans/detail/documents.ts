@@ -50,5 +50,5 @@ export async function requestPlanDocumentInChat(
 export const getPlanDocumentPrompt = ({ name }: { name: string }): string =>
   `Generate a print-friendly PDF containing the full saved plan "${name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which plan contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this plan as a generated document.`
 
-export const getEntryDocumentPrompt = (plan: { name: string }, { title }: PlanItem): string =>
+export const getPlanEntryPdfPrompt = (plan: { name: string }, { title }: PlanItem): string =>
   `Generate a print-friendly PDF containing the full saved content for "${title}" on the saved plan "${plan.name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which item contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this exact plan item as a generated document.`

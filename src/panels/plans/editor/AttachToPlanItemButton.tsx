@@ -1,14 +1,18 @@
 import { use } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
-import { getAttachTarget } from '../attachments/requests.ts'
+import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import type { PlanItem } from '../records.ts'
 
 export function AttachToPlanItemButton({ item }: { item: PlanItem }) {
   const actions = use(AttachmentsContext)
   return (
     <div>
-      <Button size="small" icon="add" onClick={() => actions?.attach(getAttachTarget(item))}>
+      <Button
+        size="small"
+        icon="add"
+        onClick={() => actions?.attach(getAttachTargetForPlanEntry(item))}
+      >
         Attach a file or link
       </Button>
     </div>

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
 import { getPlanTree, getNestedEntriesWarning } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
@@ -21,7 +21,7 @@ export function DeleteEntryDialog({
   onDeleted,
 }: DeleteEntryDialogProps) {
   const { plan, send } = openedPlan
-  const action = useAction()
+  const action = useActionRunner()
   const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
   const deleteEntry = () =>
     action.run('delete', item.title, async () => {

@@ -1,5 +1,5 @@
 import { use, useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -11,7 +11,7 @@ import {
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
-import { getAttachTarget } from '../attachments/requests.ts'
+import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
@@ -47,7 +47,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
   )
   const [isAttaching, setAttaching] = useState(false)
   const attachments = use(AttachmentsContext)
-  const action = useAction()
+  const action = useActionRunner()
   const announceMove = useAnnounceNewPosition()
   const shoppingActions = usePlanShoppingActions(openedPlan, toast)
   const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
@@ -58,15 +58,15 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
     setExpandedIds([...expandedIds, component.id])
     onChange({ added: [...edits.added, component] })
   }
-  const changeComponent = (id: string, part: Partial<PlanComponent>) =>
-    onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
+  const changeEntryComponent = (id: string, changes: Partial<PlanComponent>) =>
+    onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...changes } } })
   const moveComponent = (id: string, offset: number) => {
     const ids = components.map((component) => component.id)
     const index = ids.indexOf(id)
     onChange({ order: ids.toSpliced(index, 1).toSpliced(index + offset, 0, id) })
     announceMove(index + offset, ids.length)
   }
-  const removeComponent = (id: string) => {
+  const removeEntryComponent = (id: string) => {
     const isStored = item?.components.some((component) => component.id === id)
     // If an entry has no components, its own text is displayed as a component. So when the user
     // removes the last component, also remove this text. Otherwise, it would appear instead.
@@ -127,7 +127,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
               { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
               canAttach && {
                 label: 'Attach document or file',
-                onSelect: () => attachments?.attach(getAttachTarget(item)),
+                onSelect: () => attachments?.attach(getAttachTargetForPlanEntry(item)),
               },
             ]}
           />
@@ -153,7 +153,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
                 : [...expandedIds, component.id],
             )
           }
-          onChange={(part) => changeComponent(component.id, part)}
+          onChange={(part) => changeEntryComponent(component.id, part)}
           options={[
             {
               label: 'Move up',
@@ -180,7 +180,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
               label: 'Remove from entry',
               tone: 'danger',
               disabled: action.isBusy(`remove ${component.id}`),
-              onSelect: () => removeComponent(component.id),
+              onSelect: () => removeEntryComponent(component.id),
             },
           ]}
         />

@@ -2,7 +2,7 @@ import { use, useRef, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
 import {
   reloadAndFindItem,
-  useAction,
+  useActionRunner,
   useClock,
   useForm,
   useBackgroundSaves,
@@ -23,7 +23,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { normalizeNumberText } from '../../../lib/numbers.ts'
-import { convertLocalToUtc } from '../../../lib/time.ts'
+import { convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { getPlanEntryTypes, getPlanTree } from '../cards/dialogs.tsx'
 import { componentLabel, GENERIC_ENTRY, isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
@@ -100,10 +100,10 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const pendingMove = useRef<Promise<string> | null>(null)
   const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
-  const action = useAction()
+  const action = useActionRunner()
   const storedComponents = item ? getEntryComponents(item, node) : []
 
-  const findAddedItemOrReload = async () => {
+  const findAddedItemReloadingIfMissing = async () => {
     const { current: isAddedItem } = matchesAddedItem
     if (!isAddedItem) return null
     const findAddedItemInEntries = async () => (await entries.current()).items.find(isAddedItem)
@@ -128,7 +128,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         throw new RequestError('', 'aborted')
       })
       const draft = weekday ? { ...values, weekday } : values
-      const savedItem = item ?? (await findAddedItemOrReload())
+      const savedItem = item ?? (await findAddedItemReloadingIfMissing())
       if (!savedItem && matchesAddedItem.current) throw new Error(RELOAD_FAILED)
       const latest =
         savedItem && isEntrySavedAsWhole(plan, savedItem)
@@ -164,7 +164,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
                     ? latestValues.log_value
                     : (normalizeNumberText(latestValues.log_value) ?? latestValues.log_value),
                 unit: latestValues.log_unit,
-                recorded_at: convertLocalToUtc(latestValues.log_at) ?? '',
+                recorded_at: convertLocalTimeToUtc(latestValues.log_at) ?? '',
               }
             : null,
       })
@@ -186,7 +186,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           node_uuid
             ? node_uuid === nodeId
             : !previousIds.has(id) && title === latestValues.title.trim()
-      const added = savedItem ? null : await findAddedItemOrReload()
+      const added = savedItem ? null : await findAddedItemReloadingIfMissing()
       // Only keep editing the added entry if the user hasn't opened another one in the meantime.
       if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.

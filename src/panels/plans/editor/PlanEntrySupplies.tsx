@@ -1,6 +1,6 @@
 import { useRef, useState, type KeyboardEvent } from 'react'
 import {
-  useAction,
+  useActionRunner,
   useQuickAddForm,
   useBackgroundSaves,
   useUnsavedWorkTracker,
@@ -39,7 +39,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   const { plan, send } = openedPlan
   const requestBuilders = getEntryRequestBuilders(plan, item)
   const name = label.toLowerCase()
-  const action = useAction()
+  const action = useActionRunner()
   const backgroundSaves = useBackgroundSaves()
   const addSupply = (values: typeof BLANK) => {
     const quantity = parseQuantity(values.quantity)
@@ -95,7 +95,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
     ...components.map(({ id, title }) => ({ value: id, label: title || `(untitled ${name})` })),
   ]
   const groups = groupSuppliesByComponent(item.supplies, components, name)
-  const handleKeyDown = (event: KeyboardEvent) => {
+  const addSupplyOnEnter = (event: KeyboardEvent) => {
     // Enter would submit the form of the whole entry, which contains these fields. Add the supply
     // instead.
     if (event.key !== 'Enter') return
@@ -121,7 +121,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
           label="Supply name"
           {...form.field('name')}
           field="supplyAddName"
-          onKeyDown={handleKeyDown}
+          onKeyDown={addSupplyOnEnter}
         />
         <TextField
           label="Quantity"
@@ -130,13 +130,13 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
           // Don't show the error here, because there is no space. It's displayed below the row.
           error={undefined}
           field="supplyAddQty"
-          onKeyDown={handleKeyDown}
+          onKeyDown={addSupplyOnEnter}
         />
         <TextField
           label="Unit"
           {...form.field('unit')}
           field="supplyAddUnit"
-          onKeyDown={handleKeyDown}
+          onKeyDown={addSupplyOnEnter}
         />
         <AddFormSubmitButton
           form={form}

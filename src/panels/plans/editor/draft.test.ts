@@ -90,7 +90,7 @@ test.each([
   },
 )
 
-test('the overview text of a plan entry is displayed as a component, which can be removed', () => {
+test('if a plan entry has no components, its overview text is displayed as one, which can be removed', () => {
   const item = createItem({ id: 4, overview: 'Bring two ropes.' })
   const [own, ...others] = getEntryComponents(item, null)
   expect([own?.overview, others]).toEqual(['Bring two ropes.', []])

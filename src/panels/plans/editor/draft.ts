@@ -202,23 +202,23 @@ function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {
-  const itemNotes = (item.notes || item.overview).trim()
-  const onlyRepeatsNoteText = (component: PlanComponent) => {
+  const itemNotesOrOverview = (item.notes || item.overview).trim()
+  const isDuplicateOfItemNotes = (component: PlanComponent) => {
     const { id, title, overview, url, instructions, notes, is_placeholder } = component
     const { fields, enrichment } = component
     return (
-      itemNotes !== '' &&
+      itemNotesOrOverview !== '' &&
       Object.keys(component).every((key) => PLAIN_FIELDS.has(key)) &&
       !item.supplies.some(({ component_id }) => component_id === id) &&
       title === item.title &&
-      overview.trim() === itemNotes &&
+      overview.trim() === itemNotesOrOverview &&
       !(url || instructions || notes || is_placeholder) &&
       Object.keys(fields).length === 0 &&
       toArrayOrEmpty(toObjectOrEmpty(component)['resources']).length === 0 &&
       (!enrichment?.state || enrichment.state === 'not_applicable')
     )
   }
-  return components.filter((component) => !onlyRepeatsNoteText(component))
+  return components.filter((component) => !isDuplicateOfItemNotes(component))
 }
 
 /**

@@ -223,10 +223,15 @@ const DICTATION_TEXTS = {
   interrupted: 'Recording stopped unexpectedly. Try again or type your idea.',
 }
 
-function getWritingHelperStatus(running: readonly string[], phase: string): string | undefined {
+function getWritingHelperStatus(
+  running: readonly string[],
+  dictationPhase: string,
+): string | undefined {
   if (running.includes('prompt')) return 'Improving your request…'
   if (running.includes('draft')) return 'Drafting your plan…'
-  return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[phase]
+  return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[
+    dictationPhase
+  ]
 }
 
 function DictationTimer() {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAction, useStableCallback } from '../../../kit/data/index.ts'
+import { useActionRunner, useStableCallback } from '../../../kit/data/index.ts'
 import {
   requestPlanTextSuggestion,
   type HelpedField,
@@ -16,7 +16,10 @@ export interface HelpedForm {
   rowVersion?: number
 }
 
-/** A suggested text for a plan, and the values of the form on which it is based. */
+/**
+ * The suggested prompt for a text of a plan, the draft that was written from it, and the form
+ * values on which both are based.
+ */
 interface FormSuggestion {
   form: string
   prompt: Suggestion
@@ -30,7 +33,7 @@ interface FormSuggestion {
 export function usePlanTextSuggestions({ field, value, context, planId, rowVersion }: HelpedForm) {
   const [suggestion, setSuggestion] = useState<FormSuggestion | null>(null)
   const [abortController] = useState(() => new AbortController())
-  const action = useAction()
+  const action = useActionRunner()
   const form = JSON.stringify([field, value, context, planId])
   const getCurrentForm = useStableCallback(() => form)
   useEffect(() => () => abortController.abort(), [abortController])

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { HintText, RadioField } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
@@ -17,7 +17,7 @@ interface DeletePlanDialogProps {
 /** Deletes a plan. The user chooses what happens to linked items, such as reminders. */
 export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogProps) {
   const [cleanup, setCleanup] = useState('none')
-  const action = useAction()
+  const action = useActionRunner()
   // Loads the linked items. If this fails, don't show an error, because the plan can still be
   // deleted.
   const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
@@ -101,9 +101,9 @@ export function formatLinkedItemCount(
 ): string {
   const all = formatCountWithNoun(items.length, NOUNS[group])
   if (group !== 'calendar' && group !== 'reminders') return all
-  const isUpcoming = ({ status, fire_at }: PlanLinkedAction) =>
+  const isLinkedActionUpcoming = ({ status, fire_at }: PlanLinkedAction) =>
     status === 'active' && (parseTimeFromService(fire_at)?.getTime() ?? 0) > now.getTime()
-  const upcoming = items.filter(isUpcoming).length
+  const upcoming = items.filter(isLinkedActionUpcoming).length
   const past = items.length - upcoming
   return `${all} (${upcoming} upcoming${past > 0 ? `, ${past} past` : ''})`
 }

@@ -1,5 +1,9 @@
 import { memo } from 'react'
-import { useGrowingList, useStableCallback, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useIncrementallyRenderedList,
+  useStableCallback,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
 import {
   Badge,
@@ -49,7 +53,7 @@ export function PlansList(props: PlansListProps) {
     about: 'share' | 'delete'
     plan: ListedPlan
   }>()
-  const growing = useGrowingList(visiblePlans, search)
+  const growing = useIncrementallyRenderedList(visiblePlans, search)
   const openShareDialog = useStableCallback((plan: ListedPlan) =>
     setDialog({ about: 'share', plan }),
   )

@@ -29,7 +29,8 @@ export const treeRequestBuilders: EntryRequestBuilders = {
       ? findNodeInEntries(latestEntries, entry.item.node_uuid)
       : null
     const facts = getNodeFieldsOfEntry(entry, node)
-    if (!entry.item?.node_uuid) return buildNodeAddition(latestEntries, id, entry.parentId, facts)
+    if (!entry.item?.node_uuid)
+      return buildAddNodeChangeSet(latestEntries, id, entry.parentId, facts)
     const { node_uuid, parent_node_uuid, notes } = entry.item
     const { body, ...changes } = facts
     // If the entry's notes were a copy of its body, change the body as well. Otherwise, the text of
@@ -44,11 +45,11 @@ export const treeRequestBuilders: EntryRequestBuilders = {
     return {
       operations: [
         update,
-        ...(hasMoved ? buildMoveToLevelEnd(latestEntries, node_uuid, entry.parentId) : []),
+        ...(hasMoved ? buildMoveToEndOperations(latestEntries, node_uuid, entry.parentId) : []),
       ],
     }
   },
-  remove: ({ node_uuid }) => buildNodeRemoval(node_uuid),
+  remove: ({ node_uuid }) => getNodeRemovalRequestBuilder(node_uuid),
   moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
     createRequestBuilderForChange('update_node', {
       node_id: node_uuid,
@@ -132,7 +133,7 @@ export const saveSection =
   (latestEntries, id) => {
     const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
     if (!node_id)
-      return buildNodeAddition(latestEntries, id, parentId, {
+      return buildAddNodeChangeSet(latestEntries, id, parentId, {
         ...EMPTY_NODE,
         ...facts,
         kind: 'section',
@@ -142,7 +143,7 @@ export const saveSection =
     return {
       operations: [
         { type: 'update_node', node_id, changes: facts },
-        ...(hasMoved ? buildMoveToLevelEnd(latestEntries, node_id, parentId) : []),
+        ...(hasMoved ? buildMoveToEndOperations(latestEntries, node_id, parentId) : []),
       ],
     }
   }
@@ -152,12 +153,12 @@ export const saveSection =
  */
 export const moveNode =
   (id: string, parentId: string | null): RequestBuilder =>
-  (latestEntries) => ({ operations: buildMoveToLevelEnd(latestEntries, id, parentId) })
+  (latestEntries) => ({ operations: buildMoveToEndOperations(latestEntries, id, parentId) })
 
-export const buildNodeRemoval = (node_id: string): RequestBuilder =>
+export const getNodeRemovalRequestBuilder = (node_id: string): RequestBuilder =>
   createRequestBuilderForChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
-export const buildPlanEntryStatusChange = (
+export const buildPlanEntryStatusRequest = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
@@ -212,7 +213,7 @@ const createRequestBuilderForChange =
 
 const EMPTY_NODE = { schedule: {}, components: [], fields: {} }
 
-function buildNodeAddition(
+function buildAddNodeChangeSet(
   latestEntries: PlanEntries,
   id: string,
   parent_id: string | null,
@@ -234,7 +235,7 @@ function buildNodeAddition(
   }
 }
 
-function buildMoveToLevelEnd(
+function buildMoveToEndOperations(
   latestEntries: PlanEntries,
   id: string,
   parent_id: string | null,

@@ -37,9 +37,9 @@ export const flatListRequestBuilders: EntryRequestBuilders = {
     })
   },
   addSupply: ({ id }, supply) =>
-    createPlanRequestBuilder('POST', path`/items/${id}/supplies`, toSupplyFields(supply)),
+    createPlanRequestBuilder('POST', path`/items/${id}/supplies`, toLegacySupplyFields(supply)),
   changeSupply: ({ id }, supply, changes) =>
-    createPlanRequestBuilder('PATCH', getSupplyPath(id, supply), toSupplyFields(changes)),
+    createPlanRequestBuilder('PATCH', getSupplyPath(id, supply), toLegacySupplyFields(changes)),
   removeSupply: ({ id }, supply) => createPlanRequestBuilder('DELETE', getSupplyPath(id, supply)),
 }
 
@@ -52,7 +52,7 @@ const createPlanRequestBuilder =
 
 const getSupplyPath = (itemId: number, { id }: Supply) => path`/items/${itemId}/supplies/${id}`
 
-const toSupplyFields = ({ component_id, unit, ...supply }: Partial<SupplyInput>) => ({
+const toLegacySupplyFields = ({ component_id, unit, ...supply }: Partial<SupplyInput>) => ({
   ...supply,
   ...(unit !== undefined && { unit: unit || null }),
   ...(component_id !== undefined && { merge_group: component_id || null }),

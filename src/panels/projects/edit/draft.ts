@@ -1,6 +1,6 @@
-import { mergeChoices } from '../../../kit/data/mergeChoices.ts'
+import { mergeSelectionWithLatest } from '../../../kit/data/mergeChoices.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
-import { getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -123,7 +123,7 @@ export function getProjectRequestBody({
 }
 
 const once = createIdempotentClient(request)
-const SAVE_ERROR = getSameErrorMessageOptions('Save failed')
+const SAVE_ERROR = getDefaultErrorMessageOptions('Save failed')
 
 /** Creates a project, and returns its id. */
 export async function createProject(draft: ProjectDraft): Promise<number> {
@@ -155,7 +155,11 @@ export const saveProject = (
     ({ members }) => ({
       ...changed,
       members: sortNumbersAscending(
-        mergeChoices(members, initialDraft.members, changed.members ?? initialDraft.members),
+        mergeSelectionWithLatest(
+          members,
+          initialDraft.members,
+          changed.members ?? initialDraft.members,
+        ),
       ),
     }),
     async (draft) => {

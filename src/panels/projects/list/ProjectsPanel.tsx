@@ -27,7 +27,7 @@ import { HINT, WELCOME } from '../intro.ts'
 import {
   loadProjects,
   PROJECT_STATUSES,
-  getProjectStatusDisplay,
+  getProjectStatusBadge,
   type ListedProject,
   type ProjectFilters,
   type ProjectMode,
@@ -149,7 +149,7 @@ interface ProjectRowProps {
 
 function ProjectRow({ project, onView }: ProjectRowProps) {
   const { id, project_name, company_name, type, tech_type, member_count } = project
-  const { label, tone } = getProjectStatusDisplay(project.status)
+  const { label, tone } = getProjectStatusBadge(project.status)
   const details = [company_name, type, tech_type].filter(Boolean).join(' · ')
   return (
     <Row

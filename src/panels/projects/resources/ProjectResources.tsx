@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
-import { useAction, useLoad, useRefreshOnFocus } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   ErrorNotices,
@@ -46,7 +46,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
   const [isPicking, setPicking] = useState(false)
   const [pickerState, setPickerState] = useState(NOTHING_PICKED)
   const [previewedItem, setPreviewedItem] = useState<ProjectResource | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const list = useLoad(
     ['project resources', projectId],
@@ -54,7 +54,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
     { enabled: isOpen, reloadOn: [] },
   )
   useProjectResourceChangeListener(isOpen, () => void list.reload())
-  useRefreshOnFocus(list.refresh, isOpen)
+  useRefreshOnWindowFocus(list.refresh, isOpen)
 
   const shareItem: React.ComponentProps<typeof ShareResourcePicker>['onShare'] = (kind, id, name) =>
     action.run('change', name, async () => {

@@ -17,7 +17,7 @@ import { formatDate } from '../../../lib/time.ts'
 import {
   hasProjectLinks,
   loadProject,
-  getProjectStatusDisplay,
+  getProjectStatusBadge,
   type ProjectDetail,
 } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
@@ -30,12 +30,12 @@ interface ProjectViewPanelProps extends PanelProps {
   projectId: number | null
   onConversation: (threadId: number) => void
   onEdit: (projectId: number) => void
-  onCompany: (companyId: number) => void
+  onOpenCompany: (companyId: number) => void
 }
 
 /** Read-only view of a project. */
 export default function ProjectViewPanel(props: ProjectViewPanelProps) {
-  const { projectId, onConversation, onEdit, onCompany, ...frame } = props
+  const { projectId, onConversation, onEdit, onOpenCompany, ...frame } = props
   const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
     enabled: projectId !== null,
     keepOld: true,
@@ -65,7 +65,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
         <RecordStates load={load}>
           {(detail) => (
             <>
-              <ProjectAtAGlance {...detail} onCompany={onCompany} />
+              <ProjectAtAGlance {...detail} onOpenCompany={onOpenCompany} />
               <ProjectDetailSections {...detail} />
               <Members members={detail.members} />
               <Conversations threads={detail.threads} onOpen={onConversation} />
@@ -80,17 +80,17 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
 }
 
 interface AtAGlanceProps extends ProjectDetail {
-  onCompany: (companyId: number) => void
+  onOpenCompany: (companyId: number) => void
 }
 
-function ProjectAtAGlance({ project, onCompany }: AtAGlanceProps) {
+function ProjectAtAGlance({ project, onOpenCompany }: AtAGlanceProps) {
   const { company_id: companyId, company_name: company } = project
-  const { label, tone } = getProjectStatusDisplay(project.status)
+  const { label, tone } = getProjectStatusBadge(project.status)
   return (
     <div className="qv-project-glance">
       <Badge tone={tone}>{label}</Badge>
       {companyId && company && (
-        <Button size="small" icon="building" onClick={() => onCompany(companyId)}>
+        <Button size="small" icon="building" onClick={() => onOpenCompany(companyId)}>
           {company}
         </Button>
       )}

@@ -10,7 +10,7 @@ import {
   requestRoutineDraft,
   getFormFieldsFromDraft,
   NO_DRAFT,
-  getValuesBeforeDrafts,
+  getValuesToRevertDrafts,
   type Drafted,
   type Drafting,
   type RoutineDraft,
@@ -290,7 +290,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
       const { form: typed, draftedValues } = getState()
-      if (draftedValues) changeRoutineForm(getValuesBeforeDrafts(draftedValues, typed))
+      if (draftedValues) changeRoutineForm(getValuesToRevertDrafts(draftedValues, typed))
       setState({ draftedValues: null, drafting: NO_DRAFT })
     },
     /**

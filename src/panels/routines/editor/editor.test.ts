@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import {
   suggestCompareTools,
-  getFieldsForComparedDocuments,
+  getFormChangesForComparedDocuments,
 } from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
@@ -29,14 +29,14 @@ import {
   mergeTriggerPhrases,
   buildScheduleCron,
   buildTriggerConfig,
-  getChangedScheduleFields,
+  getScheduleChangesWithCron,
   getDefaultRoutineTrigger,
   readRoutineTrigger,
   type Trigger,
 } from './schedule/schedule.ts'
 import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
-import { hasConnectedIntegration, replaceOutdatedToolKeys } from './tools/toolKeys.ts'
+import { hasConnectedIntegration, replaceOutdatedAndGroupToolKeys } from './tools/toolKeys.ts'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -93,12 +93,12 @@ test('a routine’s schedule that the editor’s fields can’t represent is kep
     config,
   )
   expect(buildTriggerConfig(trigger)).toBe(config)
-  const changed = { ...trigger, ...getChangedScheduleFields(trigger, { schedule_time: '09:00' }) }
+  const changed = { ...trigger, ...getScheduleChangesWithCron(trigger, { schedule_time: '09:00' }) }
   expect(buildTriggerConfig(changed)).toMatchObject({ frequency: 'daily', time: '09:00' })
   expect(changed.schedule_cron).toBe('0 9 * * *')
 })
 
-test('trigger phrases are split at commas, and duplicates are left out', () => {
+test('trigger phrases are split at commas, and exact duplicates are left out', () => {
   expect(mergeTriggerPhrases(['check stocks'], ' check stocks, Check stocks,, news ')).toEqual([
     'check stocks',
     'Check stocks',
@@ -141,7 +141,12 @@ test('routine tools: selecting stops at the limit, outdated tool keys are replac
   expect(toggleToolBundle(full, [{ label: '', keys: ['z'] }], 20)).toEqual(full)
   expect(toggleToolBundle(['a', 'b', 'x'], [{ label: '', keys: ['a'] }])).toEqual(['b', 'x'])
   expect(
-    replaceOutdatedToolKeys(['check_projects', 'weather_conditions', 'web_page_fetch', 'mine']),
+    replaceOutdatedAndGroupToolKeys([
+      'check_projects',
+      'weather_conditions',
+      'web_page_fetch',
+      'mine',
+    ]),
   ).toEqual([
     'project_list',
     'project_search',
@@ -174,9 +179,9 @@ test.each([
 
 test('a suggested tool that the user has removed isn’t selected again when the documents to compare change', () => {
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
-  const first = getFieldsForComparedDocuments(getDefaultRoutineForm(true), [document])
+  const first = getFormChangesForComparedDocuments(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const again = getFieldsForComparedDocuments({ ...first, compare_allowed_tools: chosen }, [
+  const again = getFormChangesForComparedDocuments({ ...first, compare_allowed_tools: chosen }, [
     document,
   ])
   expect(again.compare_allowed_tools).toEqual(chosen)

@@ -1,8 +1,8 @@
 import {
-  isDocumentComparison,
+  isDocumentComparisonRoutine,
   readDocumentCoverageList,
   readObjectOrJson,
-  readStringListOrJson,
+  readStringsFromListOrJson,
   request,
   type DocumentCoverage,
 } from '../routines.ts'
@@ -27,10 +27,10 @@ import {
   stripDocumentBinding,
   type DocumentBinding,
 } from './documents/binding.ts'
-import { readOutputDestinations, type Outputs } from './destinations/destinations.ts'
+import { parseOutputDestinations, type Outputs } from './destinations/destinations.ts'
 import { getDefaultRoutineTrigger, readRoutineTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
-import { normalizeLegacyToolKeys, replaceOutdatedToolKeys } from './tools/toolKeys.ts'
+import { normalizeLegacyToolKeys, replaceOutdatedAndGroupToolKeys } from './tools/toolKeys.ts'
 
 /** All settings of a routine that the user can change in the editor. */
 export interface RoutineEditForm extends Trigger {
@@ -169,7 +169,7 @@ export const getDefaultRoutineForm = (isComparing = false): RoutineEditForm => (
   steps: [],
   allowedTools: [],
   suggestedTools: [],
-  output: readOutputDestinations([], {}, ''),
+  output: parseOutputDestinations([], {}, ''),
   preferred_model: null,
   fallback_model: null,
   planner_model: null,
@@ -188,8 +188,8 @@ export const loadRoutineEditForm = (
     read: (answer) => readRoutineEditForm(answer, isComparing),
   })
 
-export function readRoutineEditForm(answer: unknown, isComparing = false): LoadedForm {
-  const reply = readReply(answer)
+export function readRoutineEditForm(response: unknown, isComparing = false): LoadedForm {
+  const reply = readReply(response)
   const { subagent } = reply
   return {
     form: subagent ? readRoutineForm(subagent, reply) : getPrefilledRoutineForm(reply, isComparing),
@@ -214,14 +214,14 @@ const getAiModelFields = (reply: EditFormReply) => ({
 const getPrefilledRoutineForm = (reply: EditFormReply, isComparing: boolean): RoutineEditForm => ({
   ...getDefaultRoutineForm(isComparing),
   taskDescription: reply.prefill_task,
-  output: readOutputDestinations([], {}, reply.user_email),
+  output: parseOutputDestinations([], {}, reply.user_email),
 })
 
 function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm {
   const getRoutineFieldText = (name: string) => toTextOrEmpty(routine[name])
   const isMulti = flag(routine['has_subroutines'])
   const config = readObjectOrJson(routine['output_config'])
-  const destinations = readStringListOrJson(routine['output_destinations'])
+  const destinations = readStringsFromListOrJson(routine['output_destinations'])
   const audience = routine['team_audience']
   const status = getRoutineFieldText('status')
   const prompt = getRoutineFieldText('system_prompt')
@@ -241,15 +241,17 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     compare_review_depth: config['review_depth'] === 'quick' ? 'quick' : 'full',
     compare_user_instructions: toTextOrEmpty(config['user_instructions']),
     conformance_documents: readDocumentCoverageList(config),
-    is_conformance_recipe: isDocumentComparison(config),
+    is_conformance_recipe: isDocumentComparisonRoutine(config),
     taskDescription: getRoutineFieldText('user_task_description'),
     system_prompt: stripDocumentBinding(prompt),
     decomposition_prompt: getRoutineFieldText('decomposition_prompt'),
     synthesis_prompt: getRoutineFieldText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
-    allowedTools: replaceOutdatedToolKeys(readStringListOrJson(routine['allowed_tools'])),
-    output: readOutputDestinations(
+    allowedTools: replaceOutdatedAndGroupToolKeys(
+      readStringsFromListOrJson(routine['allowed_tools']),
+    ),
+    output: parseOutputDestinations(
       destinations.length > 0
         ? destinations
         : [getRoutineFieldText('output_destination') || 'chat'],
@@ -267,20 +269,20 @@ export function readRoutineSteps(
   const steps: RoutineStep[] = []
   for (const entry of toArrayOrEmpty(storedSteps)) {
     const step = readObjectOrJson(entry)
-    const getStepText = (name: string) => toTextOrEmpty(step[name])
-    const prompt = getStepText('system_prompt')
+    const getStepFieldText = (name: string) => toTextOrEmpty(step[name])
+    const prompt = getStepFieldText('system_prompt')
     const binding = parseDocumentBinding(prompt)
     steps.push({
-      task_key: getStepText('task_key') || makeStepKey(getStepText('name'), steps),
+      task_key: getStepFieldText('task_key') || makeStepKey(getStepFieldText('name'), steps),
       reuse_existing_id: Number(step['reuse_existing_id']) || null,
-      name: getStepText('name'),
-      description: getStepText('description'),
+      name: getStepFieldText('name'),
+      description: getStepFieldText('description'),
       system_prompt: binding ? stripDocumentBinding(prompt) : prompt,
-      allowed_tools: readTools(readStringListOrJson(step['allowed_tools'])),
-      depends_on: readStringListOrJson(step['depends_on']),
+      allowed_tools: readTools(readStringsFromListOrJson(step['allowed_tools'])),
+      depends_on: readStringsFromListOrJson(step['depends_on']),
       step_role: step['step_role'] === 'reviewer' ? 'reviewer' : 'worker',
-      reviews: readStringListOrJson(step['reviews']),
-      run_status: getStepText('run_status'),
+      reviews: readStringsFromListOrJson(step['reviews']),
+      run_status: getStepFieldText('run_status'),
       ...(binding ?? NO_DOCUMENT),
     })
   }

@@ -100,7 +100,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     await trackSave(saveRemainingEdits, typed).catch(() => {})
   }
 
-  async function showDocumentReviewPlan() {
+  async function loadAndShowDocumentReviewPlan() {
     const documentsError = getComparedDocumentsError(edited.getState().form.compare_docs)
     if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
     const request = getDocumentReviewRequestBody(edited.getState().form)
@@ -132,7 +132,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     if (firstError.reportIncompleteField()) return undefined
     if (!typed.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
-    if (typed.routine_mode === 'compare') return void showDocumentReviewPlan()
+    if (typed.routine_mode === 'compare') return void loadAndShowDocumentReviewPlan()
     if (!typed.taskDescription.trim())
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,

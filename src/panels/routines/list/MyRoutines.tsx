@@ -1,8 +1,8 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   bindFields,
-  useAction,
-  useGrowingList,
+  useActionRunner,
+  useIncrementallyRenderedList,
   useSelection,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -75,7 +75,7 @@ const TYPES = [
 export function MyRoutines(props: MyRoutinesProps) {
   const { list, filters, onFilter, personaName, onEdit, onRuns } = props
   const { ref, width } = useElementWidth()
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const expandedRoutines = useSelection<number>()
   const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
@@ -89,7 +89,7 @@ export function MyRoutines(props: MyRoutinesProps) {
     toggleSteps: expandedRoutines.toggle,
   }
   usePanelAdapter({ selected: { expanded_routines: expandedRoutines.ids.join(', ') } })
-  const growing = useGrowingList(routines, filters)
+  const growing = useIncrementallyRenderedList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
   const getFieldProps = bindFields(filters, onFilter)

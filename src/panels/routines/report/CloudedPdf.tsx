@@ -1,4 +1,4 @@
-import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ServiceDownload } from '../../../kit/ui/index.ts'
 import { id, maybe, record, text } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
@@ -50,7 +50,7 @@ const START_LABELS: Record<string, string | undefined> = {
  * the deviations.
  */
 export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const load = useLoad(['clouded pdf', runId], (signal) => loadAnnotatedPdfStatus(runId, signal))
   const { status = '', file_id, message, evidence_status } = load.data ?? {}
   const isPending = PENDING.has(status)

@@ -1,13 +1,13 @@
 import { memo, useId, useMemo } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { useGrowingList } from '../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
 import { LoadMoreAtListEnd, Section } from '../../../kit/ui/index.ts'
 import {
   MarkdownBlocks,
   type MarkdownTextPlugin,
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
-import { splitAndCleanReportBlocks, type ReportIcon } from './splitAndCleanReportBlocks.ts'
+import { splitReportAndSources, type ReportIcon } from './splitAndCleanReportBlocks.ts'
 import { splitLongReport } from './splitLongReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
@@ -25,7 +25,7 @@ const iconPlugin: MarkdownTextPlugin = {
 /** A formatted report. Long reports are rendered in parts while the user scrolls. */
 export default memo(function ReportText({ text }: { text: string }) {
   const parts = useMemo(() => splitLongReport(text), [text])
-  const growing = useGrowingList(parts, text, 1)
+  const growing = useIncrementallyRenderedList(parts, text, 1)
   return (
     <div className="qv-md qv-routine-markdown">
       {growing.items.map((part, at) => (
@@ -39,7 +39,7 @@ export default memo(function ReportText({ text }: { text: string }) {
 const ReportPart = memo(function ReportPart({ text }: { text: string }) {
   const name = useId()
   const { blocks, sources } = useMemo(
-    () => splitAndCleanReportBlocks(parseMarkdown(text, { name })),
+    () => splitReportAndSources(parseMarkdown(text, { name })),
     [text, name],
   )
   return (

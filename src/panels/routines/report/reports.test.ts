@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
-import { splitAndCleanReportBlocks, type ReportIcon } from './splitAndCleanReportBlocks.ts'
+import { splitReportAndSources, type ReportIcon } from './splitAndCleanReportBlocks.ts'
 import { splitLongReport } from './splitLongReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
@@ -41,7 +41,7 @@ const formatNode = (node: MarkdownNode): string => {
   return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
 }
 const formatReport = (text: string) => {
-  const { blocks, sources } = splitAndCleanReportBlocks(parseMarkdown(text))
+  const { blocks, sources } = splitReportAndSources(parseMarkdown(text))
   return [blocks.map(formatNode).join(' '), sources && sources.map(formatNode).join(' ')]
 }
 

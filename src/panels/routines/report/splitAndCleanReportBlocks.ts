@@ -25,7 +25,7 @@ export interface ArrangedReport {
  * Prepares a parsed report for display: replaces emojis in headings by icons and `<br>` in table
  * cells by line breaks, and separates the last section, which lists the sources.
  */
-export function splitAndCleanReportBlocks(blocks: readonly MarkdownNode[]): ArrangedReport {
+export function splitReportAndSources(blocks: readonly MarkdownNode[]): ArrangedReport {
   const end = blocks.findIndex(
     (block) => getMarkdownPlainText(block).trim() === RESEARCH_COVERAGE_MARKER,
   )
@@ -69,13 +69,14 @@ function cleanMarkdownNode(node: MarkdownNode, isInTableCell: boolean): Markdown
 /** Replaces the emoji at the start of a heading, or of a paragraph that is a single bold line, by an icon. */
 function replaceHeadingEmojiWithIcon(node: MarkdownElement): MarkdownElement {
   const [first, ...rest] = node.children
-  const isBoldLine = node.tag === 'p' && rest.length === 0 && isStrong(first)
+  const isBoldLine = node.tag === 'p' && rest.length === 0 && isBoldElement(first)
   if (!first || !(isHeading(node) || isBoldLine)) return node
-  if (isStrong(first)) return { ...node, children: [replaceFirstEmojiWithIcon(first), ...rest] }
+  if (isBoldElement(first))
+    return { ...node, children: [replaceFirstEmojiWithIcon(first), ...rest] }
   return replaceFirstEmojiWithIcon(node)
 }
 
-const isStrong = (node: MarkdownNode | undefined): node is MarkdownElement =>
+const isBoldElement = (node: MarkdownNode | undefined): node is MarkdownElement =>
   node !== undefined && 'tag' in node && node.tag === 'strong'
 
 const FIRST_EMOJI =

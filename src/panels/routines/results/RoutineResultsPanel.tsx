@@ -21,7 +21,7 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
       family="automation"
       icon="refresh"
       title="Routine Results"
-      note={data && !outdated ? describeRoutineResultTotals(data) : undefined}
+      note={data && !outdated ? describeShownRoutineResults(data) : undefined}
       noteLabel="Routine findings information"
     >
       <RoutineResults results={results} />
@@ -29,7 +29,7 @@ export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResult
   )
 }
 
-function describeRoutineResultTotals({ stats, pagination }: RoutineResultsPage): string {
+function describeShownRoutineResults({ stats, pagination }: RoutineResultsPage): string {
   const { first_item, last_item, total } = pagination
   const shown =
     total > 0 ? `showing ${first_item}–${last_item} of ${formatCount(total)}` : 'no findings yet'

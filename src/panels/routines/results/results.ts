@@ -158,12 +158,14 @@ export function routineResultTitle(result: RoutineResult): string {
     .find((line) => /^##? /.test(line))
     ?.replace(/^\S+\s+/, '')
   const [line = ''] = result.summary.split('\n')
-  const title = (heading ?? line).replaceAll(/\*\*|__/g, '').trim()
-  if (!title) return 'Result'
-  if (title.length <= MAX_TITLE_LENGTH) return title
-  const cut = title.slice(0, MAX_TITLE_LENGTH)
+  const titleWithoutMarkdown = (heading ?? line).replaceAll(/\*\*|__/g, '').trim()
+  if (!titleWithoutMarkdown) return 'Result'
+  if (titleWithoutMarkdown.length <= MAX_TITLE_LENGTH) return titleWithoutMarkdown
+  const cut = titleWithoutMarkdown.slice(0, MAX_TITLE_LENGTH)
   const end = cut.lastIndexOf(' ')
-  return end > 60 ? `${cut.slice(0, end)}…` : truncateWithEllipsis(title, MAX_TITLE_LENGTH + 1)
+  return end > 60
+    ? `${cut.slice(0, end)}…`
+    : truncateWithEllipsis(titleWithoutMarkdown, MAX_TITLE_LENGTH + 1)
 }
 
 export interface ResultDay {

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
-import { createConfirmForVisiblePanel, useToast } from '../../../kit/ui/index.ts'
+import { useActionRunner, useLoad, useSelection } from '../../../kit/data/index.ts'
+import { createConfirmIfPanelStillVisible, useToast } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { setRoutineResultDeleted } from '../routines.ts'
+import { setRoutineResultArchived } from '../routines.ts'
 import {
   deleteOrRestoreSelectedResults,
   DEFAULT_QUERY,
@@ -30,7 +30,7 @@ export function useRoutineResults(isShown = true) {
   useLayoutEffect(() => {
     visibleQuery.current = isShown && !opened ? query : null
   })
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const announce = useToast('screen-reader')
   const list = useLoad(['routine results', query], (signal) => loadRoutineResults(query, signal), {
@@ -75,7 +75,7 @@ export function useRoutineResults(isShown = true) {
 
     toggleDeleted: (result: RoutineResult) =>
       action.run(`result ${result.memory_id}`, routineResultTitle(result), async () => {
-        await setRoutineResultDeleted(result.memory_id, !result.archived_at)
+        await setRoutineResultArchived(result.memory_id, !result.archived_at)
         announce(result.archived_at ? 'Restored.' : 'Deleted.')
         setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
         await list.reload()
@@ -87,12 +87,12 @@ export function useRoutineResults(isShown = true) {
      */
     deleteOrRestoreMany: (restore: boolean, allMatching = false) =>
       action.run('many', async () => {
-        const confirmLater = createConfirmForVisiblePanel()
+        const confirmLater = createConfirmIfPanelStillVisible()
         const bulkSelection = await requestResultSelectionToken(query, selection.ids, allMatching)
         // Don't ask if the list has changed in the meantime, because the question would seem to be
         // about the new results.
         if (visibleQuery.current !== query) return
-        if (!confirmLater(getDeleteOrRestoreQuestion(bulkSelection.count, restore))) return
+        if (!confirmLater(getDeleteOrRestoreConfirmationText(bulkSelection.count, restore))) return
         const { changed } = await deleteOrRestoreSelectedResults(bulkSelection, restore)
         const count = formatCountWithNoun(changed ?? bulkSelection.count, 'result')
         toast(`${count} ${restore ? 'restored' : 'deleted'}.`)
@@ -120,7 +120,7 @@ const getResultsAssistantContext = (
   loading,
 })
 
-const getDeleteOrRestoreQuestion = (count: number, isRestoring: boolean) =>
+const getDeleteOrRestoreConfirmationText = (count: number, isRestoring: boolean) =>
   isRestoring
     ? `Restore ${formatCountWithNoun(count, 'result')}? They will reappear in Routine Results.`
     : `Delete ${formatCountWithNoun(count, 'result')}? They can be restored with Show deleted. QV retains their searchable memory.`

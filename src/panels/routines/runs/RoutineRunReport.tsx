@@ -13,7 +13,7 @@ import { path } from '../../../lib/urls.ts'
 import { ReportBody } from '../report/ReportBody.tsx'
 import { RoutineRunAttachments } from '../report/RunFiles.tsx'
 import { AnnotatedTargetPdf } from './AnnotatedTargetPdf.tsx'
-import { getModelAttempts, describeRunStatistics, getRunOutcome } from './outcome.ts'
+import { getModelAttemptsIfSeveral, describeRunStatistics, getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import { RoutineRunSummary } from './RunCard.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -131,7 +131,7 @@ const ATTEMPT_ICONS: Record<string, IconName | undefined> = {
 }
 
 function AiModelAttempts({ run }: { run: RoutineRun }) {
-  const attempts = getModelAttempts(run)
+  const attempts = getModelAttemptsIfSeveral(run)
   if (attempts.length === 0) return null
   return (
     <p className="qv-routine-attempts">

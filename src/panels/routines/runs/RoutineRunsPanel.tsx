@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { KeptForBackContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   alertAfterTyping,
@@ -122,7 +122,7 @@ function useRoutineRunHistory(routineId: number) {
   const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
   /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
   const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const announce = useToast('screen-reader')
   /** Whether another panel is open on top of this one, such as the editor of this routine. */
   const isBehind = use(KeptForBackContext)

@@ -167,7 +167,9 @@ export type ModelAttempt = Read<typeof readAttempt>
  * Returns the AI models that a run has tried one after the other, or an empty list if there was
  * only one attempt.
  */
-export function getModelAttempts({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
+export function getModelAttemptsIfSeveral({
+  fallback_chain: chain,
+}: RoutineRun): readonly ModelAttempt[] {
   const found =
     typeof chain === 'string' ? parseJsonObjectOrNull(`{"all":${chain}}`)?.['all'] : chain
   const attempts = list(readAttempt)(found)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getModelAttempts, describeRunStatistics, getRunOutcome } from './outcome.ts'
+import { getModelAttemptsIfSeveral, describeRunStatistics, getRunOutcome } from './outcome.ts'
 import { buildRunsQuery, buildRunsCsvExportQuery, DEFAULT_RUNS_QUERY, readRun } from './runs.ts'
 import { describeConformanceEvidence, readEvidence } from './matrix/matrix.ts'
 
@@ -83,10 +83,10 @@ test('the details of a routine run leave out unknown numbers, and only list the 
   expect(
     describeRunStatistics({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 }),
   ).toBe('Run #4 · 12.3s · 1,000 tokens')
-  expect(getModelAttempts({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
-  expect(getModelAttempts({ ...run, fallback_chain: '{broken' })).toEqual([])
+  expect(getModelAttemptsIfSeveral({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
+  expect(getModelAttemptsIfSeveral({ ...run, fallback_chain: '{broken' })).toEqual([])
   expect(
-    getModelAttempts({ ...run, fallback_chain: '[{"model":"A"},{"model":"B"}]' }),
+    getModelAttemptsIfSeveral({ ...run, fallback_chain: '[{"model":"A"},{"model":"B"}]' }),
   ).toHaveLength(2)
 })
 

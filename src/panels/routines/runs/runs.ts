@@ -13,10 +13,10 @@ import {
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import {
-  prefixErrorMessage,
+  awaitWithErrorPrefix,
   request,
-  setRoutineResultDeleted,
-  setRunDeleted,
+  setRoutineResultArchived,
+  archiveOrUnarchiveRun,
   startRoutineRun,
 } from '../routines.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
@@ -130,14 +130,14 @@ export const loadRuns = (routineId: number, query: RunsQuery, signal: AbortSigna
   })
 
 export const runAgain = (routineId: number, knownRunCount: number | null) =>
-  prefixErrorMessage(
+  awaitWithErrorPrefix(
     'Could not run this routine again',
     startRoutineRun(routineId, false, knownRunCount),
   )
 
 /** Creates the annotated PDF, even if there already is one. */
 export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: RoutineRun) =>
-  prefixErrorMessage(
+  awaitWithErrorPrefix(
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
@@ -149,13 +149,13 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
   )
 
 export const toggleRunArchived = ({ run_id, run_archived_at }: RoutineRun) =>
-  prefixErrorMessage(
+  awaitWithErrorPrefix(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
-    setRunDeleted(run_id, !run_archived_at),
+    archiveOrUnarchiveRun(run_id, !run_archived_at),
   )
 
 export const toggleFindingArchived = ({ memory_id, archived_at }: RoutineRun) =>
-  prefixErrorMessage(
+  awaitWithErrorPrefix(
     `Could not ${archived_at ? 'unarchive' : 'archive'} this finding`,
-    setRoutineResultDeleted(memory_id ?? 0, !archived_at),
+    setRoutineResultArchived(memory_id ?? 0, !archived_at),
   )

@@ -1,4 +1,4 @@
-import { useAction, useRunWithFailureAlert } from '../../../kit/data/index.ts'
+import { useActionRunner, useRunWithAlertAfterLeaving } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, Notice, ToggleRow, Toolbar, useToast } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
@@ -21,8 +21,8 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const { onSettings, emailEnabled = false, emailActive = false } = props
   const { emailBusy = false, emailDirty = false, onEmailChange } = props
   const { load, state, setAway } = useCallAvailability({ watches: true })
-  const action = useAction()
-  const runWithAlert = useRunWithFailureAlert()
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast(4000)
   const error = action.error ?? load.error
   return (

@@ -1,4 +1,4 @@
-import { useLoad, usePoll, useRefreshOnFocus } from '../../../kit/data/index.ts'
+import { useLoad, usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import { createHttpClient, isConflictError, replaceErrorMessage } from '../../../lib/http.ts'
 import { flag, list, maybe, record, partialRecord, text, textId } from '../../../lib/read.ts'
 
@@ -58,7 +58,7 @@ export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadCallAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, enabled: watches })
-  useRefreshOnFocus(load.refresh, watches)
+  useRefreshOnWindowFocus(load.refresh, watches)
   return {
     load,
     state: load.data,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Badge, Button, Notice, ActionError, useMediaFile } from '../../../kit/ui/index.ts'
 import { displayNameOrNotAvailable } from '../../../lib/names.ts'
 import { RequestResponseStatus, type Claim } from '../inbox/RequestResponseStatus.tsx'
@@ -9,8 +9,8 @@ import {
   getCallerNumber,
   describeCall,
   dismissUnknownCaller,
-  getCallOutcome,
-  loadNewRecordingUrl,
+  getCallOutcomeBadge,
+  refreshRecordingUrl,
   explainMissingCallContent,
   type UnknownCall,
 } from './calls.ts'
@@ -36,8 +36,8 @@ export function UnknownCallDetail({
   const { caller_name, caller_email, summary, transcript, recording_url: recordingUrl } = call
   const [isAdding, setAdding] = useState(false)
   const [refreshCount, setRefreshCount] = useState(0)
-  const action = useAction()
-  const { label, tone } = getCallOutcome(call)
+  const action = useActionRunner()
+  const { label, tone } = getCallOutcomeBadge(call)
   const number = getCallerNumber(call, 'Unknown caller')
   return (
     <article className="qv-request-detail" data-tone={tone}>
@@ -87,7 +87,7 @@ export function UnknownCallDetail({
         </section>
       )}
       {recordingUrl && (
-        <CallRecording key={`${recordingUrl} ${refreshCount}`} address={recordingUrl} />
+        <CallRecording key={`${recordingUrl} ${refreshCount}`} audioUrl={recordingUrl} />
       )}
       {!summary && !transcript && !recordingUrl && (
         <p className="qv-call-transcript qv-shape-container">
@@ -102,7 +102,7 @@ export function UnknownCallDetail({
           busy={action.isBusy('recording')}
           onClick={() =>
             void action.run('recording', async () => {
-              onRecordingRefreshed(await loadNewRecordingUrl(call.id))
+              onRecordingRefreshed(await refreshRecordingUrl(call.id))
               // Remount the player even if the link is the same, because it may work now.
               setRefreshCount((count) => count + 1)
             })
@@ -118,9 +118,9 @@ export function UnknownCallDetail({
 
 const PLAYBACK_FAILED = 'The recording could not play. Refresh it to try a current link.'
 
-function CallRecording({ address }: { address: string }) {
-  const isServiceUrl = address.startsWith('/api/')
-  const media = useMediaFile(isServiceUrl ? address : '', { accept: 'audio/*', anyType: true })
+function CallRecording({ audioUrl }: { audioUrl: string }) {
+  const isServiceUrl = audioUrl.startsWith('/api/')
+  const media = useMediaFile(isServiceUrl ? audioUrl : '', { accept: 'audio/*', anyType: true })
   const [hasFailed, setFailed] = useState(false)
   return (
     <section className="qv-request-recording">
@@ -130,7 +130,7 @@ function CallRecording({ address }: { address: string }) {
       <audio
         controls
         preload="none"
-        src={isServiceUrl ? media.src : address}
+        src={isServiceUrl ? media.src : audioUrl}
         onError={() => setFailed(true)}
       >
         Your browser does not support audio playback.

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { useActionRunner, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -20,7 +20,7 @@ import {
   getCallerNumber,
   describeCall,
   dismissUnknownCaller,
-  getCallOutcome,
+  getCallOutcomeBadge,
   sortCalls,
   type UnknownCall,
 } from './calls.ts'
@@ -34,7 +34,7 @@ interface CallListProps {
 
 /** Calls from unknown callers. */
 export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const confirmLeave = useConfirmLeave()
   const [addingCallId, setAddingCallId] = useState<number | null>(null)
   const allCalls = load.data ?? []
@@ -92,7 +92,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
         {visibleCalls.map((call) => {
           const number = getCallerNumber(call)
           const name = joinNameParts(call.caller_name)
-          const { label, tone } = getCallOutcome(call)
+          const { label, tone } = getCallOutcomeBadge(call)
           return (
             <Row
               key={call.id}

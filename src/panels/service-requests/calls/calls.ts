@@ -33,7 +33,7 @@ const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
   no_interaction: { label: 'No interaction', tone: 'warning' },
 }
 
-export const getCallOutcome = ({ disposition }: UnknownCall) =>
+export const getCallOutcomeBadge = ({ disposition }: UnknownCall) =>
   DISPOSITIONS[disposition] ?? { label: 'Unknown', tone: 'neutral' as const }
 
 export const getCallerNumber = (
@@ -136,7 +136,7 @@ export const addCallerAsContact = (callId: number, name: string) =>
   })
 
 /** Returns a new link to the recording of a call, because links expire after some time. */
-export async function loadNewRecordingUrl(callId: number): Promise<string> {
+export async function refreshRecordingUrl(callId: number): Promise<string> {
   const { recording_url } = await request('', {
     query: { recording_id: callId },
     fallback: 'The recording could not be refreshed.',

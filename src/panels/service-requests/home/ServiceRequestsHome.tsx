@@ -24,7 +24,7 @@ import type { Settings } from '../useServiceRequestSettings.ts'
 import {
   createIntegrationsOpener,
   createPriorityWatchSettingsOpener,
-  createWorkflowsOpener,
+  getWorkflowsOpenerForAdmins,
 } from '../panelOpeners.ts'
 
 interface HomeViewProps {
@@ -44,7 +44,7 @@ interface HomeViewProps {
 export function ServiceRequestsHome(props: HomeViewProps) {
   const { overview, callers, settings, host, onShow, onSection } = props
   const counts = overview.data?.overview
-  const openWorkflows = createWorkflowsOpener(host)
+  const openWorkflows = getWorkflowsOpenerForAdmins(host)
   return (
     <>
       {counts?.total === 0 && counts.spam === 0 && (

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, List, Section } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
@@ -29,7 +29,7 @@ interface ClaimButtonProps {
 
 /** The button "I’m handling this". If saving fails, the reason is displayed next to it. */
 export function ClaimRequestButton({ name, alert, onClaim }: ClaimButtonProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const reason = action.getError('claim')
   return (
     <span className="qv-response-claim" role="group" aria-label={name}>

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import {
-  useAction,
+  useActionRunner,
   useStableCallback,
   type Loaded,
-  type useGrowingList,
+  type useIncrementallyRenderedList,
 } from '../../../kit/data/index.ts'
 import type { RequestView } from '../../../kit/panels/index.ts'
 import {
@@ -34,7 +34,7 @@ interface RequestListProps {
    * The part of the list that has been rendered so far. It is kept while a request is open, so that
    * the user returns to the same position.
    */
-  growingList: ReturnType<typeof useGrowingList<ServiceRequest>>
+  growingList: ReturnType<typeof useIncrementallyRenderedList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** Called when a request no longer belongs in this view. */
   onRemoved: (id: number) => void
@@ -46,7 +46,7 @@ interface RequestListProps {
 
 export function ServiceRequestList(props: RequestListProps) {
   const { view, list, growingList, alerts, onRemoved, onClear, onOpen, onClaim } = props
-  const action = useAction()
+  const action = useActionRunner()
   const reminders = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
 
   const confirmAndMarkRequest = (request: ServiceRequest, markAction: MarkAction) => {

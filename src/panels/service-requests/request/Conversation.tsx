@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
-import { loadRequestConversation, type SpokenMessage } from './conversations.ts'
+import { loadServiceRequestConversation, type SpokenMessage } from './conversations.ts'
 import { CallRecordingPlayer } from './CallRecordingPlayer.tsx'
 
 interface ConversationProps {
@@ -35,7 +35,9 @@ const NO_RECORDING_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
 function RequestConversation({ id, source }: ConversationProps) {
-  const load = useRecord(['conversation', id], (signal) => loadRequestConversation(id, signal))
+  const load = useRecord(['conversation', id], (signal) =>
+    loadServiceRequestConversation(id, signal),
+  )
   const [reloadCount, setReloadCount] = useState(1)
   const reloadRecording = async () => {
     await load.reload()

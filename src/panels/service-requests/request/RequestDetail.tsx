@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useClock,
-  useRunWithFailureAlert,
+  useRunWithAlertAfterLeaving,
   usePoll,
   type Loaded,
 } from '../../../kit/data/index.ts'
@@ -75,8 +75,8 @@ export function RequestDetail(props: RequestDetailProps) {
   const [seenActivity, setSeenActivity] = useState(request.activity)
   const [isOutdated, setOutdated] = useState(false)
   const reloadCount = useRef(0)
-  const action = useAction()
-  const runWithAlert = useRunWithFailureAlert()
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast()
   usePanelAdapter({ dirty: form !== null || action.busy })
 
@@ -121,7 +121,7 @@ export function RequestDetail(props: RequestDetailProps) {
   }
   const handleReplySent = (message: string) => {
     toast(message)
-    // The form has listed the activity of other users, so count it as seen.
+    // The form has shown what other users did while it was open, so count that as seen.
     setSeenActivity(request.activity)
     void markReadAndReloadRequest()
   }
@@ -129,7 +129,7 @@ export function RequestDetail(props: RequestDetailProps) {
    * Checks whether someone else has replied while a form is open. The user's input is kept, even if
    * the request was deleted.
    */
-  async function checkForRepliesByOthers(signal: AbortSignal) {
+  async function reloadRequestUnlessChanged(signal: AbortSignal) {
     const reloadsBefore = reloadCount.current
     const shownRequest = await record.current()
     const latest = await loadServiceRequest(id, signal)
@@ -137,7 +137,7 @@ export function RequestDetail(props: RequestDetailProps) {
     if (reloadsBefore === reloadCount.current)
       record.change((known) => (known === shownRequest ? latest : known))
   }
-  usePoll(checkForRepliesByOthers, { everyMs: 15_000, firstRun: 'now', enabled: form !== null })
+  usePoll(reloadRequestUnlessChanged, { everyMs: 15_000, firstRun: 'now', enabled: form !== null })
   const changeStatusOrPriority = (field: 'status' | 'priority', value: string) => {
     const changes = { [field]: value }
     const saveField = async () => {
@@ -153,7 +153,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const confirmAndMarkRequest = (markAction: MarkAction) => {
     const question = CONFIRM_QUESTIONS[markAction]
     if (question && !confirmAction(question)) return
-    const markRequestAndReload = async () => {
+    const applyMarkActionAndReload = async () => {
       // Wait for the pending "mark as read" request, which could otherwise overwrite this one.
       if (markAction === 'mark-unread') await pendingMarkRead.current
       await markServiceRequestAs(id, markAction)
@@ -161,7 +161,7 @@ export function RequestDetail(props: RequestDetailProps) {
       record.change((known) => ({ ...known, ...getFieldsAfterMarking(markAction) }))
       void markReadAndReloadRequest(false)
     }
-    void action.run(markAction, () => runWithAlert(name, markRequestAndReload))
+    void action.run(markAction, () => runWithAlert(name, applyMarkActionAndReload))
   }
 
   // Whether the request is being archived. Forms can't be opened then, because their input would be

@@ -20,5 +20,5 @@ const request = createHttpClient({
   logPrefix: '[ServiceRequests] Transcript error:',
 })
 
-export const loadRequestConversation = (requestId: number, signal: AbortSignal) =>
+export const loadServiceRequestConversation = (requestId: number, signal: AbortSignal) =>
   request(path`/api/service-requests/${requestId}/transcript`, { read: readConversation, signal })

@@ -1,4 +1,4 @@
-import { useAction, useBackgroundSaves } from '../../../kit/data/index.ts'
+import { useActionRunner, useBackgroundSaves } from '../../../kit/data/index.ts'
 import { ErrorNotices, HintText, BusinessHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveServiceRequestSettings, type Schedule } from '../settings.ts'
@@ -6,7 +6,7 @@ import type { Settings } from '../useServiceRequestSettings.ts'
 
 /** Hours in which appointments can be booked. Each change is saved immediately. */
 export function BusinessHours({ settings }: { settings: Settings }) {
-  const action = useAction()
+  const action = useActionRunner()
   const backgroundSaves = useBackgroundSaves()
   const saveHoursOfDay = (day: Weekday, changedHours: Partial<DayHours>) => {
     const applyChangedHours = (week: Schedule): Schedule => ({
@@ -17,8 +17,8 @@ export function BusinessHours({ settings }: { settings: Settings }) {
       backgroundSaves.save(() =>
         settings.load.changeOptimistically(
           async () => {
-            // The service expects the whole week, so load the latest one: someone else may have
-            // changed another day.
+            // The service expects the hours of all seven days. Reload them first, because someone
+            // else may have changed another day.
             await settings.refresh()
             const { availability_schedule: week } = await settings.load.current()
             await saveServiceRequestSettings({ availability_schedule: applyChangedHours(week) })

@@ -8,7 +8,7 @@ import {
   getPhoneNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  getNextPhoneNumberSnapshot,
+  getUpdatedPhoneNumberSnapshot,
   startPhoneNumberSetup,
 } from './numberSetup.ts'
 
@@ -22,7 +22,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
   const [lastSeen, setLastSeen] = useState(() => getPhoneNumberSetupSnapshot(agent))
   const [areaCode, setAreaCode] = useState<string | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const seenNumber = getNextPhoneNumberSnapshot(lastSeen, agent)
+  const seenNumber = getUpdatedPhoneNumberSnapshot(lastSeen, agent)
   if (seenNumber !== lastSeen) {
     setLastSeen(seenNumber)
     if (seenNumber.number !== lastSeen.number) setOpen(false)
@@ -43,7 +43,7 @@ export function PhoneNumberSetup({ agent, settings }: NumberSetupProps) {
         </div>
       )}
       {agent.can_change && isOpen && (
-        <AreaCodeForm
+        <PhoneNumberSetupForm
           agent={agent}
           isBusy={isBusy}
           areaCode={areaCode ?? ''}
@@ -77,7 +77,7 @@ interface AreaCodeFormProps {
   onClose: (typed: string) => void
 }
 
-function AreaCodeForm({
+function PhoneNumberSetupForm({
   agent,
   isBusy,
   areaCode,

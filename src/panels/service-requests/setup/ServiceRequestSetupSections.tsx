@@ -33,7 +33,7 @@ export function ServiceRequestSetupSections({
   visibleSection,
 }: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getSectionOpenRequest = (section: string) =>
+  const getSectionOpenRequestNumber = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -44,11 +44,11 @@ export function ServiceRequestSetupSections({
           icon="bell"
           collapsible="phone"
           family="comm"
-          openRequest={getSectionOpenRequest('reception')}
+          openRequest={getSectionOpenRequestNumber('reception')}
         >
           <NotificationSettings
             settings={settings}
-            isFocused={getSectionOpenRequest('reception') !== undefined}
+            isFocused={getSectionOpenRequestNumber('reception') !== undefined}
           />
         </Section>
       </div>
@@ -59,7 +59,7 @@ export function ServiceRequestSetupSections({
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
             family="comm"
-            openRequest={getSectionOpenRequest(kind)}
+            openRequest={getSectionOpenRequestNumber(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

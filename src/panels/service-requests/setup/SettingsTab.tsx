@@ -8,7 +8,7 @@ import {
   RecordStates,
   Section,
 } from '../../../kit/ui/index.ts'
-import { createPriorityWatchSettingsOpener, createWorkflowsOpener } from '../panelOpeners.ts'
+import { createPriorityWatchSettingsOpener, getWorkflowsOpenerForAdmins } from '../panelOpeners.ts'
 import { useServiceRequestSettings } from '../useServiceRequestSettings.ts'
 import { BusinessHours } from './BusinessHours.tsx'
 import { PhoneAgentSettings } from './PhoneAgentSettings.tsx'
@@ -23,8 +23,8 @@ interface SettingsTabProps {
 /** Settings for phone reception, the assistant's number, business hours and destinations. */
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useServiceRequestSettings()
-  const openWorkflows = createWorkflowsOpener(host)
-  const getSectionFocusRevision = (section: string) =>
+  const openWorkflows = getWorkflowsOpenerForAdmins(host)
+  const getSectionOpenRequestId = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
     <RecordStates load={settings.load}>
@@ -48,11 +48,11 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="person"
             collapsible="phone"
             family="comm"
-            openRequest={getSectionFocusRevision('reception')}
+            openRequest={getSectionOpenRequestId('reception')}
           >
             <PhoneReception
               settings={settings}
-              isFocused={Boolean(getSectionFocusRevision('reception'))}
+              isFocused={Boolean(getSectionOpenRequestId('reception'))}
             />
           </Section>
           <Section
@@ -60,12 +60,12 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="phone"
             collapsible="phone"
             family="comm"
-            openRequest={getSectionFocusRevision('phone')}
+            openRequest={getSectionOpenRequestId('phone')}
           >
             <PhoneAgentSettings
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(getSectionFocusRevision('phone'))}
+              isFocused={Boolean(getSectionOpenRequestId('phone'))}
             />
           </Section>
           {openWorkflows && (

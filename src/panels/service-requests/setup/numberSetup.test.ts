@@ -5,7 +5,7 @@ import {
   getPhoneNumberSetupSnapshot,
   isAreaCode,
   parseAreaCode,
-  getNextPhoneNumberSnapshot,
+  getUpdatedPhoneNumberSnapshot,
 } from './numberSetup.ts'
 
 const OLD = '+15550100400'
@@ -57,7 +57,10 @@ test.each<[string, object[], RegExp[], boolean]>([
   ],
 ])('message about the phone number setup: %s', (_what, answers, messages, isBusy) => {
   const records = answers.map(readPhoneAgent)
-  const seen = records.reduce(getNextPhoneNumberSnapshot, getPhoneNumberSetupSnapshot(records[0]!))
+  const seen = records.reduce(
+    getUpdatedPhoneNumberSnapshot,
+    getPhoneNumberSetupSnapshot(records[0]!),
+  )
   const setup = getPhoneNumberSetupStatus(records.at(-1)!, seen)
   expect(setup).toEqual({ messages: messages.map((text) => expect.stringMatching(text)), isBusy })
 })
@@ -65,13 +68,13 @@ test.each<[string, object[], RegExp[], boolean]>([
 test('a phone number setup counts as running until the service reports its state', () => {
   const agent = readPhoneAgent({ number: OLD })
   const seen = { ...getPhoneNumberSetupSnapshot(agent), isStarted: true }
-  expect(getPhoneNumberSetupStatus(agent, getNextPhoneNumberSnapshot(seen, agent)).isBusy).toBe(
+  expect(getPhoneNumberSetupStatus(agent, getUpdatedPhoneNumberSnapshot(seen, agent)).isBusy).toBe(
     true,
   )
   const refused = { ...agent, setup_state: 'refused' }
-  expect(getPhoneNumberSetupStatus(refused, getNextPhoneNumberSnapshot(seen, refused)).isBusy).toBe(
-    false,
-  )
+  expect(
+    getPhoneNumberSetupStatus(refused, getUpdatedPhoneNumberSnapshot(seen, refused)).isBusy,
+  ).toBe(false)
 })
 
 test.each([

@@ -28,10 +28,10 @@ export const getPhoneNumberSetupSnapshot = ({
 })
 
 /**
- * Updates the known state of the assistant's phone number with the latest settings. Returns the
- * same object if nothing has changed.
+ * Returns the state of the assistant's phone number according to the latest settings, or
+ * `previousSnapshot` itself if nothing has changed.
  */
-export function getNextPhoneNumberSnapshot(
+export function getUpdatedPhoneNumberSnapshot(
   previousSnapshot: SeenNumber,
   agent: PhoneAgentState,
 ): SeenNumber {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -33,7 +33,7 @@ const DELETE_OPTIONS = [
 
 export function DeleteListDialog({ list, reload, onClose }: DeleteListProps) {
   const [itemsAction, setItemsAction] = useState<'move' | 'delete'>('move')
-  const action = useAction()
+  const action = useActionRunner()
   usePanelAdapter({ dirty: true })
   const deleteList = () =>
     action.run('delete', list.name, async () => {

@@ -11,7 +11,7 @@ interface NewListProps {
 
 const NEW_LIST = { name: '', color: '#10b981', budget: GENERAL_LIST }
 
-export function NewListDialog({ reload, onClose }: NewListProps) {
+export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
   const form = useForm(
     NEW_LIST,
     async (list) => {

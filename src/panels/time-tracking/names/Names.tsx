@@ -20,7 +20,7 @@ import {
   removeProjectMapping,
   removeWorkerMapping,
   renameMappedProject,
-  renameWorker,
+  renameMappedWorker,
   restoreWorker,
   getTimeEntrySourceBadge,
   type Id,
@@ -130,7 +130,7 @@ export function WorkerNameManager({ panel }: { panel: TimeTracking }) {
                     field="editWorkerMapName"
                     name={worker.display_name}
                     onSave={async (name) => {
-                      await renameWorker(worker.id, name)
+                      await renameMappedWorker(worker.id, name)
                       // Reload the entries and workers. Otherwise, hours would still be logged
                       // under the old name.
                       void entries.reload()

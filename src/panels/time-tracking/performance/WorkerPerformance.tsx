@@ -12,7 +12,7 @@ import {
   Section,
   Skeleton,
 } from '../../../kit/ui/index.ts'
-import { getWeekOrMonthPeriod, getAdjacentPeriod } from '../../../lib/period.ts'
+import { getWeekOrMonthPeriod, shiftPeriod } from '../../../lib/period.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import {
@@ -57,7 +57,7 @@ interface PerformanceProps {
 export function WorkerPerformance({ panel, performance }: PerformanceProps) {
   const { action } = panel
   const { month, setMonth, load } = performance
-  const earliest = getAdjacentPeriod(getWeekOrMonthPeriod('month'), -11).start
+  const earliest = shiftPeriod(getWeekOrMonthPeriod('month'), -11).start
   // Don't show the figures of another month while this one is loading.
   const loadedPerformance = load.outdated ? undefined : load.data
   const openFlags = loadedPerformance?.flags.filter(isTimeFlagOpen) ?? []

@@ -7,7 +7,7 @@ import { formatElapsedTime, startTimer, stopTimer, type RunningTimer } from '../
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 /** Form for starting a timer for a project. */
-export function TimerStarter({ panel }: { panel: TimeTracking }) {
+export function StartTimerForm({ panel }: { panel: TimeTracking }) {
   const { action, timer, projectChoices } = panel
   const [project, setProject] = useState('')
   const [formOpenedAt] = useState(Date.now)

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -14,8 +14,8 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { disconnectProvider, type Provider } from '../userForm.ts'
-import { getSecretFieldProps } from './UserProfileSections.tsx'
+import { disconnectEmailProvider, type Provider } from '../userForm.ts'
+import { getPasswordFieldProps } from './UserProfileSections.tsx'
 import type { SectionProps } from './section.ts'
 
 interface InboxSectionProps extends SectionProps {
@@ -47,7 +47,7 @@ export function InboxSettingsSection({ form, data, userId, onDisconnected }: Inb
           label="Password / App Password"
           help="Leave blank to keep existing"
           placeholder={userId !== null && hasImap ? '********' : undefined}
-          {...getSecretFieldProps(form, 'imap_password')}
+          {...getPasswordFieldProps(form, 'imap_password')}
         />
       </FieldGrid>
       <HintText>
@@ -60,7 +60,7 @@ export function InboxSettingsSection({ form, data, userId, onDisconnected }: Inb
 type EmailProvidersProps = Pick<InboxSectionProps, 'data' | 'onDisconnected'> & { userId: number }
 
 function EmailProviderConnections({ data, userId, onDisconnected }: EmailProvidersProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const emailProviders = data.email_providers
   const rows = [
     {
@@ -105,7 +105,7 @@ function EmailProviderConnections({ data, userId, onDisconnected }: EmailProvide
                     onClick={() => {
                       if (!confirmAction(`Disconnect this user's ${account} account?`)) return
                       void action.run(provider, name, async () => {
-                        await disconnectProvider(userId, provider)
+                        await disconnectEmailProvider(userId, provider)
                         await onDisconnected(provider)
                       })
                     }}

@@ -61,7 +61,7 @@ export function UserProfileSections({ form, data, userId }: SectionProps) {
           placeholder={isNew ? 'Enter password' : 'Leave blank to keep current'}
           // Let browsers save the user's own new password, but not a colleague's.
           {...(userId === session().user?.id && { autoComplete: 'new-password' })}
-          {...getSecretFieldProps(form, 'password')}
+          {...getPasswordFieldProps(form, 'password')}
         />
       </Section>
       <Section collapsible="phone" title="Personal Identity">
@@ -171,7 +171,7 @@ export function UserProfileSections({ form, data, userId }: SectionProps) {
  * Returns the props of a password field without the name by which the assistant identifies fields,
  * so that it can't read the password.
  */
-export function getSecretFieldProps(
+export function getPasswordFieldProps(
   form: SectionProps['form'],
   name: 'password' | 'imap_password',
 ) {

@@ -1,4 +1,4 @@
-import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -19,7 +19,7 @@ import {
   toBusinessOptionValue,
   loadChatWebsites,
   removeChatWebsite,
-  saveChatWebsiteBusiness,
+  saveChatWebsiteCompany,
   type ChatWebsite,
   type ChatWebsites,
 } from './websites.ts'
@@ -33,7 +33,7 @@ export function ChatWebsitesSettings() {
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false
-  const showSavedSettings = (latestSettings: ChatWebsites, message: string) => {
+  const showSavedSettingsAndReload = (latestSettings: ChatWebsites, message: string) => {
     load.change(() => latestSettings)
     toast(message)
     // Reload, because this response may be outdated if two changes were saved at the same time.
@@ -70,7 +70,7 @@ export function ChatWebsitesSettings() {
               key={website.id}
               website={website}
               settings={settings}
-              onChanged={showSavedSettings}
+              onChanged={showSavedSettingsAndReload}
               onRemoved={() => {
                 load.change((known) => ({
                   ...known,
@@ -82,7 +82,7 @@ export function ChatWebsitesSettings() {
           ))}
         </List>
       </ListStatusMessages>
-      {settings && <NewWebsiteForm settings={settings} onAdded={showSavedSettings} />}
+      {settings && <NewWebsiteForm settings={settings} onAdded={showSavedSettingsAndReload} />}
     </section>
   )
 }
@@ -97,9 +97,9 @@ interface WebsiteProps {
 function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { id, origin, company_id, business_available } = website
   const { businesses, business_selection_available: canChoose } = settings
-  const removal = useAction()
+  const removal = useActionRunner()
   const form = useForm({ business: toBusinessOptionValue(company_id) }, async ({ business }) => {
-    const latestSettings = await saveChatWebsiteBusiness(id, getBusinessIdFromOption(business))
+    const latestSettings = await saveChatWebsiteCompany(id, getBusinessIdFromOption(business))
     onChanged(
       latestSettings,
       'Business saved. Start a new visitor chat to see its welcome message.',

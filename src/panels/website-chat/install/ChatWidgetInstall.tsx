@@ -13,7 +13,7 @@ import type { WidgetEmbed } from '../chats.ts'
 import { ChatWebsitesSettings } from './ChatWebsitesSettings.tsx'
 import { buildWidgetPhpInclude, buildWidgetSnippet } from './embed.ts'
 import { WidgetPlacementGuide } from './WidgetPlacementGuide.tsx'
-import { loadOrCreateWidgetKey } from './websites.ts'
+import { loadOrCreateChatWidgetKey } from './websites.ts'
 
 const METHODS = [
   { value: 'snippet', label: 'Embed Snippet' },
@@ -37,7 +37,7 @@ export function ChatWidgetInstall({
   onMethodChange,
   onClose,
 }: ChatWidgetInstallProps) {
-  const preparedKey = useLoad(['widget key', embed.widget_key], () => loadOrCreateWidgetKey(), {
+  const preparedKey = useLoad(['widget key', embed.widget_key], () => loadOrCreateChatWidgetKey(), {
     enabled: !embed.widget_key,
   })
   const key = embed.widget_key || preparedKey.data || ''

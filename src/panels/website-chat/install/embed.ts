@@ -4,7 +4,7 @@ const SCRIPT = '/widget/quorvin-widget.js?v=153G'
 
 /** Builds the `script` element that adds the chat to a page. */
 export function buildWidgetSnippet(embed: WidgetEmbed): string {
-  const getEscapedAttribute = (name: keyof WidgetEmbed) => escapeAttribute(embed[name])
+  const getEscapedAttribute = (name: keyof WidgetEmbed) => escapeHtmlAttribute(embed[name])
   return buildScriptTagHtml(getEscapedAttribute('api_url'), [
     ['data-api', getEscapedAttribute('api_url')],
     ['data-widget-key', getEscapedAttribute('widget_key')],
@@ -63,7 +63,7 @@ function buildScriptTagHtml(host: string, attributes: [name: string, value: stri
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '"': '&quot;', '<': '&lt;', '>': '&gt;' }
 
-const escapeAttribute = (value: string) =>
+const escapeHtmlAttribute = (value: string) =>
   value.replace(/[&"<>]/g, (character) => ENTITIES[character]!)
 
 const escapePhpString = (value: string) => value.replace(/[\\']/g, String.raw`\$&`)

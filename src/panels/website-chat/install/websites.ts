@@ -49,7 +49,7 @@ export const loadChatWebsites = (signal?: AbortSignal) =>
 export const addChatWebsite = (origin: string, company_id: number | null) =>
   once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
-export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
+export const saveChatWebsiteCompany = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
     method: 'PUT',
     json: { company_id },
@@ -62,7 +62,7 @@ export const removeChatWebsite = (websiteId: number) =>
 const readKey = record({ widget_key: text, message: text })
 
 /** Returns the account's widget key. The service creates one if there is none. */
-export async function loadOrCreateWidgetKey(): Promise<string> {
+export async function loadOrCreateChatWidgetKey(): Promise<string> {
   const { widget_key: key } = await request('/setup', {
     method: 'POST',
     json: {},

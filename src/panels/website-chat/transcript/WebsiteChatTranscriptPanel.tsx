@@ -74,7 +74,7 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
         {({ conversation: chat, messages, can_work }) => (
           <>
             <Section title="Visitor & conversation details" isSecondary family="comm">
-              <VisitorDetails chat={chat} count={messages.length} />
+              <VisitorDetails chat={chat} messageCount={messages.length} />
             </Section>
             <section className="qv-chat-card">
               <h3>AI Summary</h3>
@@ -131,7 +131,13 @@ const MISSING_SUMMARY_TEXTS: Record<string, string> = {
   waiting: 'Waiting for the visitor’s first message.',
 }
 
-function VisitorDetails({ chat, count }: { chat: WebsiteConversation; count: number }) {
+function VisitorDetails({
+  chat,
+  messageCount,
+}: {
+  chat: WebsiteConversation
+  messageCount: number
+}) {
   const { visitor_email: email, visitor_phone: phone, visitor_ip: ip } = chat
   const { relayed_at: relayedAt, closed_at: closedAt, category, status } = chat
   const [state, since, tone] = relayedAt
@@ -160,7 +166,7 @@ function VisitorDetails({ chat, count }: { chat: WebsiteConversation; count: num
       />
       <StatisticCard
         label="Messages"
-        value={formatCount(count)}
+        value={formatCount(messageCount)}
         note={formatChatTimestamp(chat.created_at)}
       />
       <StatisticCard

@@ -4,7 +4,12 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../../kit/context/index.ts'
-import { useAction, useLoad, useRunWithFailureAlert, usePoll } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useLoad,
+  useRunWithAlertAfterLeaving,
+  usePoll,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -61,7 +66,7 @@ function CalendarAutomationContent({
   const [openRequest, setOpenRequest] = useState(0)
   /** The workflow whose settings are open, or "new" while one is being created. */
   const [editedId, setEditedId] = useState<number | string | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   /**
    * Key of the workflow or event that was clicked last, for example "event 12". Errors are
    * displayed next to it.
@@ -90,7 +95,7 @@ function CalendarAutomationContent({
     loading: isOpen && status.loading,
   })
 
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   /** Runs a change to a workflow or event, confirms it with a toast, and reloads the status. */
   const runAndReload: RunAndReload = async (name, message, work) => {
     await runWithAlert(name, work)
@@ -213,8 +218,8 @@ function CalendarAutomationContent({
                 action={action}
                 getError={getRecordError}
                 runRecordAction={runRecordAction}
-                // Reset `openRequest`: if this filter hides the list, the list should be collapsed
-                // when it reappears.
+                // The 0 resets `openRequest`. If this filter hides the list, the list is then
+                // collapsed when it reappears.
                 onFilter={(next) => changeEventFilter(next, 0)}
                 onPage={setPage}
               />

@@ -1,5 +1,5 @@
 import { useState, type FormEvent } from 'react'
-import { useAction, usePagedList } from '../../../kit/data/index.ts'
+import { useActionRunner, usePagedList } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -26,12 +26,12 @@ import {
 } from './olderPosts.ts'
 
 /** Older articles of a website, to copy text and images from. */
-export function OlderPosts({ siteId }: { siteId: number | string }) {
+export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
   const [input, setInput] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
   /** The search of the displayed list. Typing only changes the list after a submit. */
   const [submittedQuery, setSubmittedQuery] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const query = submittedQuery ?? input
   const list = usePagedList(
     ['older-posts', siteId, submittedQuery],

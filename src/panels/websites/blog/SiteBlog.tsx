@@ -10,7 +10,7 @@ import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { BlogPostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
 import { SitePanelFrame } from '../sites/SitePanelFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { OlderPosts } from './OlderPosts.tsx'
+import { OlderBlogPostsBrowser } from './OlderPosts.tsx'
 import { PublishedPostList } from './PublishedPostList.tsx'
 import './blog.css'
 
@@ -36,7 +36,7 @@ export function SiteBlog(props: SiteScreenProps) {
   })
   // Tracks unsaved input in the "Programs" tab.
   const unsavedInput = useUnsavedInputTracker()
-  const openPost = (postId: number | string) =>
+  const openPostPreview = (postId: number | string) =>
     host.openRelated('blog_preview', { postId, backTo: 'websiteBlog' })
   const openAddPostPanel = () =>
     host.openRelated('blog_add_post', {
@@ -61,9 +61,9 @@ export function SiteBlog(props: SiteScreenProps) {
     >
       {tab === 'posts' && (
         <>
-          <SitePosts siteId={site.id} onAddPost={openAddPostPanel} onPreview={openPost} />
+          <SitePosts siteId={site.id} onAddPost={openAddPostPanel} onPreview={openPostPreview} />
           <Section title="Older WordPress posts" hint="(optional)" mountOnOpen>
-            <OlderPosts siteId={site.id} />
+            <OlderBlogPostsBrowser siteId={site.id} />
           </Section>
         </>
       )}
@@ -72,7 +72,7 @@ export function SiteBlog(props: SiteScreenProps) {
           siteId={site.id}
           month={month}
           onMonthChange={setMonth}
-          onOpen={({ id }) => openPost(id)}
+          onOpen={({ id }) => openPostPreview(id)}
         />
       )}
       {tab === 'programs' && (

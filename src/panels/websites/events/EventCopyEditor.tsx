@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -23,15 +23,16 @@ interface EventCopyEditorProps {
  * Lets the user write an event's description or have the assistant write it, and shows a preview.
  */
 export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEditorProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const { copy_mode: mode, copy_text: copy, copy_approved: isApproved } = draft
   const isDisabled = isLocked || action.busy
-  const changeAdvertisingText = (copy_text: string) => change({ copy_text, copy_approved: false })
+  const changeAdTextAndResetApproval = (copy_text: string) =>
+    change({ copy_text, copy_approved: false })
   const generateAdvertisingText = () =>
     void action.run('copy', async () => {
       if (!draft.title.trim() || !draft.description.trim())
         throw new Error('Add a title and a few event details first.')
-      changeAdvertisingText(await generateEventCopy(siteId, draft))
+      changeAdTextAndResetApproval(await generateEventCopy(siteId, draft))
     })
   const isAiCopy = mode === 'ai'
   const previewText = isAiCopy ? copy : draft.description
@@ -89,20 +90,20 @@ export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEd
                 help="Blank lines separate paragraphs. Heading and bullet markers become formatting in the preview."
                 value={copy}
                 disabled={isDisabled}
-                onChange={changeAdvertisingText}
+                onChange={changeAdTextAndResetApproval}
               />
               <div className="qv-site-event-buttons">
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeAdvertisingText(`${copy}\n\n## Heading`)}
+                  onClick={() => changeAdTextAndResetApproval(`${copy}\n\n## Heading`)}
                 >
                   Add heading
                 </Button>
                 <Button
                   size="small"
                   disabled={isDisabled}
-                  onClick={() => changeAdvertisingText(`${copy}\n- Detail`)}
+                  onClick={() => changeAdTextAndResetApproval(`${copy}\n- Detail`)}
                 >
                   Add bullet
                 </Button>

@@ -39,8 +39,8 @@ const REPEATS = [
 /** The form for one event. Memoized, so that typing doesn't re-render the other events. */
 export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCardProps) {
   const { siteId, draft, index, isOnly, isLocked, batch } = props
-  const changeDraft = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
-  const bindField = bindFields(draft, changeDraft)
+  const changeDraftInBatch = (changes: Partial<EventDraft>) => batch.edit(draft.uid, changes)
+  const bindField = bindFields(draft, changeDraftInBatch)
   const getFieldProps = <Name extends keyof EventDraft>(name: Name) => ({
     ...bindField(name),
     field: `draft.${name}`,
@@ -79,13 +79,13 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
           required
           value={draft.start}
           disabled={isLocked}
-          onChange={(start) => changeDraft({ start })}
+          onChange={(start) => changeDraftInBatch({ start })}
         />
         <UsDateTimeField
           label="End"
           value={draft.end}
           disabled={isLocked}
-          onChange={(end) => changeDraft({ end })}
+          onChange={(end) => changeDraftInBatch({ end })}
         />
       </FieldGrid>
       <CheckboxField label="All day" {...getFieldProps('all_day')} />
@@ -124,9 +124,19 @@ export const EventDraftCard = memo(function EventDraftCard(props: EventDraftCard
         maxLength={8000}
         {...getFieldProps('description')}
       />
-      <EventCopyEditor siteId={siteId} draft={draft} isLocked={isLocked} change={changeDraft} />
+      <EventCopyEditor
+        siteId={siteId}
+        draft={draft}
+        isLocked={isLocked}
+        change={changeDraftInBatch}
+      />
       <EventDatesReview draft={draft} batch={batch} />
-      <EventImageFields draft={draft} isLocked={isLocked} batch={batch} change={changeDraft} />
+      <EventImageFields
+        draft={draft}
+        isLocked={isLocked}
+        batch={batch}
+        change={changeDraftInBatch}
+      />
     </section>
   )
 })
@@ -137,7 +147,7 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
   const dates = getEventDatesOrError(draft)
   if (typeof dates === 'string') return <HintText className="qv-site-event-wrong">{dates}</HintText>
   const { confirmed } = batch.getState()
-  const formatTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
+  const formatEventDateTime = (time: string) => formatSiteDateTime(time, '', draft.all_day)
   return (
     <Section
       title={`Review ${dates.length} ${dates.length === 1 ? 'date' : 'dates'}`}
@@ -151,8 +161,8 @@ function EventDatesReview({ draft, batch }: { draft: EventDraft; batch: Batch })
       <ol className="qv-site-event-dates">
         {dates.map(({ slot, start, end }) => (
           <li key={slot}>
-            {formatTime(start)}
-            {end && ` – ${formatTime(end)}`}
+            {formatEventDateTime(start)}
+            {end && ` – ${formatEventDateTime(end)}`}
             {confirmed.includes(slot) && ' — already created; will not be resubmitted'}
           </li>
         ))}

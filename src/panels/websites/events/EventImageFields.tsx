@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { FilesImagePicker } from '../../../files/index.ts'
-import { useAction, useObjectUrl, useStore } from '../../../kit/data/index.ts'
+import { useActionRunner, useObjectUrl, useStore } from '../../../kit/data/index.ts'
 import {
   Button,
   SelectFilesButton,
@@ -15,7 +15,7 @@ import { IMAGE_TYPES, ImageFormatSelect, isUploadableImage } from '../../../publ
 import { formatSiteDateTime } from '../times/times.ts'
 import type { Batch, GeneratedImage } from './createEventBatchStore.ts'
 import {
-  getImageKey,
+  getGeneratedImageKey,
   getOccurrencesNeedingImages,
   shouldGenerateImages,
   type EventDraft,
@@ -173,7 +173,7 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
 function getOccurrenceImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
   try {
     return getOccurrencesNeedingImages(draft).map((occurrence) => ({
-      key: getImageKey(draft, occurrence, referenceFileVersion),
+      key: getGeneratedImageKey(draft, occurrence, referenceFileVersion),
       start: occurrence.start,
     }))
   } catch {
@@ -227,7 +227,7 @@ interface ImageChooserProps {
 
 /** Lets the user choose an image from My Files or the device. */
 function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserProps) {
-  const action = useAction()
+  const action = useActionRunner()
   const [isFetching, setFetching] = useState(false)
   const previewUrl = useObjectUrl(file)
   const selectFileIfValid = (chosen: File) =>

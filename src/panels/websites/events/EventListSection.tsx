@@ -16,7 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { formatSiteTimeRange, resolveDisplayZone } from '../times/times.ts'
-import { loadEvents, type EventScope, type WordPressEvent } from './requests.ts'
+import { loadWebsiteEvents, type EventScope, type WordPressEvent } from './requests.ts'
 
 interface EventListSectionProps {
   siteId: number | string
@@ -42,7 +42,7 @@ export function EventListSection(props: EventListSectionProps) {
   }
   const list = usePagedList(
     ['site-events', siteId, scope, search.trim(), eventsVersion],
-    (page, signal) => loadEvents(siteId, scope, page, search.trim(), signal),
+    (page, signal) => loadWebsiteEvents(siteId, scope, page, search.trim(), signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
   usePanelAdapter({

@@ -26,7 +26,7 @@ import {
 import { createDraftFromEvent } from './draft.ts'
 import { EventDraftCard } from './EventDraftCard.tsx'
 import { EventListSection } from './EventListSection.tsx'
-import { createEvent, generateEventImage } from './requests.ts'
+import { createWebsiteEvent, generateEventImage } from './requests.ts'
 import './events.css'
 
 const STOP_QUESTION =
@@ -43,7 +43,7 @@ export function SiteEvents(props: SiteScreenProps) {
   const [batch] = useState(() =>
     createEventBatchStore({
       makeImage: (key, order, onSaved) => generateEventImage(site.id, key, order, onSaved),
-      createEvent: (event, image) => createEvent(site.id, event, image),
+      createEvent: (event, image) => createWebsiteEvent(site.id, event, image),
       prepareImage: prepareUploadImage,
       onCreated: () => setEventsVersion((count) => count + 1),
     }),

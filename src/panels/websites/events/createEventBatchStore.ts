@@ -2,10 +2,10 @@ import { createStore } from 'zustand/vanilla'
 import { createUuid } from '../../../lib/ids.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {
-  changeEventDraft,
+  changeDraftAndResetDependentFields,
   eventOccurrences,
   createEventPayload,
-  getImageKey,
+  getGeneratedImageKey,
   getOccurrencesNeedingImages,
   buildImagePrompt,
   shouldGenerateImages,
@@ -129,7 +129,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       throw new Error('Describe what to change and what to preserve in the supplied image.')
     for (const [index, occurrence] of occurrences.entries()) {
       if (!shouldContinueBatch()) return 'Image preparation stopped after the current request.'
-      const key = getImageKey(draft, occurrence, getReferenceFileVersion(draft))
+      const key = getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))
       if (onlyImageKey ? key !== onlyImageKey : getState().images[key]) continue
       if (onlyImageKey) setState(({ images }) => ({ images: omitKey(images, key) }))
       setState({
@@ -163,7 +163,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
               throw new Error(
                 'A previous attempt for this event has an uncertain result. Check WordPress and resolve that result before starting a new request; changing the image format must not create a duplicate.',
               )
-            return { draft, occurrence, file: getImageFile(draft, occurrence) }
+            return { draft, occurrence, file: getEventImageFile(draft, occurrence) }
           })
       })
     if (items.length === 0)
@@ -177,7 +177,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     return items
   }
 
-  function getImageFile(draft: EventDraft, occurrence: EventOccurrence): File | null {
+  function getEventImageFile(draft: EventDraft, occurrence: EventOccurrence): File | null {
     const { supplied, images } = getState()
     if (draft.image_mode === 'existing' && !draft.media_id)
       throw new Error(
@@ -189,7 +189,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       return file
     }
     if (!shouldGenerateImages(draft)) return null
-    const image = images[getImageKey(draft, occurrence, getReferenceFileVersion(draft))]
+    const image = images[getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))]
     if (!image)
       throw new Error('Generate and review all requested images before creating the events.')
     if (!image.isAccepted)
@@ -208,7 +208,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     const imageId =
       draft.image_mode === 'upload'
         ? [draft.uid, file.name, file.size, file.lastModified].join(':')
-        : getImageKey(draft, occurrence, getReferenceFileVersion(draft))
+        : getGeneratedImageKey(draft, occurrence, getReferenceFileVersion(draft))
     return `${imageId}:${draft.image_format}`
   }
 
@@ -246,10 +246,10 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   async function createOneEvent(item: EventToCreate, progressText: string) {
     const { draft, occurrence, file } = item
     const sharedImageKey = getSharedImageKey(item)
-    const knownMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
-    const imageToSend = knownMediaId ? null : file
+    const previouslyUploadedMediaId = (sharedImageKey && sharedMediaIds.get(sharedImageKey)) || 0
+    const imageToSend = previouslyUploadedMediaId ? null : file
     setState({ step: `${progressText}${imageToSend ? ' and its image' : ''} to WordPress…` })
-    const mediaId = draft.image_mode === 'existing' ? draft.media_id : knownMediaId
+    const mediaId = draft.image_mode === 'existing' ? draft.media_id : previouslyUploadedMediaId
     const payload = {
       ...createEventPayload(draft, occurrence, mediaId),
       ...(imageToSend && { image_index: 0 as const }),
@@ -275,7 +275,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
       setState(({ drafts }) => ({
         error: null,
         drafts: drafts.map((draft) =>
-          draft.uid === uid ? changeEventDraft(draft, changes) : draft,
+          draft.uid === uid ? changeDraftAndResetDependentFields(draft, changes) : draft,
         ),
       })),
     /** Adds a draft. If it has any content, the empty drafts are removed. */

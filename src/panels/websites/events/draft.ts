@@ -78,7 +78,10 @@ export const isDraftUntouched = (draft: EventDraft): boolean =>
  */
 const COPY_FIELDS = ['title', 'description', 'cost', 'venue', 'organizer', 'categories'] as const
 
-export function changeEventDraft(draft: EventDraft, changes: Partial<EventDraft>): EventDraft {
+export function changeDraftAndResetDependentFields(
+  draft: EventDraft,
+  changes: Partial<EventDraft>,
+): EventDraft {
   return {
     ...draft,
     ...(COPY_FIELDS.some((name) => name in changes) && { copy_approved: false }),
@@ -176,7 +179,7 @@ export function buildImagePrompt(draft: EventDraft, { start }: EventOccurrence):
  * Returns a key that depends on everything from which an image is generated. If any of it changes,
  * the key no longer matches the image that was already generated.
  */
-export function getImageKey(
+export function getGeneratedImageKey(
   draft: EventDraft,
   occurrence: EventOccurrence,
   referenceFileVersion: string | undefined,

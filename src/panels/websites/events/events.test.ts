@@ -4,7 +4,7 @@ import { parseEventMarkdown } from './markdown.ts'
 import { createEventBatchStore, type BatchDependencies } from './createEventBatchStore.ts'
 import { eventOccurrences, createEventPayload, buildEventDraft, type EventDraft } from './draft.ts'
 import {
-  createEvent,
+  createWebsiteEvent,
   getErrorWithDetails,
   mayHaveCreatedEvent,
   verifyOperationReply,
@@ -158,7 +158,7 @@ test.each<[string, () => Response, boolean]>([
       eventOccurrences(buildEventDraft(FRIDAYS))[0]!,
       0,
     )
-    const failure: unknown = await createEvent(1, payload, null).catch((why: unknown) => why)
+    const failure: unknown = await createWebsiteEvent(1, payload, null).catch((why: unknown) => why)
     vi.unstubAllGlobals()
     expect(mayHaveCreatedEvent(failure)).toBe(isThere)
   },

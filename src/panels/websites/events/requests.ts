@@ -22,7 +22,7 @@ import {
 import { getLinkIfSafe, path } from '../../../lib/urls.ts'
 import { downloadGeneratedImage } from '../../../publishing/index.ts'
 import {
-  isPartlyCompleted,
+  isOperationPartlyCompleted,
   isChangeAcceptedOrPartial,
   getVerifiedResultReader,
   getOperationStatus,
@@ -69,7 +69,7 @@ const once = createIdempotentClient(request)
 const getSiteApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}`
 
-export async function loadEvents(
+export async function loadWebsiteEvents(
   siteId: number | string,
   scope: EventScope,
   page: number,
@@ -120,7 +120,7 @@ export function getErrorWithDetails(failure: unknown): unknown {
   if (Object.keys(body).length === 0) return failure
   const result = toObjectOrEmpty(body['result'])
   const parts = [toTextOrEmpty(body['response']).trim() || getErrorMessage(failure)]
-  if (isPartlyCompleted(body)) {
+  if (isOperationPartlyCompleted(body)) {
     const ids = toObjectList(toObjectOrEmpty(result['provider'])['events']).flatMap(
       (event) => parseNumericId(event['id']) ?? [],
     )
@@ -146,7 +146,7 @@ export const mayHaveCreatedEvent = (failure: unknown): boolean =>
     // The event may exist if the response is empty or an HTML page, because it then doesn't say
     // whether the event was created.
     (Object.keys(toObjectOrEmpty(failure.body)).length === 0 && !isClientError(failure)) ||
-    isPartlyCompleted(failure.body))
+    isOperationPartlyCompleted(failure.body))
 
 const isClientError = ({ status }: RequestError) => status >= 400 && status < 500
 
@@ -162,7 +162,7 @@ const TIMEOUT_MS = 600_000
  */
 const NO_CLEAR_RESPONSE = `${UNCONFIRMED} Check WordPress: this event may already exist.`
 
-export async function createEvent(
+export async function createWebsiteEvent(
   siteId: number | string,
   event: EventPayload,
   image: File | null,

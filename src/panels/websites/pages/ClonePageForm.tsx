@@ -29,14 +29,14 @@ interface ClonePageProps {
   /** The pages that are currently listed. */
   pages: readonly SitePage[]
   /** The page that the user has chosen in the list. */
-  chosen: ChosenPage | null
+  chosenPage: ChosenPage | null
   onCloned: (message: string) => unknown
 }
 
 const INCOMPLETE = 'Choose a source page and at least one target location.'
 
 /** Copies a page and rewrites each copy for another location. */
-export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePageProps) {
+export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: ClonePageProps) {
   /** A question that the service asks before it copies a page. */
   const [pendingQuestion, setPendingQuestion] = useState<{
     question: string
@@ -77,10 +77,10 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
 
   const { change } = form
   useEffect(() => {
-    if (chosen) change({ source: chosen.page })
-  }, [chosen, change])
+    if (chosenPage) change({ source: chosenPage.page })
+  }, [chosenPage, change])
 
-  const submitClone = async (allowStandardEditorPage: boolean) => {
+  const submitPageClone = async (allowStandardEditorPage: boolean) => {
     // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
     // newer input.
     if (form.saving) return
@@ -95,7 +95,7 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
       onKeyDownCapture={preventSubmitOnEnter}
       onSubmit={(event) => {
         event.preventDefault()
-        void submitClone(false)
+        void submitPageClone(false)
       }}
     >
       <FieldGrid>
@@ -123,7 +123,7 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
           readOnly={form.saving}
           field="cloneForm.locations"
         />
-        <PageStatusAndMenuFields form={form} menus={menus} name="cloneForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="cloneForm" />
         <ActionError>{form.error}</ActionError>
         {question ? (
           <Notice tone="warning">
@@ -133,7 +133,7 @@ export function ClonePageForm({ site, menus, pages, chosen, onCloned }: ClonePag
                 tone="primary"
                 busy={form.saving}
                 disabled={!site.can_work}
-                onClick={() => void submitClone(true)}
+                onClick={() => void submitPageClone(true)}
               >
                 Create fresh standard-editor pages
               </Button>

@@ -77,7 +77,7 @@ export function CreatePageForm({ site, menus, onCreated }: CreatePageProps) {
           {...form.field('location')}
           field="createForm.location"
         />
-        <PageStatusAndMenuFields form={form} menus={menus} name="createForm" />
+        <PageStatusAndMenuFields form={form} menus={menus} fieldNamePrefix="createForm" />
         <FeaturedImageChooser
           key={pagesMade}
           siteId={site.id}

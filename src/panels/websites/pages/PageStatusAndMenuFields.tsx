@@ -8,18 +8,18 @@ interface PlacementFieldsProps {
   /**
    * Prefix for the names by which the assistant identifies the fields, for example "createForm".
    */
-  name: string
+  fieldNamePrefix: string
 }
 
 /** Fields for the status of a new page and for the menu that links to it. */
-export function PageStatusAndMenuFields({ form, menus, name }: PlacementFieldsProps) {
+export function PageStatusAndMenuFields({ form, menus, fieldNamePrefix }: PlacementFieldsProps) {
   return (
     <>
       <SelectField
         label="Status"
         options={PAGE_STATUSES}
         {...form.field('status')}
-        field={`${name}.status`}
+        field={`${fieldNamePrefix}.status`}
       />
       <CheckboxField
         label="Add to a WordPress menu after the page is verified"

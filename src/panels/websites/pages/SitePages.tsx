@@ -68,7 +68,7 @@ export function SitePages(props: SiteScreenProps) {
             site={site}
             menus={menus}
             pages={list.items}
-            chosen={chosen}
+            chosenPage={chosen}
             onCloned={handlePagesCreated}
           />
         </Section>

@@ -24,7 +24,7 @@ const DISCONNECTED =
   'Disconnected from Quorvin. Your WordPress website and published content remain intact.'
 
 /** The WordPress sites that the company has connected. */
-export function SiteList({ frame, host, goTo }: ScreenProps) {
+export function WordPressSiteList({ frame, host, goTo }: ScreenProps) {
   const list = useWordPressSites()
   usePanelAdapter({ view: 'website:wordpress', loading: list.loading })
   const toast = useToast(5000, 'Dismiss confirmation')

@@ -2,7 +2,7 @@ import { useId, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { FieldGroup } from '../../../kit/ui/index.ts'
 import { TimeOfDaySelect } from './TimeOfDaySelect.tsx'
-import { formatUsDate, isLocalDateTime, parseUsDate, insertDateSlashes } from './times.ts'
+import { formatUsDate, isLocalDateTime, convertUsDateToIso, insertDateSlashes } from './times.ts'
 import './times.css'
 
 interface UsDateTimeFieldProps {
@@ -28,12 +28,12 @@ export function UsDateTimeField(props: UsDateTimeFieldProps) {
   // Only reset the input if the value was changed elsewhere. The user may be in the middle of
   // typing a date.
   if (value !== input.emittedValue) setInput(getDateTimeInputState(value))
-  const date = parseUsDate(input.text)
+  const date = convertUsDateToIso(input.text)
   const isInvalid = input.text !== '' && date === ''
   const errorId = useId()
 
   const emitChange = (text: string, time = input.time) => {
-    const isoDate = parseUsDate(text)
+    const isoDate = convertUsDateToIso(text)
     const emittedValue = isoDate ? `${isoDate}T${time}` : text
     setInput({ text, time, emittedValue })
     if (emittedValue !== value) onChange(emittedValue)

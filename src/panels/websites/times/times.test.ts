@@ -7,7 +7,7 @@ import {
   formatUsDate,
   formatUtcDateTime,
   isLocalDateTime,
-  parseUsDate,
+  convertUsDateToIso,
 } from './times.ts'
 
 /** Simulates a device in Chicago. */
@@ -92,7 +92,7 @@ test.each([
   ['03/05/202', ''],
   ['', ''],
 ])('the US date %j is read as %j', (text, date) => {
-  expect(parseUsDate(text)).toBe(date)
+  expect(convertUsDateToIso(text)).toBe(date)
   expect(isLocalDateTime(`${date}T12:00`)).toBe(date !== '')
 })
 

@@ -39,7 +39,7 @@ export function formatScheduleTime(time: string, zone: string, now = new Date())
   if (!UTC_LIKE.test(zone)) return formatTimeOfDay(time)
   const offset = FIXED_OFFSET.test(zone) ? zone : 'Z'
   const instant = new Date(`${now.toISOString().slice(0, 10)}T${time.slice(0, 5)}:00${offset}`)
-  return formatDateInZone(instant, zone) ?? 'Not set'
+  return formatDateTimeInZone(instant, zone) ?? 'Not set'
 }
 
 /**
@@ -53,7 +53,7 @@ export function formatSiteDateTime(value: string, zone: string, dateOnly = false
   if (!hasOffset && !UTC_LIKE.test(zone))
     return `${formatUsDate(time)}, ${formatTimeOfDay(time.slice(11, 16))}`
   const offset = hasOffset ? '' : FIXED_OFFSET.test(zone) ? zone : 'Z'
-  return formatDateInZone(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
+  return formatDateTimeInZone(new Date(time + offset), zone, DAY) ?? 'Date unavailable'
 }
 
 /**
@@ -101,7 +101,7 @@ export function formatEventRange({ start, end, all_day }: EventTimes, zone: stri
  * Parses a date in US format: "3/5/2026" becomes "2026-03-05". Returns an empty string for invalid
  * dates.
  */
-export function parseUsDate(text: string): string {
+export function convertUsDateToIso(text: string): string {
   const [, month = '', day = '', year = ''] = US_DATE.exec(text.trim()) ?? []
   const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
   return Number(year) >= 1900 && isIsoDate(date) ? date : ''
@@ -123,7 +123,7 @@ export const isLocalDateTime = (value: string): boolean =>
 
 const DAY = { month: '2-digit', day: '2-digit', year: 'numeric' } as const
 
-function formatDateInZone(
+function formatDateTimeInZone(
   instant: Date,
   zone: string,
   dateOptions: Intl.DateTimeFormatOptions = {},

@@ -1,4 +1,4 @@
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -28,7 +28,7 @@ interface BriefingCardProps {
   onEditSubscribers: () => void
 }
 
-const createStep = (icon: string, name: string, caption: string): FlowStep => ({
+const createFlowStep = (icon: string, name: string, caption: string): FlowStep => ({
   icon,
   name,
   caption,
@@ -41,11 +41,11 @@ const BRIEFINGS = {
     description: 'Daily email summary of calendar, tasks, leads, and deals',
     time: '7:00 AM',
     steps: () => [
-      createStep('calendar', 'CALENDAR', 'Today’s Events'),
-      createStep('ticketing', 'TASKS', 'Open Tasks'),
-      createStep('crm', 'LEADS', 'New Yesterday'),
-      createStep('crm', 'DEALS', 'Closing Soon'),
-      createStep('mail', 'EMAIL', 'Send Briefing'),
+      createFlowStep('calendar', 'CALENDAR', 'Today’s Events'),
+      createFlowStep('ticketing', 'TASKS', 'Open Tasks'),
+      createFlowStep('crm', 'LEADS', 'New Yesterday'),
+      createFlowStep('crm', 'DEALS', 'Closing Soon'),
+      createFlowStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
   afternoon: {
@@ -54,15 +54,15 @@ const BRIEFINGS = {
     description: 'End-of-day summary with activity recap and tomorrow preview',
     time: '3:30 PM',
     steps: ({ ticketing }: Destinations) => [
-      createStep('calendar', 'REMAINING', 'Today’s Events'),
-      createStep('workflow', 'ACTIVITY', 'Quorvin Today'),
-      createStep(
+      createFlowStep('calendar', 'REMAINING', 'Today’s Events'),
+      createFlowStep('workflow', 'ACTIVITY', 'Quorvin Today'),
+      createFlowStep(
         'ticketing',
         ticketing?.label || 'SUPPORT',
         ticketing?.label ? 'Selected destination' : 'None chosen',
       ),
-      createStep('calendar', 'TOMORROW', 'Preview'),
-      createStep('mail', 'EMAIL', 'Send Briefing'),
+      createFlowStep('calendar', 'TOMORROW', 'Preview'),
+      createFlowStep('mail', 'EMAIL', 'Send Briefing'),
     ],
   },
 }
@@ -71,7 +71,7 @@ const BRIEFINGS = {
 export function BriefingCard(props: BriefingCardProps) {
   const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]
-  const action = useAction()
+  const action = useActionRunner()
   const confirmAndSendBriefing = () => {
     if (confirmAction(`Send ${kind} briefing now?`)) void action.run('send', onSend)
   }

@@ -1,4 +1,4 @@
-import { useAction, useRunWithFailureAlert } from '../../../kit/data/index.ts'
+import { useActionRunner, useRunWithAlertAfterLeaving } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -36,8 +36,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
   const { workflow, sources, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
   const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
-  const action = useAction()
-  const runWithAlert = useRunWithFailureAlert()
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   return (
     <WorkflowCardFrame
       icon={ICONS[slug] ?? 'mail'}

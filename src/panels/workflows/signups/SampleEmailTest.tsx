@@ -1,5 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
-import { bindFields, useAction } from '../../../kit/data/index.ts'
+import { bindFields, useActionRunner } from '../../../kit/data/index.ts'
 import {
   Button,
   DetailList,
@@ -30,7 +30,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
     subject: draft.newsletter_subject || draft.contact_subject,
     body: '',
   }))
-  const action = useAction()
+  const action = useActionRunner()
   const testSampleEmailAndShowPreview = () =>
     void action.run('test', async () => onPreview(await testWorkflowWithSampleEmail(draft, sample)))
   const field = bindFields(sample, (part) => {

@@ -179,7 +179,7 @@ export async function saveSignupWorkflow(
   return message
 }
 
-export async function runSignupAction(
+export async function runSignupWorkflowAction(
   { id: workflowId, version }: SignupWorkflow,
   action: 'pause' | 'retry' | 'delete',
 ): Promise<string> {

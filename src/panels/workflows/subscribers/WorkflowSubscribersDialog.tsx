@@ -1,4 +1,9 @@
-import { patchLatestRecord, useForm, useGrowingList, useLoad } from '../../../kit/data/index.ts'
+import {
+  patchLatestRecord,
+  useForm,
+  useIncrementallyRenderedList,
+  useLoad,
+} from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   EditFormDialog,
@@ -73,7 +78,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
     { onSaved: onClose },
   )
   const { users, roles } = form.values
-  const growing = useGrowingList(load.data?.eligible_users ?? [], slug)
+  const growing = useIncrementallyRenderedList(load.data?.eligible_users ?? [], slug)
   const renderRoleCheckbox = ([name, label]: [string, string]) => (
     <CheckboxField
       key={name}

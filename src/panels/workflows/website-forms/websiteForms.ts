@@ -70,7 +70,10 @@ export async function saveWebsiteForm(
 
 export type FormAction = 'enable' | 'disable' | 'rotate'
 
-export async function runWebsiteFormAction({ id, version }: WebsiteForm, action: FormAction) {
+export async function runWebsiteFormActionAndGetSecret(
+  { id, version }: WebsiteForm,
+  action: FormAction,
+) {
   const { secret } = await once.set(path`/${id}/${action}`, {
     subject: id,
     json: { version },
@@ -82,8 +85,15 @@ export async function runWebsiteFormAction({ id, version }: WebsiteForm, action:
 /**
  * Sends a test submission. `reference` identifies it, so that a retry doesn't create another one.
  */
-export async function sendWebsiteFormTest({ id }: WebsiteForm, reference: string): Promise<string> {
-  const options = { method: 'POST', json: { reference }, read: readSecret } as const
+export async function sendTestSubmissionAndGetSecret(
+  { id }: WebsiteForm,
+  submissionReference: string,
+): Promise<string> {
+  const options = {
+    method: 'POST',
+    json: { reference: submissionReference },
+    read: readSecret,
+  } as const
   const { secret } = await request(path`/${id}/test`, options)
   return secret
 }
@@ -102,7 +112,7 @@ export function getFormConnectionStatus({
 /**
  * Returns an example of the request that the website's server has to send for each form submission.
  */
-export const getExampleRequest = (url: string) =>
+export const getExampleHttpRequest = (url: string) =>
   `POST ${url}
 Authorization: Bearer YOUR_SECRET
 Content-Type: application/json

@@ -49,11 +49,11 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const [type, setType] = useState({ stored: storedType, shown: storedType })
   if (type.stored !== storedType) setType({ stored: storedType, shown: storedType })
 
-  const selectBackgroundType = (shown: BackgroundType) => {
-    setType({ stored: storedType, shown })
-    if (shown === storedType) return
+  const selectBackgroundType = (newType: BackgroundType) => {
+    setType({ stored: storedType, shown: newType })
+    if (newType === storedType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
-    const patch = getPatchForBackgroundType(shown, choice)
+    const patch = getPatchForBackgroundType(newType, choice)
     if (patch) edits.changeTheme(patch)
   }
   const { Choices } = CHOICES_BY_TYPE[type.shown]
@@ -223,7 +223,7 @@ const FITS = [
 
 function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPickerProps) {
   const opacity = clampChatBackgroundOpacity(overrides['_chat_bg_opacity'])
-  const changeOpacity = (percent: number) =>
+  const changeBackgroundOpacity = (percent: number) =>
     edits.changeTheme({
       _chat_bg_opacity: String(Math.min(100, Math.max(0, Math.round(percent)))),
     })
@@ -239,7 +239,7 @@ function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPickerProps
           format={(percent) => `${percent}%`}
           help="0% hides the image. 100% shows it fully. Text and buttons stay fully visible."
           value={opacity}
-          onChange={changeOpacity}
+          onChange={changeBackgroundOpacity}
         />
         <NumberField
           label="Background image opacity percent"
@@ -249,7 +249,7 @@ function BackgroundImageSettings({ overrides, edits }: ChatBackgroundPickerProps
           max={100}
           value={opacity}
           valueIfEmpty={opacity}
-          onChange={changeOpacity}
+          onChange={changeBackgroundOpacity}
         />
       </div>
       <FieldGrid columns={2}>

@@ -1,4 +1,4 @@
-import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
+import { useActionRunner, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { THEME_RELOAD_FAILED, reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
@@ -22,7 +22,7 @@ export function useBackgroundPhoto(
   overrides: ThemeOverrides | null,
   onStored: (patch: OverridesPatch) => void,
 ): BackgroundPhoto {
-  const action = useAction()
+  const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving(isShown)
   const toast = useToast()
   const runPhotoChangeWithToast = (

@@ -1,4 +1,4 @@
-import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
+import { useActionRunner, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import { useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { downloadImageAsFile, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
@@ -12,7 +12,7 @@ export type Logo = ReturnType<typeof useLogoActions>
  * settings.
  */
 export function useLogoActions(isShown: boolean, onChange: (logoUrl: string | null) => void) {
-  const action = useAction()
+  const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving(isShown)
   const toast = useToast(TOAST_MS)
 

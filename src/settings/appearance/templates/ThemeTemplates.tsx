@@ -1,4 +1,4 @@
-import { useAction, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
+import { useActionRunner, useFailureAlertAfterLeaving } from '../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -37,10 +37,10 @@ interface ThemeTemplatesProps {
  */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const { templates, fonts, edits, newName, onChange, toast } = props
-  const action = useAction()
+  const action = useActionRunner()
   const alertIfLeft = useFailureAlertAfterLeaving()
 
-  const runWithToast = (
+  const runTemplateActionWithToast = (
     actionName: string,
     work: () => Promise<readonly ThemeTemplate[] | null>,
     successMessage: string,
@@ -62,7 +62,11 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
     const saveThemeAsTemplate = () =>
       saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
-    const isSaved = await runWithToast('create', saveThemeAsTemplate, `Saved “${trimmedName}”.`)
+    const isSaved = await runTemplateActionWithToast(
+      'create',
+      saveThemeAsTemplate,
+      `Saved “${trimmedName}”.`,
+    )
     // Clear the field, unless the user has already typed the next name.
     if (isSaved) newName.setName((name) => (name.trim() === trimmedName ? '' : name))
   }
@@ -79,7 +83,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   }
   const confirmAndReplaceTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
-      void runWithToast(
+      void runTemplateActionWithToast(
         String(id),
         () => replaceTemplate(id, pickAppearanceSettings(edits.getValues())),
         `Updated “${oldName}”.`,
@@ -88,7 +92,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const promptAndRenameTemplate = ({ id, name: oldName }: ThemeTemplate) => {
     const trimmedName = promptUser('Theme template name', oldName)?.trim()
     if (trimmedName && trimmedName !== oldName)
-      void runWithToast(
+      void runTemplateActionWithToast(
         String(id),
         () => renameTemplate(id, trimmedName),
         `Renamed template to “${trimmedName}”.`,
@@ -98,7 +102,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     const question = `Delete the saved theme “${oldName}”? This does not change the active account theme.`
     const getOtherTemplates = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
-      void runWithToast(
+      void runTemplateActionWithToast(
         `delete ${id}`,
         async () => (await deleteTemplate(id)) ?? getOtherTemplates(),
         `Deleted “${oldName}”.`,

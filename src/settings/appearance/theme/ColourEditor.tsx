@@ -27,7 +27,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
     [edits],
   )
   const { name } = theme.preset
-  const resetColours = () => {
+  const resetThemeColors = () => {
     const presetChange =
       edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
     edits.changeTheme(getColourResetPatch(theme.isBubbleHidden))
@@ -41,7 +41,7 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
         Theme automatically when you save—no name required.
       </p>
       <div>
-        <Button size="small" disabled={!theme.isUserTheme} onClick={resetColours}>
+        <Button size="small" disabled={!theme.isUserTheme} onClick={resetThemeColors}>
           Reset colors to {name}
         </Button>
       </div>

@@ -1,12 +1,12 @@
 import { replaceThemeCss } from '../../../kit/styles/replaceThemeCss.ts'
 import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 
 /** Shown if the settings were saved, but the new theme couldn't be loaded. */
 export const THEME_RELOAD_FAILED =
   'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
 
-const request = createHttpClient(getSameErrorMessageOptions('Theme refresh failed'))
+const request = createHttpClient(getDefaultErrorMessageOptions('Theme refresh failed'))
 
 /** Loads the saved theme from the service and applies it to this page. */
 export async function reloadThemeStyleSheet(): Promise<void> {

@@ -181,7 +181,11 @@ function getBackgroundCssVariables(
   { background, ownBackground, getColour, preset }: ActiveTheme,
 ): Record<string, string> {
   const overrides = settings.theme_overrides ?? {}
-  const getAllowedValue = (field: string, values: ReadonlySet<string>, defaultValue: string) => {
+  const getAllowedOverrideOrDefault = (
+    field: string,
+    values: ReadonlySet<string>,
+    defaultValue: string,
+  ) => {
     const value = overrides[field] ?? defaultValue
     return values.has(value) ? value : defaultValue
   }
@@ -203,9 +207,9 @@ function getBackgroundCssVariables(
   return {
     // If the theme has no background, `none` overrides the background in the saved style sheet.
     ...(isSafe && { '--qv-chat-bg': layers || 'none' }),
-    '--qv-chat-bg-position': getAllowedValue('chat_bg_position', POSITIONS, 'center'),
-    '--qv-chat-bg-size': getAllowedValue('chat_bg_size', SIZES, 'cover'),
-    '--qv-chat-bg-repeat': getAllowedValue('chat_bg_repeat', REPEATS, 'no-repeat'),
+    '--qv-chat-bg-position': getAllowedOverrideOrDefault('chat_bg_position', POSITIONS, 'center'),
+    '--qv-chat-bg-size': getAllowedOverrideOrDefault('chat_bg_size', SIZES, 'cover'),
+    '--qv-chat-bg-repeat': getAllowedOverrideOrDefault('chat_bg_repeat', REPEATS, 'no-repeat'),
   }
 }
 

@@ -8,7 +8,7 @@ export function useThemePreview(
   defaults: ThemeDefaults,
   isShown: boolean,
 ): void {
-  const [preview] = useState(createPreviewStyleSheet)
+  const [preview] = useState(createThemePreviewController)
   useEffect(() => {
     if (isShown) preview.show(() => getThemeCssVariables(settings, defaults))
   }, [preview, settings, defaults, isShown])
@@ -19,7 +19,7 @@ export function useThemePreview(
  * Creates the style sheet for the preview. It is inserted after that of the saved theme, so that it
  * takes precedence.
  */
-function createPreviewStyleSheet() {
+function createThemePreviewController() {
   let frame = 0
   let sheet: HTMLStyleElement | null = null
   let lastCss = ''

@@ -24,7 +24,7 @@ import {
   type ProfileFields,
   type ProfileRecord,
 } from '../profile.ts'
-import { getLabelWithAddress, type ProviderConnection } from './connections.ts'
+import { getConnectionLabelWithEmail, type ProviderConnection } from './connections.ts'
 
 interface AssistantsSectionProps {
   record: ProfileRecord
@@ -61,7 +61,7 @@ export function AssistantsSection(props: AssistantsSectionProps) {
             'Inbox used',
             inbox !== undefined && (
               <>
-                {inbox ? getLabelWithAddress(inbox) : 'No default inbox selected'}{' '}
+                {inbox ? getConnectionLabelWithEmail(inbox) : 'No default inbox selected'}{' '}
                 <HelpTrigger family="assistant-help" title="Email Assistant inbox">
                   <p>
                     Email Assistant monitors one exact inbox at a time. Live chat can check every

@@ -17,7 +17,7 @@ import {
 } from '../../../panels/email/index.ts'
 import {
   canDisconnectAccount,
-  hasCapability,
+  hasConnectionCapability,
   isConnectionActive,
   isUserAddedConnection,
   getReconnectUrl,
@@ -34,7 +34,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
   const { uuid, label, provider, provider_label, email_address, capabilities } = connection
   const isBusy = accounts.isBusyWith(connection)
   const reconnectUrl = isConnectionActive(connection) ? null : getReconnectUrl(connection)
-  const hasEmail = hasCapability(connection, 'email')
+  const hasEmail = hasConnectionCapability(connection, 'email')
   const badges = [
     !isConnectionActive(connection) && 'Reconnect needed',
     connection.is_default_email && 'Default email',
@@ -102,7 +102,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
             <MailboxManager connectionUuid={uuid} />
           </>
         )}
-      {hasCapability(connection, 'calendar') && (
+      {hasConnectionCapability(connection, 'calendar') && (
         <DefaultCalendarPicker connection={connection} accounts={accounts} />
       )}
       <Toolbar>

@@ -13,8 +13,8 @@ import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
 import { AddEmailAccount, MailboxSection } from '../../../panels/email/index.ts'
 import { ConnectionCard } from './ConnectionCard.tsx'
 import {
-  getLabelWithAddress,
-  hasCapability,
+  getConnectionLabelWithEmail,
+  hasConnectionCapability,
   isConnectionActive,
   type AutomationInboxPreferences,
   type ProviderConnection,
@@ -36,7 +36,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const { accounts, shouldOpen, onOpenIntegrations } = props
   const loadedAccounts = accounts.list.data
   const connections = loadedAccounts?.connections ?? []
-  const inboxes = connections.filter((connection) => hasCapability(connection, 'email'))
+  const inboxes = connections.filter((connection) => hasConnectionCapability(connection, 'email'))
   const count = loadedAccounts?.manual_imap_connections_count
   const limit = loadedAccounts?.imap_limit ?? 3
   return (
@@ -198,6 +198,6 @@ function AutomationInboxSettings({
 const createInboxOptions = (inboxes: readonly ProviderConnection[], inactiveSuffix = '') =>
   inboxes.map((connection) => ({
     value: connection.uuid,
-    label: `${getLabelWithAddress(connection)} (${connection.provider_label})${isConnectionActive(connection) ? '' : inactiveSuffix}`,
+    label: `${getConnectionLabelWithEmail(connection)} (${connection.provider_label})${isConnectionActive(connection) ? '' : inactiveSuffix}`,
     disabled: !isConnectionActive(connection),
   }))

@@ -1,4 +1,4 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
 import {
   createIdempotentClient,
@@ -66,7 +66,7 @@ export type ConnectionChange =
   | { make_default_email: true }
 
 export const isConnectionActive = ({ status }: ProviderConnection) => status === 'active'
-export const hasCapability = (
+export const hasConnectionCapability = (
   { capabilities }: ProviderConnection,
   capability: 'email' | 'calendar',
 ) => capabilities.includes(capability)
@@ -80,8 +80,11 @@ export const isUserAddedConnection = ({ credential_source, provider }: ProviderC
 /**
  * Returns the account's name and email address, for example "Office — office@brightwater.example".
  */
-export const getLabelWithAddress = ({ label, email_address, provider_label }: ProviderConnection) =>
-  `${label} — ${email_address || provider_label}`
+export const getConnectionLabelWithEmail = ({
+  label,
+  email_address,
+  provider_label,
+}: ProviderConnection) => `${label} — ${email_address || provider_label}`
 
 const DISCONNECT_FAILED = 'I could not verify that disconnect, so the account remains available.'
 
@@ -111,14 +114,14 @@ export const loadProviderConnections = (signal?: AbortSignal) =>
     signal,
     read: readConnections,
     errorSources: ['error'],
-    ...getSameErrorMessageOptions(LIST_FAILED),
+    ...getDefaultErrorMessageOptions(LIST_FAILED),
   })
 
 export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
   const { calendars } = await request(path`/${uuid}/calendars`, {
     read: record({ calendars: list(readCalendar) }),
     errorSources: ['error'],
-    ...getSameErrorMessageOptions(`Could not load ${label}'s calendars.`),
+    ...getDefaultErrorMessageOptions(`Could not load ${label}'s calendars.`),
   })
   return calendars
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
 import type { StatusNotice } from '../../../kit/panels/index.ts'
 import { confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
@@ -37,7 +37,7 @@ const AUTOMATION = 'email-automation'
 export function useProviderConnections(options: ConnectionsOptions) {
   const { status, onDefaultEmail, onSharedDisconnected } = options
   const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal))
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast()
   const showStatus = useEffectEvent(() => {
     // Keep error messages visible, because the user may need them when trying again.
@@ -47,11 +47,11 @@ export function useProviderConnections(options: ConnectionsOptions) {
   useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
   /** Reloads the accounts. Call this after an account was connected or reconnected. */
-  const reloadAccounts = async () => {
+  const reloadAccountsAndAnnounceChange = async () => {
     await list.reload()
     emitAppEvent('quorvin:email-preferences-updated')
   }
-  const signIn = useProviderSignIn(reloadAccounts)
+  const signIn = useProviderSignIn(reloadAccountsAndAnnounceChange)
 
   /**
    * Saves a change and reloads the accounts, even if saving has failed. The next change is then
@@ -69,7 +69,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
 
   return {
     list,
-    reload: reloadAccounts,
+    reload: reloadAccountsAndAnnounceChange,
     toast,
     error: action.error,
     clearError: action.clearError,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -13,7 +13,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag } from '../../../lib/read.ts'
 import { formatDate } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
@@ -110,7 +110,7 @@ function TwoFactorSettings({ record, onDisabled }: TwoFactorProps) {
 
 function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
   const [password, setPassword] = useState('')
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, error, clearError } = useActionRunner()
   const disableMfa = () =>
     run('disable', async () => {
       if (!password) throw new Error('Enter your password to disable MFA.')
@@ -146,5 +146,5 @@ const QUESTION = 'Disable two-factor authentication? This makes your account les
 const request = createHttpClient({
   xhr: true,
   errorSources: [],
-  ...getSameErrorMessageOptions('Failed to disable MFA'),
+  ...getDefaultErrorMessageOptions('Failed to disable MFA'),
 })

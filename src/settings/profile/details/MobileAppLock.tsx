@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, List, Row, Section } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { BiometricStatus, NativeBridge } from '../../../lib/session.ts'
@@ -11,7 +11,7 @@ export function MobileAppLock({ bridge }: { bridge: NativeBridge }) {
       'Quorvin could not check biometric availability.',
     ),
   )
-  const action = useAction()
+  const action = useActionRunner()
   const isOn = status.data?.enabled ?? false
   const toggleBiometricUnlock = () =>
     action.run('change', async () => {

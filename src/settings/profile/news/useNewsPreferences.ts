@@ -1,5 +1,5 @@
 import { useFlashMessage, useForm, useLoad } from '../../../kit/data/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, list, maybe, withDefault, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNewsPreferences>
@@ -69,7 +69,7 @@ const loadNewsPreferences = (signal: AbortSignal) =>
   request('', {
     signal,
     read: readPreferences,
-    ...getSameErrorMessageOptions('Could not load news preferences'),
+    ...getDefaultErrorMessageOptions('Could not load news preferences'),
     logPrefix: '[Profile] News preferences load error:',
   })
 
@@ -78,6 +78,6 @@ const saveNewsPreferences = (categories: readonly string[]) =>
     read: readSaved,
     method: 'POST',
     json: { categories },
-    ...getSameErrorMessageOptions('Could not save news preferences'),
+    ...getDefaultErrorMessageOptions('Could not save news preferences'),
     logPrefix: '[Profile] News preferences save error:',
   })

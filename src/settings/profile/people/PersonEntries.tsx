@@ -4,7 +4,7 @@ import { Badge, Button, HintText, List, RecordActions, Row } from '../../../kit/
 import { formatDate } from '../../../lib/time.ts'
 import {
   PersonDateEditor,
-  FactEditor,
+  PersonFactEditor,
   MergePersonEditor,
   PersonEditor,
   RelationshipEditor,
@@ -66,7 +66,7 @@ export function PersonEntries({ person, people, allPeople }: EntriesProps) {
         {facts.map((entry) =>
           isEntryBeingEdited('fact', entry.id) ? (
             <li key={`fact ${entry.id}`}>
-              <FactEditor {...sharedProps} entry={entry} />
+              <PersonFactEditor {...sharedProps} entry={entry} />
             </li>
           ) : (
             <FactRow key={`fact ${entry.id}`} {...sharedProps} entry={entry} />

@@ -16,7 +16,7 @@ import {
   mergePeople,
   saveEntry,
   savePerson,
-  splitNames,
+  parseCommaSeparatedNames,
   VALUE_TYPES,
   convertValueToFactType,
   type DateEntry,
@@ -76,7 +76,7 @@ export function PersonEditor({ person, people }: EditorProps) {
       notes: known.context_notes,
     }),
     ({ aliases, ...typed }, { subject_id: id, revision }) =>
-      savePerson(id, { ...typed, aliases: splitNames(aliases), revision }),
+      savePerson(id, { ...typed, aliases: parseCommaSeparatedNames(aliases), revision }),
   )
   return (
     <EditForm {...formProps} label="Edit person">
@@ -179,7 +179,7 @@ const toPersonOption = (person: MyFactsPerson) => {
  * Returns the form values for the person that an entry is about. An empty `subject` stands for the
  * user.
  */
-const getPersonFields = ({
+const getSubjectAndRelationship = ({
   is_self: isSelf,
   display_name,
   relationship_to_owner,
@@ -188,7 +188,11 @@ const getPersonFields = ({
   relationship: isSelf ? '' : relationship_to_owner,
 })
 
-function PersonFields({ form }: { form: Form<{ subject: string; relationship: string }> }) {
+function PersonAndRelationshipFields({
+  form,
+}: {
+  form: Form<{ subject: string; relationship: string }>
+}) {
   return (
     <>
       <TextField label="Who" placeholder="Blank means you" autoFocus {...form.field('subject')} />
@@ -229,12 +233,12 @@ export function RelationshipEditor({
   )
 }
 
-export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
+export function PersonFactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
   const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...getPersonFields(about),
+      ...getSubjectAndRelationship(about),
       category: known.category || 'attribute',
       attribute_key: known.attribute_key,
       value_type: ['boolean', 'number'].includes(known.value_type) ? known.value_type : 'text',
@@ -250,7 +254,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
   return (
     <EditForm {...formProps} label="Edit fact">
       <EditorHeading>Edit fact</EditorHeading>
-      <PersonFields form={form} />
+      <PersonAndRelationshipFields form={form} />
       <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
       <TextField label="Attribute" required {...form.field('attribute_key')} />
       <SelectField label="Value type" options={VALUE_TYPES} {...form.field('value_type')} />
@@ -264,7 +268,7 @@ export function PersonDateEditor({ person, people, entry }: EditorProps & { entr
     people,
     { person, entry },
     ({ person: about, entry: known }) => ({
-      ...getPersonFields(about),
+      ...getSubjectAndRelationship(about),
       date_type: known.date_type || 'birthday',
       the_date: known.the_date.slice(0, 10),
       recurs_annually: known.recurs_annually,
@@ -276,7 +280,7 @@ export function PersonDateEditor({ person, people, entry }: EditorProps & { entr
   return (
     <EditForm {...formProps} label="Edit date">
       <EditorHeading>Edit date</EditorHeading>
-      <PersonFields form={form} />
+      <PersonAndRelationshipFields form={form} />
       <SelectField label="Date type" options={DATE_TYPES} {...form.field('date_type')} />
       <TextField label="Date" type="date" required {...form.field('the_date')} />
       <TextField

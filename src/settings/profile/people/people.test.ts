@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getNewEntryRequestBody, NEW_ENTRY } from './newEntry.ts'
-import { myFactsErrorMessage, splitNames, convertValueToFactType } from './people.ts'
+import { myFactsErrorMessage, parseCommaSeparatedNames, convertValueToFactType } from './people.ts'
 
 test.each([
   [
@@ -36,5 +36,5 @@ test('adding an entry to People & Dates sends only the fields for its type', () 
     value: true,
   })
   expect(getNewEntryRequestBody('date', typed)).not.toHaveProperty('value')
-  expect(splitNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
+  expect(parseCommaSeparatedNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
 })

@@ -143,10 +143,10 @@ const once = createIdempotentClient(write)
  * Adds an entry about a person. The service can reject it with a successful status code.
  * `defaultMessage` is shown if the service gives no reason.
  */
-export const addPersonEntry = (json: object, defaultMessage = 'Could not save that entry.') =>
+export const addPersonEntry = (json: object, defaultErrorMessage = 'Could not save that entry.') =>
   once.add('', {
     json,
-    fallback: (status) => (status < 400 ? defaultMessage : `Request failed (${status})`),
+    fallback: (status) => (status < 400 ? defaultErrorMessage : `Request failed (${status})`),
     isSuccess: ({ success, error, status }) =>
       success !== false && !error && status !== 'conflict' && status !== 'rejected',
   })
@@ -180,7 +180,7 @@ export const createReminder = (dateId: EntryId) =>
   })
 
 /** Splits a comma-separated list of names. Empty names are removed. */
-export const splitNames = (text: string): string[] =>
+export const parseCommaSeparatedNames = (text: string): string[] =>
   text
     .split(',')
     .map((name) => name.trim())

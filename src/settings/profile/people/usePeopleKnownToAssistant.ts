@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useUnsavedInputTracker } from '../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { formatDateTime } from '../../../lib/time.ts'
@@ -40,7 +40,7 @@ const createPeopleViewStore = () => createStore<View>(() => ({ expanded: new Set
 /** Loads the people that the assistant knows about. Also returns the actions for changing them. */
 export function usePeopleKnownToAssistant() {
   const list = useLoad(['people and dates'], loadPeople, { reloadOn: [] })
-  const action = useAction()
+  const action = useActionRunner()
   const [view] = useState(createPeopleViewStore)
   const [isWriting, setWriting] = useState(false)
   const editorInput = useUnsavedInputTracker()
@@ -51,10 +51,10 @@ export function usePeopleKnownToAssistant() {
   /**
    * Saves a change and reloads the list. Other changes are disabled until the list has reloaded.
    */
-  async function savePeopleChangeAndReload(work: () => Promise<unknown>) {
+  async function savePeopleChangeAndReload(saveChange: () => Promise<unknown>) {
     setWriting(true)
     try {
-      await work()
+      await saveChange()
       await list.reload()
     } finally {
       setWriting(false)

@@ -142,7 +142,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
     // unsaved changes.
     if ((await form.submit()) && hasAccessEnded.current) goToSignIn()
   }
-  const discardAndClose = () => {
+  const discardInputAndClose = () => {
     form.discard()
     onClose()
   }
@@ -188,7 +188,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
         >
           {form.saving ? 'Submitting…' : texts.send}
         </Button>
-        <Button disabled={form.saving} onClick={discardAndClose}>
+        <Button disabled={form.saving} onClick={discardInputAndClose}>
           Cancel
         </Button>
       </Toolbar>

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import {
   loadMemberRemovalRequests,
-  reviewMemberRemovalRequest,
+  answerMemberRemovalRequest,
   type CompanyRequest,
 } from './privacy.ts'
 
@@ -40,7 +40,7 @@ export function MemberRemovalRequests() {
             not disable access or delete data.
           </HintText>
           {requests.map((request) => (
-            <RemovalRequestReview
+            <RemovalRequestReviewForm
               key={request.id}
               request={request}
               showToast={toast}
@@ -63,11 +63,11 @@ interface RequestReviewProps {
 
 const MIN_RESPONSE_LENGTH = 10
 
-function RemovalRequestReview({ request, showToast, onReviewed }: RequestReviewProps) {
+function RemovalRequestReviewForm({ request, showToast, onReviewed }: RequestReviewProps) {
   const form = useForm(
     { notes: '' },
     async ({ notes }) => {
-      const { message } = await reviewMemberRemovalRequest(request.id, notes)
+      const { message } = await answerMemberRemovalRequest(request.id, notes)
       showToast(message || 'Your review was saved.')
       return { notes }
     },

@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -67,7 +67,7 @@ const PrivacySummary = () => (
 
 function BlockedTeammates() {
   const blocks = useLoad(['safety blocks'], loadBlockedUsers)
-  const action = useAction()
+  const action = useActionRunner()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
   const blockOrUnblockTeammate = (id: number, name: string, blocked: boolean) =>

@@ -73,7 +73,7 @@ const once = createIdempotentClient(request)
  * Saves an administrator's answer to a user who wants to be removed. The service also sends an
  * email, so a retry must not count as a second answer.
  */
-export const reviewMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
+export const answerMemberRemovalRequest = (requestId: CompanyRequest['id'], notes: string) =>
   once.add(path`/api/privacy/company-requests/${requestId}/review`, {
     json: { notes },
     read: record({ message: text }),

@@ -14,7 +14,7 @@ import {
   TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { createHttpClient, getSameErrorMessageOptions } from '../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
 const readSummary = record({
@@ -31,7 +31,7 @@ type ReferralSummary = Read<typeof readSummary>
 
 const request = createHttpClient({
   errorSources: ['error'],
-  ...getSameErrorMessageOptions('Could not load your referral code.'),
+  ...getDefaultErrorMessageOptions('Could not load your referral code.'),
 })
 
 /** Tab with the user's referral code and the credits that it has earned. */
@@ -51,14 +51,14 @@ export function FriendsAndFamily() {
             text="Try again shortly."
           />
         ) : (
-          <Referrals {...referrals} />
+          <ReferralLinkSection {...referrals} />
         )
       }
     </RecordStates>
   )
 }
 
-function Referrals(props: ReferralSummary) {
+function ReferralLinkSection(props: ReferralSummary) {
   const { code, invite_url: link, max_credit_cents: cents } = props
   const { result, copy } = useCopyToClipboard(2500)
   const [canCopy, setCanCopy] = useState(true)

@@ -1,6 +1,6 @@
-import { useAction, useFlashMessage } from '../../../../kit/data/index.ts'
+import { useActionRunner, useFlashMessage } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
-import { saveCode } from './saveCode.ts'
+import { saveCodeToFiles } from './saveCode.ts'
 import './save-code.css'
 
 interface SaveCodeButtonProps {
@@ -11,9 +11,11 @@ interface SaveCodeButtonProps {
 
 export function SaveCodeButton({ code, language, title }: SaveCodeButtonProps) {
   const [saved, flash] = useFlashMessage(3000)
-  const action = useAction()
+  const action = useActionRunner()
   const saveToFiles = async () => {
-    const isSaved = await action.run('save', () => saveCode({ content: code, language, title }))
+    const isSaved = await action.run('save', () =>
+      saveCodeToFiles({ content: code, language, title }),
+    )
     if (isSaved) flash('Saved!')
   }
   return (

@@ -11,7 +11,7 @@ import {
 type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
 
 /** Displays the longest code of an answer in the split view as soon as the answer is complete. */
-export function openCodeAfterAnswers(chat: Chat): () => void {
+export function openAnswerCodeInSplitView(chat: Chat): () => void {
   let answerId: string | undefined
   let wasOpen = false
   let wasClosed = false
@@ -28,13 +28,13 @@ export function openCodeAfterAnswers(chat: Chat): () => void {
     } else if (answerId) {
       const isFinished = answer?.id === answerId
       answerId = undefined
-      if (isFinished && !wasClosed) openLongestCodeBlock(chat, answer.content)
+      if (isFinished && !wasClosed) openLongestCodeInSplitView(chat, answer.content)
     }
   })
 }
 
-function openLongestCodeBlock(chat: Chat, answer: string): void {
-  const code = findLongestCode(answer)
+function openLongestCodeInSplitView(chat: Chat, answer: string): void {
+  const code = findLongestCodeBlock(answer)
   const { splitView } = chat.getState()
   const hasOtherContent = splitView && !answer.includes(splitView.content.trim())
   if (!code || hasOtherContent || !hasRoomForSplitView()) return
@@ -42,7 +42,7 @@ function openLongestCodeBlock(chat: Chat, answer: string): void {
   chat.openSplitView(createSplitViewContent(code.text.trim(), language, language))
 }
 
-function findLongestCode(answer: string): { text: string; language: string } | null {
+function findLongestCodeBlock(answer: string): { text: string; language: string } | null {
   let longest = null
   let maxLines = MIN_LONG_CODE_LINES - 1
   for (let code = findFencedCode(answer); code; code = findFencedCode(answer, code.end)) {

@@ -1,11 +1,11 @@
-import { createHttpClient, getSameErrorMessageOptions } from '../../../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../../../lib/http.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
 
 const once = createIdempotentClient(
   createHttpClient({
     base: '/api/files',
     errorSources: [],
-    ...getSameErrorMessageOptions('The code was not saved.'),
+    ...getDefaultErrorMessageOptions('The code was not saved.'),
   }),
 )
 
@@ -19,7 +19,7 @@ interface Code {
 }
 
 /** Saves code to the user's files. */
-export async function saveCode({ content, language, title }: Code): Promise<void> {
+export async function saveCodeToFiles({ content, language, title }: Code): Promise<void> {
   const json = {
     content,
     language: language || 'plaintext',

@@ -40,7 +40,7 @@ const COLUMNS: readonly Column[] = [
 ]
 
 /** Table with the evidence that each email was read completely. */
-export function EmailEvidenceTable({ rows }: { rows: readonly Fields[] }) {
+export function EmailRetrievalDetailsTable({ rows }: { rows: readonly Fields[] }) {
   return (
     <div className="qv-export-table">
       <table>

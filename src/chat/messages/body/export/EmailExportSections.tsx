@@ -7,7 +7,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../../lib/read.ts'
-import { EmailEvidenceTable } from './EmailEvidenceTable.tsx'
+import { EmailRetrievalDetailsTable } from './EmailEvidenceTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
 import type { ExportRun, Sections } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
@@ -95,7 +95,7 @@ function VerifiedEmailResults({
       {evidence.length > 0 && (
         <details>
           <summary>Full-read evidence ({formatCountWithNoun(evidence.length, 'message')})</summary>
-          <EmailEvidenceTable rows={evidence} />
+          <EmailRetrievalDetailsTable rows={evidence} />
         </details>
       )}
     </>

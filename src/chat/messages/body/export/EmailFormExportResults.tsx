@@ -5,12 +5,12 @@ import { ExportedDataTable } from './ExportedDataTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
-import { useExportRun, type ExportAction } from './useExportRun.ts'
+import { useEmailExportRun, type ExportAction } from './useExportRun.ts'
 import './export.css'
 
 /** Shows the progress and results of a task that collects data from the user's emails. */
 export function EmailFormExportResults({ uuid }: { uuid: string }) {
-  const { run, error, busy, perform } = useExportRun(uuid)
+  const { run, error, busy, perform } = useEmailExportRun(uuid)
   if (run?.freshRunId && run.freshRunId !== uuid)
     return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
 
@@ -83,7 +83,7 @@ function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsPr
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel = run !== null && (isExportRunning(run) || (run.isInline && isPaused))
-  const handleAction = async (action: ExportAction) => {
+  const performActionAndHideCancelPrompt = async (action: ExportAction) => {
     if (await perform(action)) setAsking(false)
   }
   const buttonProps = { size: 'small', disabled: busy !== null } as const
@@ -91,12 +91,12 @@ function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsPr
     <div className="qv-export-actions">
       {children}
       {isPaused && (
-        <Button {...buttonProps} onClick={() => void handleAction('resume')}>
+        <Button {...buttonProps} onClick={() => void performActionAndHideCancelPrompt('resume')}>
           {busy === 'resume' ? 'Resuming…' : 'Resume reading'}
         </Button>
       )}
       {run?.canStartFresh && (
-        <Button {...buttonProps} onClick={() => void handleAction('fresh')}>
+        <Button {...buttonProps} onClick={() => void performActionAndHideCancelPrompt('fresh')}>
           {busy === 'fresh' ? 'Starting fresh…' : 'Start fresh with current defaults'}
         </Button>
       )}
@@ -113,7 +113,11 @@ function ExportRunActions({ run, hasFailed, busy, perform, children }: ActionsPr
       {canCancel && isAsking && (
         <span role="group" aria-label="Cancel this request?">
           <span>Cancel this request?</span>
-          <Button {...buttonProps} tone="danger" onClick={() => void handleAction('cancel')}>
+          <Button
+            {...buttonProps}
+            tone="danger"
+            onClick={() => void performActionAndHideCancelPrompt('cancel')}
+          >
             {busy === 'cancel' ? 'Cancelling…' : 'Yes, cancel'}
           </Button>
           <Button {...buttonProps} tone="quiet" onClick={() => setAsking(false)}>

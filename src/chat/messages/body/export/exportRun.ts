@@ -6,7 +6,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../../lib/read.ts'
-import { isServiceAddress } from '../links/addresses.ts'
+import { isAppOrServiceUrl } from '../links/addresses.ts'
 
 /** A run that collects data from the user's emails into files, with its progress and results. */
 export interface ExportRun {
@@ -154,18 +154,18 @@ function readMailboxSearchCoverage(entry: Fields): Coverage {
 }
 
 function getExportDownloads(run: Fields): Download[] {
-  const getDownloadLinks = (label: string, value: unknown) => {
-    const id = parseNumericId(value)
+  const getFileDownloadLinks = (label: string, fileId: unknown) => {
+    const id = parseNumericId(fileId)
     return id ? [{ label: `Download ${label}`, href: `/api/files/${id}/download` }] : []
   }
   if (run['source_collection'] !== true)
     return [
-      ...getDownloadLinks('spreadsheet', run['file_id']),
-      ...getDownloadLinks('CSV', run['submissions_file_id']),
+      ...getFileDownloadLinks('spreadsheet', run['file_id']),
+      ...getFileDownloadLinks('CSV', run['submissions_file_id']),
     ]
   const outputs = isObjectWithFields(run['outputs']) ? run['outputs'] : {}
   return Object.entries(outputs).flatMap(([format, file]) =>
-    isObjectWithFields(file) ? getDownloadLinks(format.toUpperCase(), file['id']) : [],
+    isObjectWithFields(file) ? getFileDownloadLinks(format.toUpperCase(), file['id']) : [],
   )
 }
 
@@ -178,11 +178,12 @@ function readExportTable(run: Fields): ExportRun['table'] {
 }
 
 function readExportSections(sections: Fields): Sections {
-  const getSection = (name: string) => (isObjectWithFields(sections[name]) ? sections[name] : {})
-  const verified = getSection('A')
+  const getSectionOrEmptyObject = (name: string) =>
+    isObjectWithFields(sections[name]) ? sections[name] : {}
+  const verified = getSectionOrEmptyObject('A')
   return {
     verified,
-    unverified: getSection('B'),
+    unverified: getSectionOrEmptyObject('B'),
     reported: toArrayOrEmpty<unknown>(sections['C']).filter(isObjectWithFields),
     failed: toArrayOrEmpty<unknown>(sections['D']).filter(isObjectWithFields),
     artifacts: toArrayOrEmpty<unknown>(verified['artifacts'])
@@ -193,6 +194,6 @@ function readExportSections(sections: Fields): Sections {
       }))
       // Only offer files of the service as verified, because the results may contain URLs from
       // emails.
-      .filter(({ href }) => isServiceAddress(href)),
+      .filter(({ href }) => isAppOrServiceUrl(href)),
   }
 }

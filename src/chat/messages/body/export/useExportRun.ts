@@ -20,13 +20,13 @@ const POLL_MS = 10_000
  * Loads a run that collects data from emails. Polls for its progress while it's working and the
  * page is visible, with one request at a time.
  */
-export function useExportRun(runId: string) {
+export function useEmailExportRun(runId: string) {
   const [run, setRun] = useState<ExportRun | null>(null)
   const [error, setError] = useState('')
   const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
   const request = useRef<AbortController | null>(null)
 
-  async function performExportAction(action: ExportAction | 'refresh'): Promise<boolean> {
+  async function runExportActionAndReload(action: ExportAction | 'refresh'): Promise<boolean> {
     if (request.current) return false
     request.current = new AbortController()
     const { signal } = request.current
@@ -49,7 +49,7 @@ export function useExportRun(runId: string) {
   }
 
   const refreshIfWorking = useEffectEvent(() => {
-    if (!document.hidden && isExportRunning(run)) void performExportAction('refresh')
+    if (!document.hidden && isExportRunning(run)) void runExportActionAndReload('refresh')
   })
   useEffect(() => {
     const refreshExportRun = () => refreshIfWorking()
@@ -64,5 +64,5 @@ export function useExportRun(runId: string) {
     }
   }, [])
 
-  return { run, error, busy, perform: performExportAction }
+  return { run, error, busy, perform: runExportActionAndReload }
 }

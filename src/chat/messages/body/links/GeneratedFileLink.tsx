@@ -1,6 +1,6 @@
 import { ScanSearch } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import { IconButton, NewTabLink } from '../../../../kit/ui/index.ts'
 import { isPreviewableFile } from '../../../../lib/fileKind.ts'
 import { fetchFileMetadataBatch } from '../../../engine/history/fileMetadata.ts'
@@ -16,7 +16,7 @@ interface GeneratedFileLinkProps {
 /** A file created by the assistant, with a download link and, if possible, a preview in the app. */
 export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
   const isPreviewable = useIsFilePreviewable(fileId)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const openFileInViewer = () =>
     run('open', async () => {
       if (!(await onOpen(fileId))) throw new Error('No preview is available.')

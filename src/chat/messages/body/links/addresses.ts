@@ -9,7 +9,7 @@ const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefin
  * Whether a URL belongs to the service: it has the origin of this page or, in the phone app, of the
  * service.
  */
-export const isServiceAddress = (href: string): boolean =>
+export const isAppOrServiceUrl = (href: string): boolean =>
   [globalThis.location?.origin, serviceOrigin].some((origin) => origin && hasOrigin(href, origin))
 
 /** ID of the stored file that a link downloads, or null. */
@@ -25,7 +25,7 @@ export function storedFileDownloadId(href: string): number | null {
 
 /** ID of the run whose results a link displays, or null. Such a run collects data from emails. */
 export const emailFormExportId = (href: string): string | null =>
-  (isServiceAddress(href) && EXPORT_PATH.exec(getUrlPath(href))?.[1]) || null
+  (isAppOrServiceUrl(href) && EXPORT_PATH.exec(getUrlPath(href))?.[1]) || null
 
 /** ID of the conversation that a link opens, or null. */
 export function getLinkedThreadId(href: string): number | null {

@@ -11,7 +11,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
   const route = readTravelRoute(value)
   if (!route) return null
   const { origin, destination, interactiveMapUrl, minutesWithoutTraffic, leaveBy, warning } = route
-  const openMap = () => setOpen(interactiveMapUrl !== '')
+  const openInteractiveMapIfAvailable = () => setOpen(interactiveMapUrl !== '')
   return (
     <section className="qv-route qv-shape-container" aria-label="Route">
       {route.mapImageUrl && (
@@ -21,7 +21,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
           data-qv-shape-preserve=""
           aria-label={interactiveMapUrl ? 'Open interactive route map' : 'Route map'}
           aria-disabled={!interactiveMapUrl}
-          onClick={openMap}
+          onClick={openInteractiveMapIfAvailable}
         >
           <img
             src={route.mapImageUrl}
@@ -44,7 +44,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
       {leaveBy && <p>Leave by {formatDateTime(leaveBy)}</p>}
       {warning && <p className="qv-route-warning">{warning}</p>}
       {interactiveMapUrl && (
-        <Button tone="quiet" size="small" icon="pin" onClick={openMap}>
+        <Button tone="quiet" size="small" icon="pin" onClick={openInteractiveMapIfAvailable}>
           Open interactive map
         </Button>
       )}

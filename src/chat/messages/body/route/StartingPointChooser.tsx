@@ -1,4 +1,4 @@
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button } from '../../../../kit/ui/index.ts'
 import './route.css'
 
@@ -19,7 +19,7 @@ export function StartingPointChooser({
   onTypeOrigin,
   onUseApproximate,
 }: StartingPointChooserProps) {
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   return (
     <section className="qv-route qv-shape-container" aria-label="Choose a starting point">
       <b>Choose a starting point</b>

@@ -1,18 +1,18 @@
 import { splitMessageCards } from './cards.ts'
-import { preprocessMessageMarkdown, preprocessMarkdownForCopy } from './preprocess.ts'
+import { preprocessMessageMarkdown, removeInternalMarkupForCopy } from './preprocess.ts'
 
 /** The text of an answer as Markdown, without cards, icons and hidden content. */
 export const getAnswerTextForCopy = (answer: string): string =>
-  joinAnswerTextParts(answer, preprocessMarkdownForCopy)
+  getCleanedTextWithoutCards(answer, removeInternalMarkupForCopy)
 
 /** The text of an answer as HTML for emails and documents. */
 export async function getAnswerHtml(answer: string): Promise<string> {
   const { markdownToHtml: markdownToMarkup } =
     await import('../../../../kit/ui/markdown/markdownToHtml.ts')
-  return markdownToMarkup(joinAnswerTextParts(answer, preprocessMessageMarkdown))
+  return markdownToMarkup(getCleanedTextWithoutCards(answer, preprocessMessageMarkdown))
 }
 
-const joinAnswerTextParts = (answer: string, clean: (text: string) => string) =>
+const getCleanedTextWithoutCards = (answer: string, clean: (text: string) => string) =>
   splitMessageCards(answer)
     .flatMap((part) => (part.kind === 'md' ? clean(part.text) : []))
     .join('\n\n')

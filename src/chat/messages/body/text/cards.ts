@@ -13,7 +13,7 @@ const CARD_PLACEHOLDER =
 
 export function splitMessageCards(message: string): CardSegment[] {
   const text = stripFindingsJson(message)
-  const isInCode = createCodeBlockCheck(text)
+  const isInCode = createInsideCodeBlockCheck(text)
   const segments: CardSegment[] = []
   let from = 0
   const addTextSegmentUntil = (end: number) => {
@@ -40,7 +40,7 @@ const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|Q
  * finished.
  */
 export function removeCardPlaceholders(text: string): string {
-  const isInCode = text.includes('[[') ? createCodeBlockCheck(text) : () => false
+  const isInCode = text.includes('[[') ? createInsideCodeBlockCheck(text) : () => false
   return text
     .replace(CARD_PLACEHOLDER, (mark, ...found) => (isInCode(Number(found.at(-2))) ? mark : ''))
     .replace(PARTIAL_PLACEHOLDER, '')
@@ -64,7 +64,7 @@ function readCardPlaceholder([
  * Returns a function that checks whether an offset is in a code block. A placeholder in code is
  * only an example.
  */
-function createCodeBlockCheck(text: string): (offset: number) => boolean {
+function createInsideCodeBlockCheck(text: string): (offset: number) => boolean {
   const blocks: { start: number; end: number }[] = []
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end))
     blocks.push(code)

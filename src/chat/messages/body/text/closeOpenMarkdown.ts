@@ -28,8 +28,9 @@ export function closeOpenMarkdown(text: string, startIndex = 0): string {
 }
 
 /**
- * Matches characters at the end whose meaning depends on the text that follows. They are hidden
- * until then: a star may start bold text, a bracket may end a link, and a box may belong to a task.
+ * Matches Markdown characters at the end of a streaming text whose meaning depends on what follows.
+ * They are hidden until more text arrives: "*" may start bold text, "]" may be followed by the URL
+ * of a link, and "[ ]" may be the checkbox of a task.
  */
 const UNDECIDED_END = /(?:(?<=^|[\s(])[*_~`]+|(?<!\\)\]|(?<=[-*+] )\[[ x]?\]? ?)$/i
 

@@ -5,7 +5,7 @@
 const DEFINITIONS = /(?<=^|\n[ \t]*\n)(?: {0,3}\[[^\]\n^][^\]\n]*\]:[ \t]+\S.*(?:\n|$))+/g
 
 /** Returns the link definitions of a text, to put them before later text. */
-export function getLinkDefinitions(text: string): string {
+export function getMarkdownLinkDefinitions(text: string): string {
   if (!text.includes(']:')) return ''
   return [...text.matchAll(DEFINITIONS)].map(([found]) => `${found.trimEnd()}\n\n`).join('')
 }

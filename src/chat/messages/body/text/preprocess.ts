@@ -22,14 +22,14 @@ export const preprocessMessageMarkdown = (message: string): string =>
  * Like `preprocessMessageMarkdown`, but removes icons instead of converting them, and keeps the
  * assistant's line breaks.
  */
-export const preprocessMarkdownForCopy = (message: string): string =>
+export const removeInternalMarkupForCopy = (message: string): string =>
   cleanMessageMarkdown(message, (prose) => prose.replace(new RegExp(`${ICON.source} ?`, 'gi'), ''))
 
 const ICON = /:qv-icon:([a-z\d-]+):/gi
 
 function cleanMessageMarkdown(message: string, convertProse: (prose: string) => string): string {
   const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
-  const removeDraftMarkers = createDraftMarkerRemover()
+  const removeDraftMarkers = createWritingBlockMarkerRemover()
   let result = ''
   let from = 0
   for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
@@ -65,7 +65,7 @@ function removeToolCalls(text: string): string {
  * Returns a function that removes the lines that mark the start and end of a draft: ":::writing"
  * and ":::".
  */
-function createDraftMarkerRemover(): (text: string) => string {
+function createWritingBlockMarkerRemover(): (text: string) => string {
   let isInside = false
   return (text) => {
     if (!text.includes(':::')) return text
@@ -83,10 +83,11 @@ function createDraftMarkerRemover(): (text: string) => string {
 }
 
 const removeToolMarkup = (text: string): string =>
-  removeClosedMatches(removeClosedMatches(text, TOOL_TAG, '>'), TOOL_NOTE, ']').replace(
-    /\n{3,}/g,
-    '\n\n',
-  )
+  removeMatchesUpToClosingCharacter(
+    removeMatchesUpToClosingCharacter(text, TOOL_TAG, '>'),
+    TOOL_NOTE,
+    ']',
+  ).replace(/\n{3,}/g, '\n\n')
 
 const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
 const TOOL_NOTE = /\[Used:[^\]]*\]/gi
@@ -95,7 +96,11 @@ const TOOL_NOTE = /\[Used:[^\]]*\]/gi
  * Removes everything that matches the pattern. Only searches up to the last closing character.
  * Otherwise, each unclosed tag would scan the rest of the text.
  */
-function removeClosedMatches(text: string, pattern: RegExp, closingCharacter: string): string {
+function removeMatchesUpToClosingCharacter(
+  text: string,
+  pattern: RegExp,
+  closingCharacter: string,
+): string {
   const last = text.lastIndexOf(closingCharacter) + 1
   return text.slice(0, last).replace(pattern, '') + text.slice(last)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { preprocessMessageMarkdown } from './preprocess.ts'
-import { createStreamingSegmentReader, splitIntoTextAndCode } from './segments.ts'
+import { createIncrementalAnswerParser, splitIntoTextAndCode } from './segments.ts'
 
 const getOutline = (text: string) =>
   splitIntoTextAndCode(text).map((segment) =>
@@ -46,7 +46,7 @@ test.each([
   'Look [Used: web\n\nsearch] here\n\n<invoke name="a"\n\n> there\n\n',
   '<function_calls>\n\n```\nx\n```\n\n</function_calls>\n\nDone\n\n',
 ])('a streaming answer is split like a complete one at any length: %j', (part) => {
-  const read = createStreamingSegmentReader()
+  const read = createIncrementalAnswerParser()
   const text = part.repeat(Math.ceil(9000 / part.length))
   for (let end = 0; end <= text.length; end += 17) {
     const beginning = text.slice(0, end).replace(/\[$/, '')
@@ -55,7 +55,7 @@ test.each([
 })
 
 test('when text is added to a long streaming answer, only the end of the answer is processed again', () => {
-  const read = createStreamingSegmentReader()
+  const read = createIncrementalAnswerParser()
   const part = 'Some words.\n\n```js\nlet a\n```\n\n'
   let text = ''
   while (text.length < 50_000) read((text += part))

@@ -51,7 +51,7 @@ const MIN_OPEN_LENGTH = 2000
  * Returns a function that cleans up a streaming answer and splits it into segments, without
  * placeholders for cards. With each call, only the end of the answer is processed again.
  */
-export function createStreamingSegmentReader(): (answer: string) => readonly Segment[] {
+export function createIncrementalAnswerParser(): (answer: string) => readonly Segment[] {
   let before = ''
   /** The segments up to a position where no Markdown is open, so that they are final. */
   let finishedPart: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
@@ -63,7 +63,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
     const newSegments = splitIntoTextAndCode(preprocessMessageMarkdown(text), count)
     return joinSegments(segments, newSegments.map(removeSegmentPlaceholders))
   }
-  const updateFinishedAnswerPart = (answer: string) => {
+  const cacheSegmentsOfFinishedPart = (answer: string) => {
     nextCheckLength = answer.length + MIN_OPEN_LENGTH / 2
     const blankLine = answer.lastIndexOf('\n\n', answer.length - MIN_OPEN_LENGTH / 4)
     if (blankLine < finishedPart.at) return
@@ -79,7 +79,7 @@ export function createStreamingSegmentReader(): (answer: string) => readonly Seg
       nextCheckLength = MIN_OPEN_LENGTH
     }
     before = answer
-    if (answer.length > nextCheckLength) updateFinishedAnswerPart(answer)
+    if (answer.length > nextCheckLength) cacheSegmentsOfFinishedPart(answer)
     return parseMessageSegments(answer.slice(finishedPart.at))
   }
 }
@@ -104,8 +104,8 @@ function joinSegments(
 }
 
 /**
- * Matches the beginning of text that may be removed later, such as a tool call. The answer isn't
- * cut there, because the removal would merge the blank lines around that text.
+ * Matches the first character of text that may be removed later, such as a tool call. Don't split
+ * the answer right before such text, because removing it merges the blank lines around it.
  */
 const REMOVABLE_START = /[\n<[:]/
 

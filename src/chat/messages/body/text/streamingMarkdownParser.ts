@@ -5,7 +5,7 @@ import {
 } from '../../../../kit/ui/markdown/tree.ts'
 
 import { closeOpenMarkdown } from './closeOpenMarkdown.ts'
-import { getLinkDefinitions } from './definitions.ts'
+import { getMarkdownLinkDefinitions } from './definitions.ts'
 
 type Blocks = readonly MarkdownNode[]
 type Close = typeof closeOpenMarkdown
@@ -45,12 +45,13 @@ export function createStreamingMarkdownParser(
     previousText = text
     if (cut.at > definitionsSoFar.at) {
       const definitions =
-        definitionsSoFar.definitions + getLinkDefinitions(text.slice(definitionsSoFar.at, cut.at))
+        definitionsSoFar.definitions +
+        getMarkdownLinkDefinitions(text.slice(definitionsSoFar.at, cut.at))
       definitionsSoFar = { at: cut.at, definitions }
     }
     const root =
-      parseAfterPosition(cut, close(text, cut.at), definitionsSoFar.definitions) ??
-      parseAfterPosition(START, close(text), earlierLinkDefinitions) ??
+      parseMarkdownAfterPosition(cut, close(text, cut.at), definitionsSoFar.definitions) ??
+      parseMarkdownAfterPosition(START, close(text), earlierLinkDefinitions) ??
       EMPTY
     cut = takeSecondValue(findCutsFromEnd(root, { text, open: [], line: '' })) ?? START
     return root.children
@@ -60,7 +61,7 @@ export function createStreamingMarkdownParser(
 const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
 const START: Cut = { at: 0, open: [EMPTY], prefix: '' }
 
-function parseAfterPosition(
+function parseMarkdownAfterPosition(
   cutPosition: Cut,
   text: string,
   linkDefinitions: string,
@@ -69,14 +70,14 @@ function parseAfterPosition(
   const parsedPrefix = linkDefinitions + cutPosition.prefix
   const offset = at - parsedPrefix.length
   const children = parseMarkdown(parsedPrefix + text.slice(at), { offset, isIncomplete: true })
-  return joinParsedNodes(open, { ...EMPTY, children }, at)
+  return appendParsedNodesToOpenElements(open, { ...EMPTY, children }, at)
 }
 
 /**
  * Adds newly parsed nodes to the elements that were open at the cut. Returns null if the parser has
  * found other elements there.
  */
-function joinParsedNodes(
+function appendParsedNodesToOpenElements(
   [outer, ...inner]: readonly MarkdownElement[],
   parsed: MarkdownNode | undefined,
   prefixEnd: number,
@@ -85,7 +86,7 @@ function joinParsedNodes(
   // Ignore nodes that end before the cut, because they belong to the prefix.
   const newChildren = parsed.children.filter(({ end }) => end > prefixEnd)
   if (inner.length > 0) {
-    const continued = joinParsedNodes(inner, newChildren.shift(), prefixEnd)
+    const continued = appendParsedNodesToOpenElements(inner, newChildren.shift(), prefixEnd)
     if (!continued) return null
     newChildren.unshift(continued)
   }
@@ -108,16 +109,16 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
     const child = parent.children[index]
     if (!child) return
     const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
-    const inside = 'tag' in child && getParserContextInElement(child, { ...context, open })
+    const inside = 'tag' in child && getContextForCuttingInsideElement(child, { ...context, open })
     if (inside) yield* findCutsFromEnd(child, inside)
     // Skip the first child of an element, because it starts at the same position as the element
     // itself.
-    if ((index > 0 || parent.tag === 'root') && canBeParsedAlone(child, text))
+    if ((index > 0 || parent.tag === 'root') && canParseBlockSeparately(child, text))
       yield { at: getLineStart(text, child.start), open, prefix: (line && `${line}#\n`) + head }
   }
 }
 
-function getParserContextInElement(
+function getContextForCuttingInsideElement(
   element: MarkdownElement,
   context: CutContext,
 ): CutContext | null {
@@ -150,7 +151,7 @@ function getParserContextInElement(
  * Whether a block keeps its meaning when it's moved to the start of a text. After a paragraph, the
  * parser treats "2." and a single "-" as text, even in a new list item.
  */
-function canBeParsedAlone(block: MarkdownNode, text: string): boolean {
+function canParseBlockSeparately(block: MarkdownNode, text: string): boolean {
   const blockMarkerPattern = ('tag' in block && OPENERS[block.tag]) || /^/
   const line = text.slice(block.start, block.start + 40)
   return (

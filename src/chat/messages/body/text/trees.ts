@@ -18,9 +18,9 @@ let streamingTrees: { text: string; finish: () => Blocks }[] = []
 const MAX_STREAMING_TREES = 50
 
 export function parseMarkdownWithCache(text: string): Blocks {
-  const parseOrReuseTree = () =>
+  const parseMarkdownOrReuseTree = () =>
     streamingTrees.find((tree) => tree.text === text)?.finish() ?? parseMarkdown(text)
-  return trees.get(text) ?? trees.set(text, parseOrReuseTree())
+  return trees.get(text) ?? trees.set(text, parseMarkdownOrReuseTree())
 }
 
 /**

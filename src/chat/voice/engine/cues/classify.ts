@@ -38,16 +38,16 @@ export function classifyProgressStatus(entry: ActivityEntry, fallback: string): 
     const cue = rule(step)
     if (cue) return cue
   }
-  return createPlainCue(fallback)
+  return createProgressCueFromText(fallback)
 }
 
-export const createPlainCue = (text: string): ProgressCue => ({
+export const createProgressCueFromText = (text: string): ProgressCue => ({
   key: text,
   values: {},
   fallback: text,
 })
 
-export function buildCueForPhraseGroup(
+export function buildProgressCue(
   group: string,
   fallback: string,
   values: ProgressCue['values'] = {},
@@ -66,11 +66,11 @@ const toLowerCaseOrEmpty = (text: string | null | undefined) => (text ?? '').toL
 
 const getUnchangedTextCue: Rule = ({ category, status, tool, fallback }) =>
   (category === 'acknowledgement' && status) || tool === 'web.fetch' || category === 'routing'
-    ? createPlainCue(fallback)
+    ? createProgressCueFromText(fallback)
     : null
 
 const matchUrl: Rule = ({ status, fallback }) =>
-  containsUrl(status) ? buildCueForPhraseGroup('V14', fallback) : null
+  containsUrl(status) ? buildProgressCue('V14', fallback) : null
 
 const BUILDING = ' — building the answer…'
 
@@ -80,19 +80,17 @@ const matchToolResult: Rule = ({ category, state, status, fallback }) => {
     status.endsWith(ending) ? status.slice(0, -ending.length) : null
   if (state === 'failed') {
     const activity = getStatusWithoutEnding(' did not complete cleanly.')
-    if (activity !== null)
-      return buildCueForPhraseGroup('V29', fallback, { 'tool activity': activity })
+    if (activity !== null) return buildProgressCue('V29', fallback, { 'tool activity': activity })
   }
   if (state === 'completed') {
     const family = getStatusWithoutEnding(` done${BUILDING}`)
-    if (family !== null) return buildCueForPhraseGroup('V26', fallback, { 'tool family': family })
+    if (family !== null) return buildProgressCue('V26', fallback, { 'tool family': family })
     const found = parseToolAndResultCount(getStatusWithoutEnding(BUILDING) ?? '')
-    if (found) return buildCueForPhraseGroup('V27', fallback, found)
+    if (found) return buildProgressCue('V27', fallback, found)
     const activity = getStatusWithoutEnding(' completed.')
-    if (activity !== null)
-      return buildCueForPhraseGroup('V28', fallback, { 'tool activity': activity })
+    if (activity !== null) return buildProgressCue('V28', fallback, { 'tool activity': activity })
   }
-  return state === 'failed' || state === 'blocked' ? createPlainCue(status) : null
+  return state === 'failed' || state === 'blocked' ? createProgressCueFromText(status) : null
 }
 
 /** Reads the tool and the number of results from a text such as "Email search found 12 results". */
@@ -130,21 +128,17 @@ const matchFixedStatus: Rule = ({ status, fallback }) => {
     : hasStatusPrefixAndSuffix('Writing it up now (', ' chunks)…')
       ? 'V19'
       : getOwnValue(BY_STATUS, status)
-  return group
-    ? buildCueForPhraseGroup(group, fallback, {}, group === 'V20' ? [0] : undefined)
-    : null
+  return group ? buildProgressCue(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
 }
 
 const matchSearch: Rule = ({ status, fallback }) => {
   const query = /^Searching: ([^]*)$/.exec(status)?.[1]
-  return query === undefined ? null : buildCueForPhraseGroup('V34', fallback, { query })
+  return query === undefined ? null : buildProgressCue('V34', fallback, { query })
 }
 
 const matchDataTool: Rule = ({ status, fallback }) => {
   const name = /^Querying ([^]*)…$/.exec(status)?.[1]
-  return name === undefined
-    ? null
-    : buildCueForPhraseGroup('V35', fallback, { 'data tool name': name })
+  return name === undefined ? null : buildProgressCue('V35', fallback, { 'data tool name': name })
 }
 
 /**
@@ -164,7 +158,7 @@ const matchSummary: Rule = ({ status, fallback }) => {
   ].map((text) => text.split(' ')[0]!) as [string, string, string]
   const values = { search_count, source_count, data_call_count }
   return Object.values(values).every(isDigitString)
-    ? buildCueForPhraseGroup('V36', fallback, values, [2])
+    ? buildProgressCue('V36', fallback, values, [2])
     : null
 }
 
@@ -173,7 +167,7 @@ const matchPlan: Rule = ({ status, fallback }) => {
     if (!status.startsWith(opening)) continue
     const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
     const topic = middle.startsWith(' for ') ? middle.slice(' for '.length).trim() : ''
-    return buildCueForPhraseGroup(group, fallback, { topic: topic || 'your question' })
+    return buildProgressCue(group, fallback, { topic: topic || 'your question' })
   }
   return null
 }
@@ -223,7 +217,7 @@ const BY_FALLBACK: Record<string, readonly [group: string, eligible?: Eligible]>
 
 const matchFallback: Rule = ({ status, fallback }) => {
   const [group, eligible] = getOwnValue(BY_FALLBACK, fallback) ?? []
-  return group ? buildCueForPhraseGroup(group, fallback, {}, eligible?.(status)) : null
+  return group ? buildProgressCue(group, fallback, {}, eligible?.(status)) : null
 }
 
 /**

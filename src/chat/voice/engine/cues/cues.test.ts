@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ActivityEntry } from '../../../engine/records.ts'
-import { createSafeStorage } from '../../../../lib/storage.ts'
+import { createStorageWithMemoryFallback } from '../../../../lib/storage.ts'
 import { classifyProgressStatus } from './classify.ts'
 import { createProgressCueMapper } from './mapper.ts'
 import { CUE_PHRASES } from './phrases.ts'
@@ -68,7 +68,7 @@ function createPicker(stored: object | string = {}) {
   const items = new Map([
     ['qv_voice_progress_rotation_v1', typeof stored === 'string' ? stored : JSON.stringify(stored)],
   ])
-  const storage = createSafeStorage(
+  const storage = createStorageWithMemoryFallback(
     () =>
       ({
         getItem: (key: string) => items.get(key) ?? null,

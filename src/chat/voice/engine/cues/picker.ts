@@ -16,9 +16,10 @@ export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   return ({ group = '', eligible, values, fallback }) => {
     const phrases = getOwnValue(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
-    const startIndex = (rotation[group] ?? 0) % phrases.length
-    const rotatedIndexes = phrases.map((_, step) => (startIndex + step) % phrases.length)
-    const chosen = rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? startIndex
+    const firstPhraseIndexToTry = (rotation[group] ?? 0) % phrases.length
+    const rotatedIndexes = phrases.map((_, step) => (firstPhraseIndexToTry + step) % phrases.length)
+    const chosen =
+      rotatedIndexes.find((index) => eligible?.includes(index) ?? true) ?? firstPhraseIndexToTry
     rotation[group] = (chosen + 1) % phrases.length
     storage.writeJson(KEY, rotation)
     const phrase = fillPlaceholders(phrases[chosen]!, values)

@@ -3,7 +3,7 @@ import { requestSpeechAudio } from '../../../../kit/ui/media/requestSpeechAudio.
 import { activityStatusLine } from '../../../engine/answer/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
-import { classifyProgressStatus, createPlainCue, type ProgressCue } from './classify.ts'
+import { classifyProgressStatus, createProgressCueFromText, type ProgressCue } from './classify.ts'
 
 const MAX_QUEUE_LENGTH = 4
 const MAX_LINE_MS = 15_000
@@ -102,5 +102,5 @@ export class CueSpeaker {
  */
 function getSpokenProgressCue(entry: ActivityEntry, statusText: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, statusText)
-  return { ...createPlainCue(statusText), key: entry.progressCueKey || statusText }
+  return { ...createProgressCueFromText(statusText), key: entry.progressCueKey || statusText }
 }

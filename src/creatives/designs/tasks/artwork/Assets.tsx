@@ -18,7 +18,7 @@ export default function Assets() {
   const canCreate = useSession(({ role = 'client', clientToolAccess }) =>
     canUseImageGeneration(role, clientToolAccess),
   )
-  const prefillImagePrompt = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
+  const closePanelAndPrefillImagePrompt = () => host.closeAndPrefill(IMAGE_PROMPT_PREFIX)
   const request = useStore(artwork, (state) => state.editRequestCount)
   const [hasPrompt] = useState(() => core.readText('artwork prompt') !== '')
   // Reset the number of edit requests when the user leaves the section. Otherwise, the form for
@@ -40,7 +40,7 @@ export default function Assets() {
         <AssetLibrary
           disabled={busy}
           pageArtwork={<PageArtwork />}
-          {...(canCreate && { onCreateImage: prefillImagePrompt })}
+          {...(canCreate && { onCreateImage: closePanelAndPrefillImagePrompt })}
           onChoose={(file) => placeLibraryArtwork(core, file)}
         />
       </Section>

@@ -16,11 +16,11 @@ import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
 import { getArtworkHelpPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
-  canReplacePicture,
+  isTargetPictureUnchanged,
   discardArtworkRequestAndResult,
   generateArtwork,
   hasStoredArtworkRequest,
-  isPageFull,
+  hasReachedObjectLimit,
   getPagePictures,
   replaceWithGeneratedArtwork,
   resetArtworkRequest,
@@ -41,7 +41,7 @@ export function CreateArtworkForm() {
   const { action, result, source } = useStore(artwork)
   const [prompt, setPrompt] = useTextKeptInStudio('artwork prompt')
   const [isDictating, setDictating] = useState(false)
-  const changeAction = (newAction: ArtworkState['action']) => {
+  const changeArtworkAction = (newAction: ArtworkState['action']) => {
     const object = getLastSelectedObject(design.getState())
     const isPicture = object?.type === 'image' && Boolean(object.file_id)
     artwork.setState({
@@ -59,7 +59,7 @@ export function CreateArtworkForm() {
         label="Action"
         value={action}
         disabled={busy}
-        onChange={changeAction}
+        onChange={changeArtworkAction}
         options={ACTIONS}
       />
       {action === 'edit' && <SourcePictureField />}
@@ -131,8 +131,8 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
   const core = useStudioCore()
   const target = useStore(core.artwork, (state) => state.target)
   const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
-    isReplaceable: target !== null && canReplacePicture(state, target),
-    isFull: isPageFull(state),
+    isReplaceable: target !== null && isTargetPictureUnchanged(state, target),
+    isFull: hasReachedObjectLimit(state),
     readOnly: state.readOnly,
   }))
   const isDisabled = busy || readOnly

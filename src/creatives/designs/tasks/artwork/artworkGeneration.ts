@@ -198,7 +198,7 @@ export const getPagePictures = ({ elements }: DesignPage): ImageElement[] =>
  * Returns whether the generated picture can replace the original one on the page. The original must
  * not have changed since the request.
  */
-export function canReplacePicture(state: OpenDesign, target: Target): boolean {
+export function isTargetPictureUnchanged(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
   const { id, revision } = state.saved ?? {}
@@ -210,14 +210,14 @@ export function canReplacePicture(state: OpenDesign, target: Target): boolean {
 /** Replaces the original picture with the generated one. */
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
-  if (!result || !target || isBusy() || !canReplacePicture(design.getState(), target)) return
-  const replaceImageFile = ({ image: _, ...object }: ImageElement) => ({
+  if (!result || !target || isBusy() || !isTargetPictureUnchanged(design.getState(), target)) return
+  const replaceImageFileWithResult = ({ image: _, ...object }: ImageElement) => ({
     ...object,
     file_id: result,
   })
   changeUnlockedObjects(
     design,
-    (object) => (object.type === 'image' ? replaceImageFile(object) : object),
+    (object) => (object.type === 'image' ? replaceImageFileWithResult(object) : object),
     {
       ids: [target.id],
     },
@@ -231,14 +231,14 @@ export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: 
   focusCanvas()
 }
 
-export const isPageFull = (state: OpenDesign): boolean =>
+export const hasReachedObjectLimit = (state: OpenDesign): boolean =>
   (getCurrentPage(state)?.elements.length ?? 0) >= LIMITS.elements
 
 export function addGeneratedArtwork({ artwork, design }: StudioCore): void {
   const { result } = artwork.getState()
   const state = design.getState()
   const page = getCurrentPage(state)
-  if (!result || !page || state.readOnly || isPageFull(state)) return
+  if (!result || !page || state.readOnly || hasReachedObjectLimit(state)) return
   insertAndSelectObjects(design, [
     buildImageObject(page, state.document?.brand, { id: result, name: 'Generated artwork' }),
   ])

@@ -24,7 +24,7 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
   useEffect(() => {
     const video = clip.current
     if (!video || !shouldPlay) return undefined
-    const playIfPageIsVisible = () => {
+    const playVideoOrPauseIfPageHidden = () => {
       if (document.hidden) return video.pause()
       // Ignore an AbortError. It means that the clip was paused before it started, not that the
       // browser blocked it.
@@ -32,10 +32,10 @@ export function VideoStudioPromo({ active }: VideoStudioPromoProps) {
         if (!(failure instanceof DOMException && failure.name === 'AbortError')) setPlaying(false)
       })
     }
-    playIfPageIsVisible()
-    document.addEventListener('visibilitychange', playIfPageIsVisible)
+    playVideoOrPauseIfPageHidden()
+    document.addEventListener('visibilitychange', playVideoOrPauseIfPageHidden)
     return () => {
-      document.removeEventListener('visibilitychange', playIfPageIsVisible)
+      document.removeEventListener('visibilitychange', playVideoOrPauseIfPageHidden)
       video.pause()
     }
   }, [shouldPlay])

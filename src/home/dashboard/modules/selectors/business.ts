@@ -4,7 +4,7 @@ import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker
 import type { ResearchDocument } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
-  joinDetails,
+  joinWithMiddleDots,
   replaceUnderscores,
   formatRelativeTime,
   prefixWithName,
@@ -44,9 +44,9 @@ export const selectContactsRow: Selector<RowData> = (read) => {
   )
   return {
     label: formatCountWithNoun(stats.total, 'visible contact'),
-    detail: joinDetails(
+    detail: joinWithMiddleDots(
       `${stats.lead} leads · ${stats.client} clients`,
-      joinDetails(...states) || 'No external CRM connection is currently active',
+      joinWithMiddleDots(...states) || 'No external CRM connection is currently active',
     ),
     urgent: connections.some(hasAttentionStatus),
     target: CONTACTS,
@@ -100,7 +100,7 @@ export const selectSalesRow: Selector<RowData> = (read) => {
     detail: quote
       ? prefixWithName(
           quote.client_name,
-          joinDetails(quote.subject, replaceUnderscores(quote.status)),
+          joinWithMiddleDots(quote.subject, replaceUnderscores(quote.status)),
         )
       : `${contact_leads} Contact Manager leads · ${formatCountWithNoun(documents.length, 'recent sales document')}`,
     urgent: quote_requests > 0,
@@ -132,7 +132,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
           ...quotes.slice(0, 2).map((quote) => ({
             id: `quote ${quote.id}`,
             title: prefixWithName(quote.client_name, quote.subject),
-            detail: joinDetails(
+            detail: joinWithMiddleDots(
               replaceUnderscores(quote.status),
               quote.priority && `${quote.priority} priority`,
               formatAmountWithoutCents(quote.amount),
@@ -142,7 +142,7 @@ export const selectSalesCard: Selector<CardData> = (read) => {
           ...documents.slice(0, 2).map((document) => ({
             id: `document ${document.id}`,
             title: document.name,
-            detail: joinDetails(
+            detail: joinWithMiddleDots(
               replaceUnderscores(document.type),
               replaceUnderscores(document.status),
               formatAmountWithoutCents(document.total_amount),
@@ -181,7 +181,7 @@ export const selectLeadsRow: Selector<RowData> = (read) => {
   return {
     label: 'Lead Tracker',
     detail: lead
-      ? joinDetails(leadDisplayName(lead), leadStageLabel(lead.stage), `${open} open`)
+      ? joinWithMiddleDots(leadDisplayName(lead), leadStageLabel(lead.stage), `${open} open`)
       : 'No open leads',
     urgent: needs_attention > 0,
   }
@@ -194,7 +194,7 @@ export const selectMarketRow: Selector<RowData> = (read, now) => {
   return {
     label: formatCountWithNoun(leads.length, 'recent lead list'),
     detail: search
-      ? joinDetails(
+      ? joinWithMiddleDots(
           search.title,
           formatCountWithNoun(search.rows_found, 'result'),
           updated && `updated ${updated}`,
@@ -211,7 +211,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
     ...leads.slice(0, 2).map((search) => ({
       id: search.id,
       title: search.title,
-      detail: joinDetails(
+      detail: joinWithMiddleDots(
         formatCountWithNoun(search.rows_found, 'lead'),
         `${search.results_enriched} enriched`,
         formatRelativeTime(search.updated_at, now),
@@ -221,7 +221,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
     ...competitors.slice(0, 1).map((search) => ({
       id: search.id,
       title: search.title,
-      detail: joinDetails(
+      detail: joinWithMiddleDots(
         'Competitor research',
         formatCountWithNoun(search.rows_found, 'result'),
         formatRelativeTime(search.updated_at, now),
@@ -231,7 +231,7 @@ export const selectMarketCard: Selector<CardData> = (read, now) => {
     ...research_documents.slice(0, 2).map((document) => ({
       id: `${document.kind} ${document.id}`,
       title: document.title,
-      detail: joinDetails(document.detail, formatRelativeTime(document.updated_at, now)),
+      detail: joinWithMiddleDots(document.detail, formatRelativeTime(document.updated_at, now)),
       target: getResearchLinkTarget(document),
     })),
   ]

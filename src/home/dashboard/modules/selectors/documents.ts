@@ -3,7 +3,7 @@ import type { RecentUpdate } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
   formatAppointmentDateTime,
-  joinDetails,
+  joinWithMiddleDots,
   replaceUnderscores,
   formatRelativeTime,
 } from '../../labels.ts'
@@ -16,7 +16,7 @@ export const selectReviewsRow: Selector<RowData> = (read) => {
   return {
     label: formatCountWithNoun(reviews.length, 'recent formal review'),
     detail: first
-      ? joinDetails(
+      ? joinWithMiddleDots(
           first.name,
           first.risk && `${first.risk} risk`,
           formatCountWithNoun(first.findings, 'finding'),
@@ -37,7 +37,7 @@ export const selectReviewsCard: Selector<CardData> = (read, now) => {
         lines: reviews.slice(0, 3).map((review) => ({
           id: review.id,
           title: review.name,
-          detail: joinDetails(
+          detail: joinWithMiddleDots(
             replaceUnderscores(review.status),
             review.risk && `${review.risk} risk`,
             formatCountWithNoun(review.findings, 'finding'),
@@ -69,7 +69,7 @@ export const selectUpdatesRow: Selector<RowData> = (read) => {
   return {
     label: formatCountWithNoun(updates.length, 'recent update or output'),
     detail: first
-      ? joinDetails(first.label, first.detail)
+      ? joinWithMiddleDots(first.label, first.detail)
       : 'No new outputs or eligible work-tool updates in the last 48 hours',
     target: first ? getUpdateLinkTarget(first) : 'configure',
   }
@@ -84,7 +84,7 @@ export const selectUpdatesCard: Selector<CardData> = (read, now) => {
         lines: updates.slice(0, 3).map((update, index) => ({
           id: update.key || index,
           title: update.label,
-          detail: joinDetails(update.detail, formatRelativeTime(update.latest_at, now)),
+          detail: joinWithMiddleDots(update.detail, formatRelativeTime(update.latest_at, now)),
           target: getUpdateLinkTarget(update),
         })),
       },
@@ -136,7 +136,7 @@ export const selectPostsRow: Selector<RowData> = (read) => {
   return {
     label: formatCountWithNoun(posts.length, 'upcoming website post'),
     detail: first
-      ? joinDetails(first.title, formatAppointmentDateTime(first.scheduled_date))
+      ? joinWithMiddleDots(first.title, formatAppointmentDateTime(first.scheduled_date))
       : 'No upcoming locally scheduled Website Manager post',
     target: POSTS,
   }
@@ -150,7 +150,7 @@ export const selectPostsCard: Selector<CardData> = (read) => {
         lines: posts.slice(0, 4).map((post) => ({
           id: post.id,
           title: post.title,
-          detail: joinDetails(
+          detail: joinWithMiddleDots(
             post.site_name,
             formatAppointmentDateTime(post.scheduled_date),
             replaceUnderscores(post.status),
@@ -190,7 +190,7 @@ export const selectBlogCard: Selector<CardData> = (read) => {
         lines: articles.map(({ slug, title, url, excerpt, reading_time_minutes: minutes }) => ({
           id: slug,
           title,
-          detail: joinDetails(`${minutes} min read`, excerpt),
+          detail: joinWithMiddleDots(`${minutes} min read`, excerpt),
           target: url ? { link: url } : undefined,
         })),
       },

@@ -4,7 +4,7 @@ import type { Actions } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
   formatAppointmentDateTime,
-  joinDetails,
+  joinWithMiddleDots,
   replaceUnderscores,
   formatRelativeTime,
 } from '../../labels.ts'
@@ -59,7 +59,7 @@ const getToolButtons = (tools: Tools, actions: Actions): CardButton[] =>
     actions[tool] ? [{ label, target: { panel }, quiet: index > 0 }] : [],
   )
 
-const formatWholeAmount = (amount: number) => formatMoney(amount, { wholeUnits: true })
+const formatMoneyWithoutCents = (amount: number) => formatMoney(amount, { wholeUnits: true })
 
 /** Removes `false` and `null`, so that optional lines can be written as `condition && line`. */
 const removeEmptyRows = (...lines: (Line | false | null)[]) =>
@@ -103,7 +103,7 @@ export const selectOperationsCard: Selector<CardData> = (read) => {
           latest && {
             id: 'meeting',
             title: latest.title,
-            detail: joinDetails(
+            detail: joinWithMiddleDots(
               replaceUnderscores(latest.status),
               formatAppointmentDateTime(latest.meeting_date),
             ),
@@ -175,8 +175,8 @@ export const selectMarketingCard: Selector<CardData> = (read) => {
 export const selectFinanceRow: Selector<RowData> = (read) => {
   const { actions, expenses, finance_attention: attention } = read('finance')
   return {
-    label: `${formatWholeAmount(expenses.month_expenses)} spent this month`,
-    detail: `${formatWholeAmount(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
+    label: `${formatMoneyWithoutCents(expenses.month_expenses)} spent this month`,
+    detail: `${formatMoneyWithoutCents(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
     urgent: expenses.needs_review > 0 || attention.failed_or_uncertain > 0,
     target: findFirstToolLinkTarget(FINANCE, ['finance_desk', 'expense_tracker'], actions),
   }
@@ -194,13 +194,13 @@ export const selectFinanceCard: Selector<FinanceData> = (read) => {
   const largest = Math.max(1, ...categories.map(({ total }) => total))
   return {
     tiles: [
-      { label: 'Month expenses', value: formatWholeAmount(expenses.month_expenses) },
-      { label: 'Month income', value: formatWholeAmount(expenses.month_income) },
+      { label: 'Month expenses', value: formatMoneyWithoutCents(expenses.month_expenses) },
+      { label: 'Month income', value: formatMoneyWithoutCents(expenses.month_income) },
       { label: 'Finance attention', value: attention.open },
     ],
     categories: categories.map(({ name, total }) => ({
       name,
-      total: formatWholeAmount(total),
+      total: formatMoneyWithoutCents(total),
       // Keep every bar wide enough to be visible.
       share: Math.max(4, Math.round((100 * total) / largest)),
     })),
@@ -229,7 +229,7 @@ export const selectCommerceRow: Selector<RowData> = (read) => {
   const stores = vendors.map(({ name }) => name).join(', ')
   return {
     label: formatCountWithNoun(purchasing.pending, 'pending purchase request'),
-    detail: `${purchasing.urgent} urgent · ${formatWholeAmount(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
+    detail: `${purchasing.urgent} urgent · ${formatMoneyWithoutCents(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
     urgent: purchasing.urgent > 0 || vendors.some(({ needs_attention }) => needs_attention),
     target: findFirstToolLinkTarget(COMMERCE, ['commerce_desk', 'purchasing'], actions),
   }
@@ -241,7 +241,7 @@ export const selectCommerceCard: Selector<CardData> = (read, now) => {
     tiles: [
       { label: 'Pending purchases', value: purchasing.pending },
       { label: 'Urgent', value: purchasing.urgent },
-      { label: 'Estimated', value: formatWholeAmount(purchasing.estimated_total) },
+      { label: 'Estimated', value: formatMoneyWithoutCents(purchasing.estimated_total) },
     ],
     groups: [
       {
@@ -253,7 +253,7 @@ export const selectCommerceCard: Selector<CardData> = (read, now) => {
             title: name,
             detail: needs_attention
               ? 'Connection needs attention'
-              : joinDetails('Connected', synced && `last synced ${synced}`),
+              : joinWithMiddleDots('Connected', synced && `last synced ${synced}`),
             target: { panel: 'commerceDesk' },
           }
         }),

@@ -3,7 +3,7 @@ import type { Tone } from '../../../../kit/ui/index.ts'
 import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
-  joinDetails,
+  joinWithMiddleDots,
   replaceUnderscores,
   formatShortTime,
   formatRelativeTime,
@@ -59,7 +59,7 @@ export const selectFocusCard: Selector<CardData> = (read) => {
 }
 
 /** Returns how far ahead the dashboard shows events and reminders: "week" or "2 weeks". */
-export const formatUpcomingPeriod = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
+export const formatUpcomingWeeks = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
   weeks === 1 ? 'week' : `${weeks} weeks`
 
 export const selectRemindersRow: Selector<RowData> = (read) => {
@@ -71,7 +71,7 @@ export const selectRemindersRow: Selector<RowData> = (read) => {
       ? formatCountWithNoun(reminders.length, 'upcoming reminder')
       : 'No upcoming reminders',
     detail: next
-      ? joinDetails(next.message, next.display_time)
+      ? joinWithMiddleDots(next.message, next.display_time)
       : `Nothing in the next ${formatCountWithNoun(weeks, 'week')}`,
     target: { panel: 'reminders' },
   }
@@ -108,8 +108,8 @@ export const selectActivityRow: Selector<RowData> = (read, now) => {
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
   const detail = thread
-    ? joinDetails(thread.title || UNTITLED, formatRelativeTime(thread.updated_at, now))
-    : file && joinDetails(file.name, formatRelativeTime(file.created_at, now))
+    ? joinWithMiddleDots(thread.title || UNTITLED, formatRelativeTime(thread.updated_at, now))
+    : file && joinWithMiddleDots(file.name, formatRelativeTime(file.created_at, now))
   return {
     label: 'Recent Activity',
     detail: detail ?? 'No recent conversation or file activity',
@@ -122,14 +122,14 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
   const getFileRow = (kind: string, file: StoredFile): Line => ({
     id: `${kind} ${file.id}`,
     title: file.name,
-    detail: joinDetails(kind, formatRelativeTime(file.created_at, now)),
+    detail: joinWithMiddleDots(kind, formatRelativeTime(file.created_at, now)),
     target: { link: file.preview_url },
   })
   const lines: Line[] = [
     ...threads.slice(0, 3).map(({ id, title, updated_at }) => ({
       id,
       title: title || UNTITLED,
-      detail: joinDetails('Conversation', formatRelativeTime(updated_at, now)),
+      detail: joinWithMiddleDots('Conversation', formatRelativeTime(updated_at, now)),
       target: { conversation: id },
     })),
     ...uploads.slice(0, 2).map((file) => getFileRow('Uploaded', file)),
@@ -173,7 +173,7 @@ export const selectFilesCard: Selector<CardData> = (read) => {
         lines: files.slice(0, 3).map((file) => ({
           id: file.id,
           title: file.name,
-          detail: joinDetails(getFileOriginLabel(file), formatShortTime(file.created_at)),
+          detail: joinWithMiddleDots(getFileOriginLabel(file), formatShortTime(file.created_at)),
           target: { link: file.preview_url },
         })),
       },
@@ -331,12 +331,12 @@ const NO_UPDATE = 'Ready for your next update'
 function describeGoalProgress(goal: Goal): string {
   const { current, target, unit } = goal
   if (goal.tracking_type === 'text')
-    return joinDetails(
+    return joinWithMiddleDots(
       goal.text_current || NO_UPDATE,
       goal.text_target && `Target: ${goal.text_target}`,
     )
   if (current === null) return NO_UPDATE
-  return joinDetails(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
+  return joinWithMiddleDots(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
 }
 
 /**
@@ -344,8 +344,10 @@ function describeGoalProgress(goal: Goal): string {
  */
 function getGoalProgressPercent({ current, start, target }: Goal): number | undefined {
   if (current === null || start === null || target === null) return undefined
-  const percent = (100 * (current - start)) / (target - start)
-  return Number.isFinite(percent) ? Math.round(Math.min(100, Math.max(0, percent))) : undefined
+  const progressPercent = (100 * (current - start)) / (target - start)
+  return Number.isFinite(progressPercent)
+    ? Math.round(Math.min(100, Math.max(0, progressPercent)))
+    : undefined
 }
 
 export const selectPlansRow: Selector<RowData> = (read, now) => {
@@ -354,7 +356,7 @@ export const selectPlansRow: Selector<RowData> = (read, now) => {
   return {
     label: formatCountWithNoun(plans.length, 'recent plan'),
     detail: first
-      ? joinDetails(
+      ? joinWithMiddleDots(
           first.name,
           `${first.latest_change_label} ${formatRelativeTime(first.updated_at, now)}`.trim(),
         )
@@ -372,7 +374,7 @@ export const selectPlansCard: Selector<CardData> = (read, now) => {
         lines: plans.slice(0, 3).map((plan) => ({
           id: plan.id,
           title: plan.name,
-          detail: `${joinDetails(replaceUnderscores(plan.plan_type), replaceUnderscores(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
+          detail: `${joinWithMiddleDots(replaceUnderscores(plan.plan_type), replaceUnderscores(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
           target: { panel: 'plans', id: plan.id },
         })),
       },

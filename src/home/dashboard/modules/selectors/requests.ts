@@ -11,7 +11,7 @@ const CHANNELS: Record<string, string> = {
 /** Returns the label of the channel through which a request was received. */
 export const getRequestChannelLabel = (channel: string): string => CHANNELS[channel] ?? 'Other'
 
-export function describeServiceRequests(requests: ServiceRequests) {
+export function getServiceRequestCountTexts(requests: ServiceRequests) {
   const { unread, new_today, open, unread_by_channel, recent_unread } = requests
   const { phone = 0, email = 0, ...others } = unread_by_channel
   const other = Object.values(others).reduce((sum, count) => sum + count, 0)

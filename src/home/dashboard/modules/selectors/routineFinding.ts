@@ -58,8 +58,8 @@ const STATES: readonly (readonly [
 ]
 
 /** Returns the texts and the icon that the dashboard shows for the result of a routine. */
-export function describeRoutineResult(finding: RunOutcome): Finding {
-  const { summary, run_status, error_message } = finding
+export function describeRoutineResult(outcome: RunOutcome): Finding {
+  const { summary, run_status, error_message } = outcome
   const state = STATES.find(([matches]) => matches(run_status, error_message, summary))
   const [, label, icon, tone] = state ?? [
     null,

@@ -5,7 +5,7 @@ import * as business from './business.ts'
 import * as documents from './documents.ts'
 import * as groups from './groups.ts'
 import * as personal from './personal.ts'
-import { describeServiceRequests } from './requests.ts'
+import { getServiceRequestCountTexts } from './requests.ts'
 import { describeRoutineResult } from './routineFinding.ts'
 
 const NOW = new Date('2026-12-22T12:00:00Z')
@@ -233,7 +233,7 @@ test('the dashboard counts unread service requests by channel', () => {
     } as unknown as RawSections,
     'service_requests',
   )
-  expect(describeServiceRequests(requests)).toMatchObject({
+  expect(getServiceRequestCountTexts(requests)).toMatchObject({
     channels: 'Phone 2 · Email 1 · Other 4',
     moreNotice: 'Showing the latest 5 of 9 unread requests.',
   })

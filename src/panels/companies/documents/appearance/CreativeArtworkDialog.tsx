@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   Card,
@@ -17,7 +17,7 @@ import { ARTWORK_WELCOME } from '../intro.ts'
 import type { ArtworkSlot } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
-  applyCreativeArtwork,
+  applyArtworkToTemplate,
   loadDesignRevisionAndPages,
   loadCreativeDesigns,
   getDesignThumbnailUrl,
@@ -45,13 +45,13 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
     { enabled: selectedId !== null },
   )
   const [page, setPage] = useState(0)
-  const action = useAction()
+  const action = useActionRunner()
   const applyArtwork = () =>
     action.run('apply', async () => {
       if (!design.data) return
       const { id: design_id, revision } = design.data
       onSaved(
-        await applyCreativeArtwork(companyId, templateId, { design_id, revision, page, slot }),
+        await applyArtworkToTemplate(companyId, templateId, { design_id, revision, page, slot }),
       )
     })
   return (

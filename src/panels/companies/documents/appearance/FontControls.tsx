@@ -1,7 +1,7 @@
 import { memo, useRef, useState } from 'react'
 import {
   bindFields,
-  useGrowingList,
+  useIncrementallyRenderedList,
   useStableCallback,
   type Loaded,
 } from '../../../../kit/data/index.ts'
@@ -81,7 +81,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const matches = useRef<HTMLDivElement>(null)
   const isSearching = search.trim() !== '' && fonts.length > 0
   const matchingFonts = isSearching ? findFonts(fonts, search) : []
-  const growing = useGrowingList(matchingFonts, search)
+  const growing = useIncrementallyRenderedList(matchingFonts, search)
   const chooseFont = (chosen: string) => {
     onChoose(chosen)
     setSearch('')

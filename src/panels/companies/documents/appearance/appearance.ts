@@ -43,10 +43,10 @@ export const getDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design 
 const toFormValue = (value: unknown): string =>
   typeof value === 'boolean' ? (value ? '1' : '0') : String(value)
 
-const toFormFields = (name: string, record: object): [string, string][] =>
+const toFormFields = (groupName: string, record: object): [string, string][] =>
   Object.entries(record)
     .filter(([, value]) => value !== undefined && value !== null)
-    .map(([key, value]) => [`${name}[${key}]`, toFormValue(value)])
+    .map(([key, value]) => [`${groupName}[${key}]`, toFormValue(value)])
 
 /**
  * Adds an `_empty` field to a group of settings without any fields, which tells the service to
@@ -255,7 +255,7 @@ export async function loadDesignRevisionAndPages(designId: number, signal?: Abor
   return { id: designId, revision, pages }
 }
 
-export async function applyCreativeArtwork(
+export async function applyArtworkToTemplate(
   companyId: number,
   templateId: number,
   json: { design_id: number; revision: number; page: number; slot: ArtworkSlot },

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
-import { useAction, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
+import { useActionRunner, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
 import { isDefaultDesignForNewTemplates, type Design } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
@@ -41,7 +41,7 @@ export function useTemplateAppearance(
   const [draft, setDraft] = useState<Draft | null>(null)
   /** Whether saving also copies the logo of the brand kit to the template. */
   const [withLogo, setWithLogo] = useState(true)
-  const action = useAction()
+  const action = useActionRunner()
   const unsaved = useUnsavedWorkTracker(draft)
   const design = draft?.design ?? savedDesign
   const wasDefault = isDefaultDesignForNewTemplates(template)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useGrowingList, useLoad } from '../../../../kit/data/index.ts'
+import { useIncrementallyRenderedList, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -72,7 +72,7 @@ export function RecipientPicker({
         <RecipientOptions
           key={source}
           companyId={companyId}
-          list={source === 'contact' ? 'contacts' : 'users'}
+          recipientKind={source === 'contact' ? 'contacts' : 'users'}
           emptyTitle={source === 'contact' ? messages.noContacts : messages.noUsers}
           onPick={pickRecipient}
         />
@@ -83,16 +83,16 @@ export function RecipientPicker({
 
 interface RecipientOptionsProps {
   companyId: number
-  list: 'contacts' | 'users'
+  recipientKind: 'contacts' | 'users'
   emptyTitle: string
   onPick: (person: RecipientOption) => void
 }
 
-function RecipientOptions({ companyId, list, emptyTitle, onPick }: RecipientOptionsProps) {
+function RecipientOptions({ companyId, recipientKind, emptyTitle, onPick }: RecipientOptionsProps) {
   const load = useLoad(['document recipients', companyId], (signal) =>
     loadFillSources(companyId, signal),
   )
-  const people = load.data?.[list]
+  const people = load.data?.[recipientKind]
   return (
     <ListStatusMessages load={load} count={people?.length} empty={{ title: emptyTitle }}>
       <RecipientList people={people ?? []} onPick={onPick} />
@@ -106,7 +106,7 @@ interface PeopleProps {
 }
 
 function RecipientList({ people, onPick }: PeopleProps) {
-  const growing = useGrowingList(people, people)
+  const growing = useIncrementallyRenderedList(people, people)
   return (
     <div className="qv-doc-people">
       <List>
@@ -136,7 +136,7 @@ function CrmRecipientSearch(
     { enabled: submittedSearch !== null, keepOld: true },
   )
   const { contacts = [], provider } = results.data ?? {}
-  const startSearch = () => {
+  const startRecipientSearch = () => {
     if (submittedSearch === text) void results.reload()
     else setSubmittedSearch(text)
   }
@@ -153,10 +153,13 @@ function CrmRecipientSearch(
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             event.preventDefault()
-            startSearch()
+            startRecipientSearch()
           }}
         />
-        <Button busy={submittedSearch !== null && results.refreshing} onClick={startSearch}>
+        <Button
+          busy={submittedSearch !== null && results.refreshing}
+          onClick={startRecipientSearch}
+        >
           Search
         </Button>
       </div>

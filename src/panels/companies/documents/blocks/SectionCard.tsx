@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -18,11 +18,11 @@ import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
-  getLineTotal,
+  getLineItemTotal,
   getConfigWithChangedLineItems,
   getLineUpdater,
   getLineItems,
-  toNumber,
+  toNumberOrDefaultIfBlank,
   getPriceTiers,
   getItemsTotal,
   type TierIndex,
@@ -91,7 +91,7 @@ function SectionCardFields(props: SectionCardProps) {
         isTitleForAssistant={false}
         mountOnOpen
       >
-        <SectionAppearance {...props} />
+        <SectionAppearanceEditor {...props} />
       </Section>
       <div className="qv-doc-card-actions">
         <IconButton
@@ -129,8 +129,13 @@ function SectionCardFields(props: SectionCardProps) {
  * setting, and also blurs a text field that then saves its text. `run` would ignore the second
  * save, so this uses `runAlways`.
  */
-function SectionAppearance({ block: { id, config }, host, locked, swatches }: SectionCardProps) {
-  const action = useAction()
+function SectionAppearanceEditor({
+  block: { id, config },
+  host,
+  locked,
+  swatches,
+}: SectionCardProps) {
+  const action = useActionRunner()
   const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
       host.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
@@ -317,7 +322,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             host={host}
             name={`${id} ${tierIndex} ${lineIndex}`}
             label={`Quantity of ${item.name}`}
-            value={toNumber(item.qty, 1)}
+            value={toNumberOrDefaultIfBlank(item.qty, 1)}
             disabled={locked}
             onCommit={(qty) =>
               host.saveField(id, (latest) => ({
@@ -329,7 +334,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
               }))
             }
           />
-          <span>{formatMoney(getLineTotal(item))}</span>
+          <span>{formatMoney(getLineItemTotal(item))}</span>
           <IconButton
             icon="close"
             label={`Remove ${item.name}`}

@@ -10,7 +10,7 @@ export type BlockPatch = Partial<
 export const getBlockName = ({ title, block_type }: DocumentBlock): string =>
   title || getDocumentBlockLabels(block_type).label
 
-export const patchBlock = (
+export const patchBlockInList = (
   blocks: readonly DocumentBlock[],
   id: number,
   patch: Partial<DocumentBlock>,

@@ -140,7 +140,7 @@ export function QuantityInput({
     (text) => onCommit(parseQuantity(text) ?? value),
     blurFieldProps,
   )
-  const saveOrRestoreQuantity = () => {
+  const saveOrDiscardQuantityChange = () => {
     if (!form.dirty) return
     const quantity = parseQuantity(form.values.text)
     if (quantity === null || quantity === value) form.discard()
@@ -155,11 +155,11 @@ export function QuantityInput({
       disabled={disabled}
       {...form.field('text')}
       error={form.error}
-      onBlur={saveOrRestoreQuantity}
+      onBlur={saveOrDiscardQuantityChange}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        saveOrRestoreQuantity()
+        saveOrDiscardQuantityChange()
       }}
     />
   )

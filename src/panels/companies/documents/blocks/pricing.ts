@@ -1,4 +1,4 @@
-import { convertToAsciiDigits, parseNumber } from '../../../../lib/numbers.ts'
+import { convertDigitsAndSignsToAscii, parseNumber } from '../../../../lib/numbers.ts'
 import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
 
 /**
@@ -27,17 +27,17 @@ export function getPriceTiers(block: DocumentBlock): TierOption[] {
  * Returns the price of a line item times its quantity. An invalid price counts as 0, a missing
  * quantity as 1.
  */
-export const getLineTotal = ({ price, qty }: LineItem): number =>
-  toNumber(price, 0) * toNumber(qty, 1)
+export const getLineItemTotal = ({ price, qty }: LineItem): number =>
+  toNumberOrDefaultIfBlank(price, 0) * toNumberOrDefaultIfBlank(qty, 1)
 
 /**
  * Returns the total of several line items. Their amounts aren't rounded to cents before adding
  * them, because the total would then differ from the printed one.
  */
 export const getItemsTotal = (items: readonly LineItem[]): number =>
-  items.reduce((sum, item) => sum + getLineTotal(item), 0)
+  items.reduce((sum, item) => sum + getLineItemTotal(item), 0)
 
-export function toNumber(value: LineItem['qty'], defaultValue: number): number {
+export function toNumberOrDefaultIfBlank(value: LineItem['qty'], defaultValue: number): number {
   if (value === null || value === '') return defaultValue
   const number = Number(value)
   return Number.isFinite(number) ? number : 0
@@ -61,7 +61,7 @@ export function getFirstItemListTotal(blocks: readonly DocumentBlock[]): number 
  * Returns null if there is none.
  */
 export const parseQuantity = (text: string): number | null =>
-  parseNumber(/^[\d.,\s]*/.exec(convertToAsciiDigits(text))?.[0] ?? '')
+  parseNumber(/^[\d.,\s]*/.exec(convertDigitsAndSignsToAscii(text))?.[0] ?? '')
 
 /** Returns the `config` of a section with one of its lists of line items changed. */
 export function getConfigWithChangedLineItems(

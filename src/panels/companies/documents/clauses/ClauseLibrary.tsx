@@ -1,5 +1,5 @@
 import { useRef, useState, type RefObject } from 'react'
-import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad } from '../../../../kit/data/index.ts'
 import {
   UnsavedInputContext,
   useConfirmLeave,
@@ -30,7 +30,7 @@ import {
   addClause,
   changeClause,
   importClausesFromPolicies,
-  loadPolicyStandards,
+  loadImportableCompanyPolicies,
   createBlankClause,
   removeClause,
   type ClauseFields,
@@ -51,9 +51,9 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     { reloadOn: ['company_documents'] },
   )
   const standards = useLoad(['document standards', companyId], (signal) =>
-    loadPolicyStandards(companyId, signal),
+    loadImportableCompanyPolicies(companyId, signal),
   )
-  const action = useAction()
+  const action = useActionRunner()
   const editorView = useViewNavigation<ClauseFields | null>(null, LEAVE_QUESTION)
   const editedClause = editorView.view
   /**

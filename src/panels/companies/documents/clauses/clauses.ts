@@ -70,7 +70,7 @@ export const removeClause = (companyId: number, id: number) =>
     fallback: 'Could not delete this clause.',
   })
 
-export async function loadPolicyStandards(companyId: number, signal?: AbortSignal) {
+export async function loadImportableCompanyPolicies(companyId: number, signal?: AbortSignal) {
   const { standards } = await requestDocuments(
     path`/api/companies/${companyId}/document-review-standards`,
     {

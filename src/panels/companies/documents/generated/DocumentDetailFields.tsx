@@ -5,7 +5,7 @@ import type { SectionHost } from '../blocks/SectionHost.ts'
 import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentDetailsProps {
-  copy: WorkingCopy
+  workingCopy: WorkingCopy
   host: SectionHost
   locked: boolean
 }
@@ -14,13 +14,13 @@ interface DocumentDetailsProps {
  * Fields for the number, date and recipient of a document. Changing the recipient here changes it
  * in all sections.
  */
-export function DocumentDetailFields({ copy, host, locked }: DocumentDetailsProps) {
-  const details = useStore(copy.store, ({ document }) => ({
+export function DocumentDetailFields({ workingCopy, host, locked }: DocumentDetailsProps) {
+  const details = useStore(workingCopy.store, ({ document }) => ({
     number: document.doc_number,
     date: document.editor.vars.date ?? '',
     ...getDocumentRecipient(document),
   }))
-  const renderField = (
+  const renderDocumentDetailField = (
     name: keyof typeof details,
     label: string,
     onCommit: (text: string) => void,
@@ -37,11 +37,19 @@ export function DocumentDetailFields({ copy, host, locked }: DocumentDetailsProp
   return (
     <Section title="Document details" collapsible="phone">
       <div className="qv-document-details">
-        {renderField('number', 'Document number', (doc_number) => copy.change({ doc_number }))}
-        {renderField('date', 'Document date', copy.setDate)}
-        {renderField('name', 'Recipient name', (name) => copy.setRecipient({ name }))}
-        {renderField('address', 'Recipient address', (address) => copy.setRecipient({ address }))}
-        {renderField('email', 'Recipient email', (email) => copy.setRecipient({ email }))}
+        {renderDocumentDetailField('number', 'Document number', (doc_number) =>
+          workingCopy.change({ doc_number }),
+        )}
+        {renderDocumentDetailField('date', 'Document date', workingCopy.setDate)}
+        {renderDocumentDetailField('name', 'Recipient name', (name) =>
+          workingCopy.setRecipient({ name }),
+        )}
+        {renderDocumentDetailField('address', 'Recipient address', (address) =>
+          workingCopy.setRecipient({ address }),
+        )}
+        {renderDocumentDetailField('email', 'Recipient email', (email) =>
+          workingCopy.setRecipient({ email }),
+        )}
       </div>
     </Section>
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useReloadOnResourceChange, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   patchLatestRecord,
-  useAction,
+  useActionRunner,
   useUnsavedWorkTracker,
   useStore,
 } from '../../../../kit/data/index.ts'
@@ -40,7 +40,7 @@ import { DocumentDetailFields } from './DocumentDetailFields.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
 import {
   getDocumentRecipient,
-  createWorkingCopy,
+  createDocumentWorkingCopy,
   isDocumentLocked,
   hasUnsavedDocumentChanges,
   getDocumentRequestBody,
@@ -65,10 +65,10 @@ const MAX_RELOAD_MS = 5000
  */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { companyId, savedDocument, onBack, onSaved, onDeleted } = props
-  const [copy] = useState(() => createWorkingCopy(savedDocument))
+  const [copy] = useState(() => createDocumentWorkingCopy(savedDocument))
   const navigation = useDocumentSectionNavigation()
   const host = useDocumentSectionActions(copy, companyId, navigation)
-  const action = useAction(() => {})
+  const action = useActionRunner(() => {})
   const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
   const isPhone = useIsPhone()
@@ -88,21 +88,21 @@ export function DocumentEditor(props: DocumentEditorProps) {
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
     ...((chooserTarget || saving) && { dirty: true }),
   })
-  const reloadDocument = async (isStillValid = () => true) => {
+  const reloadDocumentUnlessEdited = async (isStillValid = () => true) => {
     const sent = copy.store.getState().document
     const latest = await loadDocument(companyId, id)
     if (!isStillValid()) return false
     copy.replaceUnlessChanged(sent, latest)
     return true
   }
-  useReloadOnResourceChange(['company_documents'], reloadDocument)
+  useReloadOnResourceChange(['company_documents'], reloadDocumentUnlessEdited)
   /**
    * Opens the print preview, and loads the latest version, because a colleague may have changed the
    * document. If that fails or takes too long, the current version is printed.
    */
   const openPrintPreview = () => {
     setPrinting(true)
-    const reload = reloadDocument().catch(() => {})
+    const reload = reloadDocumentUnlessEdited().catch(() => {})
     void action.run('load latest', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
   }
 
@@ -248,9 +248,9 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         tools={
           <>
-            <DocumentDetailFields copy={copy} host={host} locked={locked} />
+            <DocumentDetailFields workingCopy={copy} host={host} locked={locked} />
             <DocumentSections
-              copy={copy}
+              workingCopy={copy}
               host={host}
               openChooser={openChooser}
               locked={locked}
@@ -261,7 +261,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         page={
           <EditableDocumentPreview
-            copy={copy}
+            workingCopy={copy}
             companyId={companyId}
             navigation={navigation}
             locked={locked}
@@ -289,7 +289,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
 }
 
 interface SectionsProps {
-  copy: WorkingCopy
+  workingCopy: WorkingCopy
   host: SectionHost
   openChooser: (what: ChooserTarget) => void
   busy: boolean
@@ -297,8 +297,8 @@ interface SectionsProps {
   activeId: number | null
 }
 
-function DocumentSections({ copy, busy, locked, ...column }: SectionsProps) {
-  const blocks = useStore(copy.store, ({ document }) => document.editor.blocks)
+function DocumentSections({ workingCopy, busy, locked, ...column }: SectionsProps) {
+  const blocks = useStore(workingCopy.store, ({ document }) => document.editor.blocks)
   const accent = readDocumentDesign(blocks).accent ?? DESIGN_DEFAULTS.accent
   const [swatches, setSwatches] = useState([accent, '#ffffff', '#f3f4f6'])
   if (swatches[0] !== accent) setSwatches([accent, '#ffffff', '#f3f4f6'])

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter, useViewNavigation } from '../../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -47,7 +47,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
       ),
     { reloadOn: ['company_documents'] },
   )
-  const action = useAction()
+  const action = useActionRunner()
   const {
     view: openedDocument,
     show,

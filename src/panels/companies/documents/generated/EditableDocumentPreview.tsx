@@ -9,7 +9,7 @@ import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentSheetProps {
-  copy: WorkingCopy
+  workingCopy: WorkingCopy
   companyId: number
   navigation: SectionNavigation
   locked: boolean
@@ -17,12 +17,12 @@ interface DocumentSheetProps {
 
 /** Shows a document as it will be printed. Its texts can be edited in place. */
 export function EditableDocumentPreview({
-  copy,
+  workingCopy,
   companyId,
   navigation,
   locked,
 }: DocumentSheetProps) {
-  const document = useStore(copy.store, (state) => state.document)
+  const document = useStore(workingCopy.store, (state) => state.document)
   const { doc_type, doc_number, editor } = document
   const { blocks, preview, template, vars } = editor
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
@@ -42,8 +42,8 @@ export function EditableDocumentPreview({
     [doc_type, brand_name, preview, doc_number, date, name, address, email],
   )
   const [pageEditor] = useState((): PageEditor => ({
-    onChange: (id, patch) => copy.patch(id, () => patch),
-    onTyping: copy.setTyping,
+    onChange: (id, patch) => workingCopy.patch(id, () => patch),
+    onTyping: workingCopy.setTyping,
   }))
   return (
     <DocumentPage

@@ -7,14 +7,14 @@ import type { DocumentBlock, OpenDocument } from '../records.ts'
  * Compares each field, each section, and the order of the sections. `before` is the version that
  * the user started from.
  */
-export function mergeDocuments(
+export function mergeDocumentVersions(
   before: OpenDocument,
   mine: OpenDocument,
   latest: OpenDocument,
 ): OpenDocument {
   const blocks = mergeListEdits(before.editor.blocks, mine.editor.blocks, latest.editor.blocks, {
     getKey: getSectionKey,
-    getContent: getSectionContent,
+    getContent: omitBlockIdAndOrder,
   })
   return {
     ...mergeChangedFields(before, mine, latest),
@@ -43,4 +43,4 @@ function mergeChangedFields<Fields extends object>(
  */
 const getSectionKey = ({ editor_key }: DocumentBlock) => editor_key
 
-const getSectionContent = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content
+const omitBlockIdAndOrder = ({ id: _, sort_order: __, ...content }: DocumentBlock) => content

@@ -1,7 +1,12 @@
 import { memo, type ReactNode } from 'react'
 import { formatMoney } from '../../../../lib/money.ts'
 import { getSectionRecipient, type BlockPatch } from '../blocks/blocks.ts'
-import { getLineTotal, getLineItems, toNumber, getItemsTotal } from '../blocks/pricing.ts'
+import {
+  getLineItemTotal,
+  getLineItems,
+  toNumberOrDefaultIfBlank,
+  getItemsTotal,
+} from '../blocks/pricing.ts'
 import {
   NO_PREVIEW,
   type DocumentBlock,
@@ -73,7 +78,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
       }
       onClick={onActivate && (() => onActivate(block.id))}
     >
-      {renderBlock(props)}
+      {renderDocumentBlock(props)}
     </section>
   )
 })
@@ -81,7 +86,7 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
 const INTRODUCTION =
   'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
 
-function renderBlock(props: BlockViewProps): ReactNode {
+function renderDocumentBlock(props: BlockViewProps): ReactNode {
   const { block, page, design, subtotal, editor } = props
   const { id, block_type: type, title, body, config, clause } = block
   const preview = page.preview ?? NO_PREVIEW
@@ -284,7 +289,7 @@ function PriceTable({ block, page, editor }: BlockViewProps) {
           </span>
           <span role="cell">{formatQuantity(item)}</span>
           <span role="cell">
-            {formatMoney(getLineTotal(item), { symbol: preview.currency || '$' })}
+            {formatMoney(getLineItemTotal(item), { symbol: preview.currency || '$' })}
           </span>
         </div>
       ))}
@@ -292,7 +297,8 @@ function PriceTable({ block, page, editor }: BlockViewProps) {
   )
 }
 
-const formatQuantity = ({ qty, unit }: LineItem) => `${toNumber(qty, 1)} ${unit}`.trim()
+const formatQuantity = ({ qty, unit }: LineItem) =>
+  `${toNumberOrDefaultIfBlank(qty, 1)} ${unit}`.trim()
 
 interface OptionsProps {
   block: DocumentBlock
@@ -310,14 +316,14 @@ function PriceTierOptions({ block, preview }: OptionsProps) {
     price: getItemsTotal(items),
     recommended,
   }))
-  const displayedTiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
+  const displayedPriceTiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
     ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
   )
-  if (displayedTiers.length === 0)
+  if (displayedPriceTiers.length === 0)
     return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
   return (
     <div className="qv-doc-options">
-      {displayedTiers.map(({ name, item, price, recommended }, index) => (
+      {displayedPriceTiers.map(({ name, item, price, recommended }, index) => (
         <div key={index} data-recommended={recommended || undefined}>
           <strong>{name}</strong>
           <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>

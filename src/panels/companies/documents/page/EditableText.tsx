@@ -55,14 +55,14 @@ function ContentEditableText(props: ContentEditableTextProps) {
   const { value, label, editor, field, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
   const hasUnsavedInput = useRef(false)
-  const updateDisplayedText = () => {
+  const updateTextUnlessFocused = () => {
     const text = element.current
     if (text && text !== document.activeElement && text.textContent !== value)
       text.textContent = value
   }
   // Update the text on every render: if the user has cleared it, its placeholder must appear again,
   // even if `value` hasn't changed.
-  useLayoutEffect(updateDisplayedText)
+  useLayoutEffect(updateTextUnlessFocused)
 
   const commitText = () => {
     if (!hasUnsavedInput.current || !element.current) return
@@ -99,7 +99,7 @@ function ContentEditableText(props: ContentEditableTextProps) {
       }}
       onBlur={() => {
         if (hasUnsavedInput.current) commitText()
-        else updateDisplayedText()
+        else updateTextUnlessFocused()
       }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || multiline) return

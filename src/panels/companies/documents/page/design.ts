@@ -153,15 +153,16 @@ export function readValidDesign(stored: Record<string, unknown>): Design {
   }
 }
 
-const isNumber = (value: unknown): boolean => typeof value === 'number' && Number.isFinite(value)
+const isFiniteNumber = (value: unknown): boolean =>
+  typeof value === 'number' && Number.isFinite(value)
 
 const CHECKS = {
   accent: isDocumentColor,
   text_color: isDocumentColor,
   background_color: isDocumentColor,
-  margin_mm: isNumber,
-  logo_width: isNumber,
-  background_opacity: isNumber,
+  margin_mm: isFiniteNumber,
+  logo_width: isFiniteNumber,
+  background_opacity: isFiniteNumber,
   page_numbers: (value: unknown) => typeof value === 'boolean',
   footer_text: (value: unknown) => typeof value === 'string',
   header: isObjectWithFields,

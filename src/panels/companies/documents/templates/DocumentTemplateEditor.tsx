@@ -140,8 +140,9 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   })
 
   /**
-   * Waits for pending saves before calling `leave`, which leaves the editor. If one of the saves
-   * fails, the editor stays open, and the field with the error gets the focus.
+   * Waits for pending saves and asks before discarding unsaved changes, then calls `leave`, which
+   * leaves the current step. If a save fails, the step stays open, and the field with the error
+   * gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {
     firstError.rememberSubmittedForm()

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
-  runNamedWork,
-  useAction,
+  runAndTrackWork,
+  useActionRunner,
   useRunningWorkNames,
   useLoad,
   type Loaded,
@@ -108,7 +108,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
    * Opens the template that was created from an uploaded document. Importing takes a while: if the
    * user has opened another template by then, that one stays open.
    */
-  const showImportedTemplate = (id: number) => {
+  const openImportedTemplateAndReloadList = (id: number) => {
     setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
     void list.reload()
   }
@@ -142,7 +142,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           companyId={companyId}
           list={list}
           onOpen={(id) => setOpenedTemplate({ id, generateRequestCount: 0 })}
-          onImported={showImportedTemplate}
+          onImported={openImportedTemplateAndReloadList}
           onCreate={() => setCreating(true)}
           onOpenClauses={() => setView('clauses')}
         />
@@ -182,7 +182,7 @@ interface TemplateListProps {
 
 function TemplateList(props: TemplateListProps) {
   const { companyId, list, onOpen, onImported, onCreate, onOpenClauses } = props
-  const action = useAction()
+  const action = useActionRunner()
   const { policy } = useUploadPolicy('company_documents')
   const [isPicking, setPicking] = useState(false)
   const workName = `template of company ${companyId}`
@@ -192,7 +192,7 @@ function TemplateList(props: TemplateListProps) {
   const importDocumentAsTemplate = (source: File | number, name: string) =>
     void action.run('import', name, async () =>
       onImported(
-        (await runNamedWork(workName, () => createTemplateFromDocument(companyId, source))).id,
+        (await runAndTrackWork(workName, () => createTemplateFromDocument(companyId, source))).id,
       ),
     )
   const fileProps = {

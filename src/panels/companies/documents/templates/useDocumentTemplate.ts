@@ -1,12 +1,12 @@
 import { useMemo, useRef } from 'react'
-import { useAction, useRecord, useStableCallback } from '../../../../kit/data/index.ts'
+import { useActionRunner, useRecord, useStableCallback } from '../../../../kit/data/index.ts'
 import { confirmAction, useAnnounceNewPosition } from '../../../../kit/ui/index.ts'
 import {
   getClauseBlockFields,
   sortBlocksByIds,
   moveBlock,
   getBlockName,
-  patchBlock,
+  patchBlockInList,
   type BlockPatch,
 } from '../blocks/blocks.ts'
 import type { SectionHost } from '../blocks/SectionHost.ts'
@@ -31,12 +31,12 @@ export function useDocumentTemplate(companyId: number, id: number) {
     (signal) => loadDocumentTemplate(companyId, id, signal),
     { reloadOn: ['company_documents'] },
   )
-  const action = useAction()
+  const action = useActionRunner()
   const writes = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
   /** Replaces the displayed template with the version from a response. */
-  const replaceTemplate = (newTemplate: OpenTemplate) =>
+  const replaceTemplateKeepingPreview = (newTemplate: OpenTemplate) =>
     record.change(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
 
   const save = useStableCallback(
@@ -49,7 +49,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
         async () => {
           const answer = await send(writes)
           hasResponse = true
-          replaceTemplate(answer)
+          replaceTemplateKeepingPreview(answer)
         },
         // Until the response arrives, display the template as it is expected to be after the save.
         (template) => (hasResponse ? template : applyExpected(template)),
@@ -74,7 +74,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
     record,
     action,
     writes,
-    replaceTemplate,
+    replaceTemplate: replaceTemplateKeepingPreview,
     save,
     runExclusively,
     /** Waits for pending saves. Returns false if any of them failed. */
@@ -132,10 +132,10 @@ export function useTemplateSectionActions(
           const fields = getBlockRequestFields(latestPatch)
           return isStyle ? writes.changeStyle(id, fields) : writes.changeBlock(id, fields)
         },
-        (template) => ({ ...template, blocks: patchBlock(template.blocks, id, patch) }),
+        (template) => ({ ...template, blocks: patchBlockInList(template.blocks, id, patch) }),
       )
     }
-    const removeBlock = (id: number) => (template: OpenTemplate) => ({
+    const createBlockRemover = (id: number) => (template: OpenTemplate) => ({
       ...template,
       blocks: template.blocks.filter((block) => block.id !== id),
     })
@@ -151,7 +151,7 @@ export function useTemplateSectionActions(
       remove: (id) =>
         void runExclusively('remove', async () => {
           if (confirmAction(`Remove the "${getBlockName(findBlock(id))}" section?`))
-            await save((writes) => writes.removeBlock(id), removeBlock(id))
+            await save((writes) => writes.removeBlock(id), createBlockRemover(id))
         }),
       replaceClause: (id, clause) =>
         void runExclusively('change', () => saveField(id, () => getClauseBlockFields(clause))),

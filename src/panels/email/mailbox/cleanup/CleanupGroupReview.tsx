@@ -15,7 +15,7 @@ import {
 import { MailFolderSelect } from '../MailFolderSelect.tsx'
 import type { MailFolder, Permissions } from '../mailbox.ts'
 import {
-  canSelectGroup,
+  canSelectCleanupGroup,
   isCleanupActionPermitted,
   NEW_FOLDER,
   NO_CHOICES,
@@ -51,7 +51,7 @@ interface GroupReviewProps {
  * Lists the emails that a scan of a folder has found, in groups. The user selects the groups to
  * clean up, emails to keep, and a destination.
  */
-export function CleanupGroupReview(props: GroupReviewProps) {
+export function CleanupGroupsReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
@@ -196,7 +196,7 @@ const Group = memo(function Group(props: GroupProps) {
         <input
           type="checkbox"
           checked={isSelected}
-          disabled={disabled || !canSelectGroup(group)}
+          disabled={disabled || !canSelectCleanupGroup(group)}
           onChange={(event) => setSelected(event.target.checked)}
         />
         <strong>{group.label || group.sender || 'Sender unavailable'}</strong>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -21,7 +21,7 @@ import {
 } from './cleanup.ts'
 
 interface ScanFormProps {
-  uuid: string
+  inboxUuid: string
   folders: readonly MailFolder[]
   busy: boolean
   onScan: (start: () => Promise<CleanupDetail>) => void
@@ -29,7 +29,7 @@ interface ScanFormProps {
 
 const MAX_DAYS = 36_500
 
-export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
+export function CleanupScanForm({ inboxUuid, folders, busy, onScan }: ScanFormProps) {
   const [folder, setFolder] = useState('')
   const [unreadOnly, setUnreadOnly] = useState(false)
   const [days, setDays] = useState<number | null>(0)
@@ -45,7 +45,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
       ...(isSuggesting &&
         example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
     }
-    onScan(() => startCleanupScan(uuid, scan))
+    onScan(() => startCleanupScan(inboxUuid, scan))
   }
   return (
     <MailboxSection
@@ -84,7 +84,11 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
         onChange={setSuggesting}
       />
       {isSuggesting && (
-        <CleanupExampleSearch uuid={uuid} selectedExample={example} onChange={setExample} />
+        <CleanupExampleSearch
+          inboxUuid={inboxUuid}
+          selectedExample={example}
+          onChange={setExample}
+        />
       )}
       <Toolbar>
         <Button
@@ -102,7 +106,7 @@ export function CleanupScanForm({ uuid, folders, busy, onScan }: ScanFormProps) 
 }
 
 interface ExampleSearchProps {
-  uuid: string
+  inboxUuid: string
   selectedExample: CleanupExample | null
   onChange: (example: CleanupExample | null) => void
 }
@@ -110,15 +114,15 @@ interface ExampleSearchProps {
 const NO_EXAMPLES_MESSAGE =
   'No saved examples match. Search for this message in chat first, or scan without an example.'
 
-function CleanupExampleSearch({ uuid, selectedExample, onChange }: ExampleSearchProps) {
+function CleanupExampleSearch({ inboxUuid, selectedExample, onChange }: ExampleSearchProps) {
   const [query, setQuery] = useState('')
   const [results, setResults] = useState<{ words: string; examples: readonly CleanupExample[] }>()
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   // Ignore the example emails that were found for an earlier search text.
   const examples = results?.words === query ? results.examples : []
-  const searchExamples = () =>
+  const searchExampleEmails = () =>
     void run('search', async () => {
-      const next = await findCleanupExampleEmails(uuid, query)
+      const next = await findCleanupExampleEmails(inboxUuid, query)
       setResults({ words: query, examples: next })
       if (next.length === 0) throw new Error(NO_EXAMPLES_MESSAGE)
     })
@@ -136,7 +140,7 @@ function CleanupExampleSearch({ uuid, selectedExample, onChange }: ExampleSearch
         }}
       />
       <Toolbar>
-        <Button size="small" icon="search" busy={busy} onClick={searchExamples}>
+        <Button size="small" icon="search" busy={busy} onClick={searchExampleEmails}>
           Find reviewed messages
         </Button>
       </Toolbar>

@@ -16,7 +16,10 @@ export interface BatchChoices {
   groups: Readonly<Record<string, number>>
   /** Ids of the emails that stay in the folder, with the key of their group. */
   kept: Readonly<Record<string, string>>
-  /** Action and destination of the groups for which the user has chosen their own. */
+  /**
+   * Actions and destinations that the user has chosen for individual groups instead of the
+   * defaults.
+   */
   overrides: Readonly<Record<string, GroupOverride>>
 }
 
@@ -46,10 +49,11 @@ export const isCleanupActionPermitted = (permissions: Permissions, action: Clean
   (permissions[action] ?? 'off') !== 'off'
 
 /**
- * Returns whether the user can select a group of emails to clean up. A group without a sender or a
- * category could contain anything, so it can't be selected.
+ * Returns whether the user can select a group of emails to clean up. A group that has neither a
+ * sender nor a category could contain anything, so it can't be selected.
  */
-export const canSelectGroup = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
+export const canSelectCleanupGroup = ({ sender, category }: CleanupGroup) =>
+  Boolean(sender || category)
 
 /**
  * Converts the user's choices to the request that prepares the cleanup. Also returns what the form

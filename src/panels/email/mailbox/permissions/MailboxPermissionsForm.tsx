@@ -28,8 +28,8 @@ import { MailboxSection } from '../MailboxSection.tsx'
 import { ReplyStyle } from '../style/ReplyStyle.tsx'
 import {
   getInitialPermissionChoices,
-  hasRiskConsent,
-  hasSuggestedFolders,
+  hasAcceptedActionRisk,
+  hasUnsavedFolderSuggestions,
   isBlockedByMicrosoft,
   getActionFolderKind,
   findMissingPermissionChoices,
@@ -74,7 +74,7 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
     return getInitialPermissionChoices(saved, defaults)
   })
   if (!form.dirty && editedVersion !== version) setEditedVersion(version)
-  const isUnsaved = form.dirty || hasSuggestedFolders(settings, defaults)
+  const isUnsaved = form.dirty || hasUnsavedFolderSuggestions(settings, defaults)
   const missing = findMissingPermissionChoices(settings, form.values)
   const allowed = getSupportedMailboxActions(settings.allowed_actions)
   const rowProps = {
@@ -148,7 +148,7 @@ export function MailboxPermissionsForm({ settings, onSaved }: PermissionsFormPro
           onChange={(sent) => form.change({ 'folder sent': sent })}
         />
         <ReplyStyle
-          uuid={uuid}
+          inboxUuid={uuid}
           version={version}
           dirty={isUnsaved}
           onApplied={async (saved) => {
@@ -295,7 +295,7 @@ function PermissionRiskConsent({
   const mode = form.values[`mode ${action}`] ?? 'off'
   const warnings = settings.consent_warnings
   const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
-  if (hasRiskConsent(settings, form.values, action))
+  if (hasAcceptedActionRisk(settings, form.values, action))
     return (
       <HintText>
         Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.

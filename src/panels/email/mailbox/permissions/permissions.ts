@@ -56,7 +56,7 @@ const getSavedPermissionModes = ({ saved_permissions, permissions }: InboxSettin
  * Returns whether the form contains folders that the service has suggested. They aren't used until
  * the user saves them.
  */
-export const hasSuggestedFolders = (
+export const hasUnsavedFolderSuggestions = (
   { folders }: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
 ) => KINDS.some((kind) => defaults[kind] && folders[kind] === undefined)
@@ -83,7 +83,7 @@ export const needsRiskConsent = (choices: PermissionChoices, action: MailboxActi
  * Returns whether the user has already accepted the risk of this action with its selected mode and
  * folder.
  */
-export function hasRiskConsent(
+export function hasAcceptedActionRisk(
   settings: InboxSettings,
   choices: PermissionChoices,
   action: MailboxActionKey,
@@ -114,7 +114,7 @@ export function findMissingPermissionChoices(settings: InboxSettings, choices: P
     consents: getActionLabels(
       (action) =>
         needsRiskConsent(choices, action) &&
-        !hasRiskConsent(settings, choices, action) &&
+        !hasAcceptedActionRisk(settings, choices, action) &&
         !choices[`accepts ${action}`],
     ),
   }

@@ -32,10 +32,10 @@ import { MailboxSection } from '../MailboxSection.tsx'
 const once = createIdempotentClient(requestMailbox)
 
 interface RuleEditorProps {
-  uuid: string
+  inboxUuid: string
   rule: EmailRule
   /** Keys of the actions that the inbox supports. Null if it supports all of them. */
-  allowed: readonly string[] | null
+  allowedActions: readonly string[] | null
   onSaved: () => Promise<unknown>
   onClose: () => void
 }
@@ -51,8 +51,16 @@ const SCOPES = [
  * Form for the conditions and actions of a rule for incoming emails. The service checks whether
  * they are valid.
  */
-export function EmailRuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
-  const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
+export function EmailRuleEditor({
+  inboxUuid,
+  rule,
+  allowedActions,
+  onSaved,
+  onClose,
+}: RuleEditorProps) {
+  const folders = useLoad(['inbox folders', inboxUuid], (signal) =>
+    loadInboxFolders(inboxUuid, signal),
+  )
   const saveRule = async (values: EmailRule) => {
     const { scope: selectedScope, ...others } = values
     // If the user selects another action, the input for the previous one is kept. Only send what
@@ -63,7 +71,7 @@ export function EmailRuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleE
       ...(instructions && step.action === 'draft' && { instructions }),
     }))
     const write = values.id ? once.set : once.add
-    await write(path`/inbox/${uuid}/rules`, {
+    await write(path`/inbox/${inboxUuid}/rules`, {
       json: { ...others, ...(selectedScope && { scope: selectedScope }), actions: steps },
     })
     await onSaved()
@@ -84,7 +92,7 @@ export function EmailRuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleE
     readOnly,
   })
   const setRuleSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
-  const choices = getAvailableRuleActions(scope, allowed)
+  const choices = getAvailableRuleActions(scope, allowedActions)
 
   return (
     <EditForm
@@ -154,7 +162,7 @@ export function EmailRuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleE
           </Notice>
         )}
         {actions.map((step, index) => (
-          <RuleStepFields
+          <EmailRuleActionFields
             key={index}
             number={index + 1}
             step={step}
@@ -233,7 +241,7 @@ interface StepProps {
   onRemove: () => void
 }
 
-function RuleStepFields(props: StepProps) {
+function EmailRuleActionFields(props: StepProps) {
   const { number, step, choices, folders, loading, readOnly, onChange, onRemove } = props
   const isAvailable = choices.some(({ value }) => value === step.action)
   const stepLabel = getRuleStepLabel(step.action)

@@ -13,9 +13,9 @@ import { readCriteria, type EmailRule } from '../mailbox.ts'
 import { EmailRuleEditor } from './EmailRuleEditor.tsx'
 
 interface EmailRulesProps {
-  uuid: string
+  inboxUuid: string
   rules: readonly EmailRule[]
-  allowed: readonly string[] | null
+  allowedActions: readonly string[] | null
   onSaved: () => Promise<unknown>
 }
 
@@ -28,7 +28,7 @@ const NEW_RULE: EmailRule = {
 }
 
 /** Lists the user's rules for incoming emails, and opens them for editing. */
-export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
+export function EmailRules({ inboxUuid, rules, allowedActions, onSaved }: EmailRulesProps) {
   const [editedRule, setEditedRule] = useState<EmailRule | null>(null)
   const newRuleButton = (
     <Button tone="primary" size="small" icon="add" onClick={() => setEditedRule(NEW_RULE)}>
@@ -39,11 +39,11 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
     return (
       <EmailRuleEditor
         key={editedRule.id ?? 'new'}
-        uuid={uuid}
+        inboxUuid={inboxUuid}
         // Always pass the latest saved version of the rule. The form combines it with unsaved
         // input.
         rule={rules.find(({ id }) => id === editedRule.id) ?? editedRule}
-        allowed={allowed}
+        allowedActions={allowedActions}
         onSaved={onSaved}
         onClose={() => setEditedRule(null)}
       />

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
+import { useActionRunner, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -18,7 +18,7 @@ import { settingsResponse, requestMailbox, type InboxSettings } from '../mailbox
 import { MailboxSection } from '../MailboxSection.tsx'
 
 interface ReplyStyleProps {
-  uuid: string
+  inboxUuid: string
   version: number
   /** Whether the mailbox settings around this section have unsaved changes. */
   dirty: boolean
@@ -40,20 +40,23 @@ const once = createIdempotentClient(requestMailbox, 'request_id')
  * Suggests how the user's reply drafts should sound. The service only reads sent messages after the
  * user agrees, and only uses the suggestion after the user accepts it.
  */
-export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
-  const load = useLoad(['reply style', uuid], async (signal) => {
-    const answer = await requestMailbox(path`/inbox/${uuid}/style`, { signal, ...styleResponse })
+export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleProps) {
+  const load = useLoad(['reply style', inboxUuid], async (signal) => {
+    const answer = await requestMailbox(path`/inbox/${inboxUuid}/style`, {
+      signal,
+      ...styleResponse,
+    })
     return answer.style
   })
   const [hasAgreed, setAgreed] = useState(false)
-  const { run, busy, error } = useAction()
+  const { run, busy, error } = useActionRunner()
   const style = load.data
   const isPreparing = style?.status === 'style_pending' || style?.status === 'style_working'
   usePoll(() => load.reload(), { everyMs: 6000, enabled: isPreparing, whenHidden: 'run' })
 
   const requestStyleSuggestion = () =>
     void run('ask', async () => {
-      const answer = await once.add(path`/inbox/${uuid}/style`, {
+      const answer = await once.add(path`/inbox/${inboxUuid}/style`, {
         ...styleResponse,
         // The service reads examples from the Sent folder that is selected in the settings. If the
         // settings have changed, this is a new request, not a retry.

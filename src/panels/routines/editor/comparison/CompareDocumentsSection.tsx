@@ -1,4 +1,4 @@
-import { useEverTrue } from '../../../../kit/data/index.ts'
+import { useHasEverBeenTrue } from '../../../../kit/data/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Button,
@@ -19,7 +19,7 @@ import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { ComparedDocument } from '../form.ts'
 import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
 import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
-import { getFieldsForComparedDocuments } from './suggestCompareTools.ts'
+import { getFormChangesForComparedDocuments } from './suggestCompareTools.ts'
 
 const DEPTHS = [
   { value: 'quick', label: 'Quick screen' },
@@ -84,7 +84,7 @@ function ComparedDocumentList({ edited }: Pick<EditorPartProps, 'edited'>) {
     getNextDocuments: (current: readonly ComparedDocument[]) => readonly ComparedDocument[],
   ) =>
     edited.update((form) =>
-      getFieldsForComparedDocuments(form, getNextDocuments(form.compare_docs)),
+      getFormChangesForComparedDocuments(form, getNextDocuments(form.compare_docs)),
     )
   return (
     <>
@@ -181,7 +181,7 @@ function ComparisonToolsField({ edited, personaName }: EditorPartProps) {
   )
   // Expand this section initially if too many tools are selected. Keep it expanded while the user
   // deselects some.
-  const hadTooMany = useEverTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
+  const hadTooMany = useHasEverBeenTrue(compare_allowed_tools.length > MAX_REVIEWER_TOOLS)
   return (
     <Section
       title="Standards & research tools for the reviewer step"

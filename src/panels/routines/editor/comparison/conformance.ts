@@ -136,7 +136,7 @@ async function runDocumentReviewPreview(
   )
   const deadline = Date.now() + TIMEOUT_MS
   let result: unknown
-  const checkIsBuildDone = async () => {
+  const checkIsReviewPrepared = async () => {
     const build = await request(path`/conformance/build/${build_id}`, {
       signal,
       isSuccess: hasNotFailed,
@@ -150,7 +150,7 @@ async function runDocumentReviewPreview(
     if (build.state !== 'done' && Date.now() > deadline) throw new Error(TOO_LONG)
     return build.state === 'done'
   }
-  await pollUntilDone(checkIsBuildDone, POLL_MS, signal)
+  await pollUntilDone(checkIsReviewPrepared, POLL_MS, signal)
   return result
 }
 

@@ -145,11 +145,11 @@ export function suggestCompareTools(
   documents: readonly Pick<ComparedDocument, 'name'>[],
 ): string[] {
   const names = documents.map(({ name }) => (name ?? '').toLowerCase()).join(' ')
-  const getMatchingTools = (rules: readonly Rule[]): string[] =>
+  const getToolsOfMatchingRules = (rules: readonly Rule[]): string[] =>
     rules
       .filter(({ pattern }) => pattern.test(names))
-      .flatMap(({ tools, subrules = [] }) => [...tools, ...getMatchingTools(subrules)])
-  return [...new Set([...BASE_COMPARE_TOOLS, ...getMatchingTools(RULES)])]
+      .flatMap(({ tools, subrules = [] }) => [...tools, ...getToolsOfMatchingRules(subrules)])
+  return [...new Set([...BASE_COMPARE_TOOLS, ...getToolsOfMatchingRules(RULES)])]
 }
 
 interface CompareTools {
@@ -161,7 +161,7 @@ interface CompareTools {
  * Returns the changes to the routine's form after the user has added or removed documents to
  * compare. Tools that are newly suggested for them are selected automatically.
  */
-export function getFieldsForComparedDocuments(
+export function getFormChangesForComparedDocuments(
   form: CompareTools,
   compare_docs: readonly ComparedDocument[],
 ): CompareTools & { compare_docs: readonly ComparedDocument[] } {

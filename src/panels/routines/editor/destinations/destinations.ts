@@ -93,8 +93,8 @@ export type Outputs = Readonly<Record<DestinationKey, OutputDestination>>
 
 const ALL_DESTINATIONS = Object.entries(DESTINATIONS) as [DestinationKey, Destination][]
 
-export function readOutputDestinations(
-  codes: readonly string[],
+export function parseOutputDestinations(
+  enabledCodes: readonly string[],
   config: Readonly<Record<string, unknown>>,
   userEmail: string,
 ): Outputs {
@@ -104,7 +104,7 @@ export function readOutputDestinations(
       const isWritten = typeof value === 'string' || typeof value === 'number'
       return [name, (isWritten && String(value)) || (stored === 'to' ? userEmail : initial)]
     })
-    return [key, { enabled: codes.includes(code), settings: Object.fromEntries(values) }]
+    return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })
   return Object.fromEntries(outputs) as Outputs
 }
@@ -147,9 +147,9 @@ export function readDestinationChoices(storedChoices: unknown): { id: string; na
       ])
     : Object.entries(storedChoices)
   return choices
-    .map(([id, name]) => ({ id: toText(id), name: toText(name) }))
+    .map(([id, name]) => ({ id: textOrNumberToString(id), name: textOrNumberToString(name) }))
     .filter(({ id }) => id !== '')
 }
 
-const toText = (value: unknown) =>
+const textOrNumberToString = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''

@@ -9,7 +9,7 @@ import {
   validateUploadFiles,
 } from '../../../../files/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -43,7 +43,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props
   const [isChoosing, setChoosing] = useState(false)
   const [refusal, setRefusal] = useState<string | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const { policy } = useUploadPolicy(SURFACE)
   const { document_file_id: id, document_name: name, document_role } = binding
   const role = document_role || 'reference_other'
@@ -54,7 +54,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       document_name: document_name || `File #${document_file_id}`,
       document_role: role,
     })
-  const uploadStepDocument = (files: File[]) =>
+  const uploadAndSelectStepDocument = (files: File[]) =>
     action.run('upload', async () => {
       const rules = await getUploadPolicy(SURFACE).catch(() => null)
       const { accepted, errors } = validateUploadFiles(
@@ -109,7 +109,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
         busy={action.busy}
         title={uploadPolicySummary(policy)}
         accept={uploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
-        onFiles={(files) => void uploadStepDocument(files)}
+        onFiles={(files) => void uploadAndSelectStepDocument(files)}
       >
         {action.busy ? 'Uploading...' : 'Upload'}
       </SelectFilesButton>

@@ -46,14 +46,14 @@ export function withDocumentBinding(prompt: string, binding: DocumentBinding): s
   if (!id) return prompt
   const role = binding.document_role || 'reference_other'
   // The reference to the document must be a single line, so replace line breaks in its name.
-  const singleLineName = (name ?? '').replaceAll(/\s+/g, ' ')
+  const singleLineDocumentName = (name ?? '').replaceAll(/\s+/g, ' ')
   return [
-    `[[DOC_BINDING file_id=${id} role=${role} name="${singleLineName.replaceAll('"', String.raw`\"`)}"]]`,
+    `[[DOC_BINDING file_id=${id} role=${role} name="${singleLineDocumentName.replaceAll('"', String.raw`\"`)}"]]`,
     START,
     'DOCUMENT FOR THIS STEP',
     `file_id: ${id}`,
     `role: ${role}`,
-    `filename: ${singleLineName || 'unnamed'}`,
+    `filename: ${singleLineDocumentName || 'unnamed'}`,
     '',
     `When you call the review_document tool, pass file_id=${id} and role=${role}. Do not invent a different file_id.`,
     END,

@@ -1,5 +1,5 @@
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { readObjectOrJson, readStringListOrJson, request } from '../../routines.ts'
+import { readObjectOrJson, readStringsFromListOrJson, request } from '../../routines.ts'
 import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */
@@ -68,7 +68,9 @@ function readRoutineDraft(reply: Readonly<Record<string, unknown>>): RoutineDraf
     texts: Object.fromEntries(texts) as Partial<DraftTexts>,
     isMulti: reply['shape'] === 'multi',
     steps: readRoutineSteps(reply['steps']),
-    tools: readStringListOrJson(Array.isArray(allowed_tools) ? allowed_tools : suggested_tools),
+    tools: readStringsFromListOrJson(
+      Array.isArray(allowed_tools) ? allowed_tools : suggested_tools,
+    ),
   }
 }
 
@@ -138,7 +140,7 @@ export function getDraftedAndReplacedValues(
  * Returns the values to restore when the user reverts the assistant's drafts. Fields that the user
  * has edited since the last draft stay as they are, except for the instructions and steps.
  */
-export function getValuesBeforeDrafts(
+export function getValuesToRevertDrafts(
   { now, own }: Drafted,
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {

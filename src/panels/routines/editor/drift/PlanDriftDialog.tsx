@@ -1,6 +1,6 @@
 import { useRef, type ReactNode } from 'react'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -43,7 +43,7 @@ interface PlanDriftDialogProps {
  */
 export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const { routineId, description, steps, personaName, onApplied, onClose } = props
-  const action = useAction()
+  const action = useActionRunner()
   const load = useLoad(['plan drift', routineId, description], () =>
     loadSuggestedStepChanges(routineId, description, steps),
   )

@@ -16,7 +16,7 @@ import { formatLocalIsoDate } from '../../../../lib/time.ts'
 import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
 import {
-  getChangedScheduleFields,
+  getScheduleChangesWithCron,
   describeRoutineSchedule,
   FREQUENCIES,
   type ScheduleFrequency,
@@ -80,7 +80,7 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
   )
   const error = useRoutineFieldError(edited, 'trigger_cron')
   const updateSchedule = (part: Partial<Trigger>) =>
-    edited.update((form) => getChangedScheduleFields(form, part))
+    edited.update((form) => getScheduleChangesWithCron(form, part))
   const { schedule_frequency: frequency, schedule_days: days } = schedule
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
   const getFieldProps = bindFields(schedule, updateSchedule)

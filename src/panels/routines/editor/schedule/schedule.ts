@@ -107,7 +107,7 @@ export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, un
  * Returns the changed schedule of a routine with its new cron expression. Drops stored settings for
  * which the editor has no fields.
  */
-export function getChangedScheduleFields(
+export function getScheduleChangesWithCron(
   trigger: Trigger,
   changes: Partial<Trigger>,
 ): Partial<Trigger> {
@@ -169,8 +169,8 @@ const getFrequencyFromCron = (hour: string, weekdays: string): ScheduleFrequency
   return weekdays === '*' ? 'daily' : 'weekly'
 }
 
-const readFrequencyOrDaily = (found: unknown): ScheduleFrequency =>
-  FREQUENCIES.find(({ value }) => value === found)?.value ?? 'daily'
+const readFrequencyOrDaily = (storedFrequency: unknown): ScheduleFrequency =>
+  FREQUENCIES.find(({ value }) => value === storedFrequency)?.value ?? 'daily'
 
 /** Describes the schedule in one line. */
 export function describeRoutineSchedule(trigger: Trigger): string {

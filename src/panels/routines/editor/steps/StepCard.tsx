@@ -62,7 +62,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
     updateSteps((steps) => moveStepUpOrDown(steps, key, by))
     announceMove(index + by, edited.getState().form.steps.length)
   }
-  const handleChange = (part: Partial<RoutineStep>) =>
+  const handleStepChange = (part: Partial<RoutineStep>) =>
     updateSteps((steps) => changeStep(steps, key, part))
   const title = step.name || `Step ${index + 1}`
   // New steps start expanded. Steps that already have a name start collapsed.
@@ -120,14 +120,14 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
             value={reusedId || isReusing ? 'reuse' : 'new'}
             onChange={(kind) => {
               onReuse(kind === 'reuse')
-              if (kind === 'new') handleChange({ reuse_existing_id: null })
+              if (kind === 'new') handleStepChange({ reuse_existing_id: null })
             }}
           />
           {isReusing && (
             <ReusableRoutinePicker
-              standalone={standalone}
+              standaloneRoutines={standalone}
               onChoose={({ id, name }) => {
-                handleChange({ reuse_existing_id: id, name })
+                handleStepChange({ reuse_existing_id: id, name })
                 onReuse(false)
               }}
               onCancel={() => onReuse(false)}
@@ -147,9 +147,9 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
               )}
             </Notice>
           ) : (
-            <RoutineStepFields edited={edited} step={step} onChange={handleChange} />
+            <RoutineStepFields edited={edited} step={step} onChange={handleStepChange} />
           )}
-          <StepDependenciesAndReviews edited={edited} step={step} onChange={handleChange} />
+          <StepDependenciesAndReviews edited={edited} step={step} onChange={handleStepChange} />
         </>
       )}
     </section>
@@ -159,14 +159,14 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
 const REMOVE_QUESTION = 'Remove this step? Other steps that depend on it will lose the dependency.'
 
 interface ReusePickerProps {
-  standalone: readonly ReusableRoutine[]
+  standaloneRoutines: readonly ReusableRoutine[]
   onChoose: (routine: ReusableRoutine) => void
   onCancel: () => void
 }
 
-function ReusableRoutinePicker({ standalone, onChoose, onCancel }: ReusePickerProps) {
+function ReusableRoutinePicker({ standaloneRoutines, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
-  const found = searchReusableRoutines(standalone, search)
+  const found = searchReusableRoutines(standaloneRoutines, search)
   useAnnounceResultCount(found.length, search)
   return (
     <div className="qv-routine-reuse">
@@ -181,7 +181,7 @@ function ReusableRoutinePicker({ standalone, onChoose, onCancel }: ReusePickerPr
       />
       {found.length === 0 && (
         <HintText>
-          {standalone.length === 0
+          {standaloneRoutines.length === 0
             ? "You don't have any existing single-step routines to reuse yet."
             : 'No matches.'}
         </HintText>

@@ -40,8 +40,8 @@ export const appendEmptyStep = (steps: Steps): Steps => [
   },
 ]
 
-export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>): Steps =>
-  steps.map((step) => (step.task_key === key ? { ...step, ...part } : step))
+export const changeStep = (steps: Steps, key: string, changedFields: Partial<RoutineStep>): Steps =>
+  steps.map((step) => (step.task_key === key ? { ...step, ...changedFields } : step))
 
 /**
  * Removes steps from a routine, and all references to them in the `depends_on` and `reviews` of

@@ -23,10 +23,17 @@ export function toggleTool(
 }
 
 /** Selects all tools of a bundle, or deselects them if all are selected already. */
-export function toggleToolBundle(chosen: Keys, tools: readonly ToolRow[], max = Infinity): Keys {
+export function toggleToolBundle(
+  selectedKeys: Keys,
+  tools: readonly ToolRow[],
+  maxKeys = Infinity,
+): Keys {
   const keys = tools.flatMap((tool) => tool.keys)
-  const hasAll = keys.every((key) => chosen.includes(key))
-  return dedupeAndLimit(hasAll ? removeKeys(chosen, keys) : [...chosen, ...keys], max)
+  const hasAll = keys.every((key) => selectedKeys.includes(key))
+  return dedupeAndLimit(
+    hasAll ? removeKeys(selectedKeys, keys) : [...selectedKeys, ...keys],
+    maxKeys,
+  )
 }
 
 const removeKeys = (chosen: Keys, removedKeys: Keys) =>

@@ -1,4 +1,4 @@
-import { useGrowingList } from '../../../../kit/data/index.ts'
+import { useIncrementallyRenderedList } from '../../../../kit/data/index.ts'
 import { LoadMoreAtListEnd, Section } from '../../../../kit/ui/index.ts'
 import {
   describeConformanceEvidence,
@@ -18,7 +18,7 @@ interface MatrixRowsProps {
  * when the row is first expanded.
  */
 export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
-  const growing = useGrowingList(rows, rows)
+  const growing = useIncrementallyRenderedList(rows, rows)
   const { requirements, coverage } = matrix
   const sources = new Map(
     requirements.map(({ requirement_uuid, source_task_key }) => [
@@ -69,13 +69,13 @@ const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
     <ConformanceEvidenceSection
       title="Controlling evidence"
       evidence={row.reference_evidence}
-      empty="No exact controlling-source location is linked."
+      missingEvidenceText="No exact controlling-source location is linked."
     />
     <ConformanceEvidenceSection
       title="Target evidence"
       evidence={row.target_evidence}
       statement={row.target_statement}
-      empty="No exact target evidence linked; this row is not cloud-eligible."
+      missingEvidenceText="No exact target evidence linked; this row is not cloud-eligible."
     />
     <section>
       <h4>Review basis</h4>
@@ -106,10 +106,15 @@ interface EvidenceCardProps {
   title: string
   evidence: ConformanceEvidence
   statement?: string
-  empty: string
+  missingEvidenceText: string
 }
 
-function ConformanceEvidenceSection({ title, evidence, statement, empty }: EvidenceCardProps) {
+function ConformanceEvidenceSection({
+  title,
+  evidence,
+  statement,
+  missingEvidenceText,
+}: EvidenceCardProps) {
   const place = describeConformanceEvidence(evidence)
   return (
     <section>
@@ -120,7 +125,11 @@ function ConformanceEvidenceSection({ title, evidence, statement, empty }: Evide
           <em>“{evidence.quote}”</em>
         </p>
       )}
-      {place === null ? <p className="qv-routine-warning">{empty}</p> : <small>{place}</small>}
+      {place === null ? (
+        <p className="qv-routine-warning">{missingEvidenceText}</p>
+      ) : (
+        <small>{place}</small>
+      )}
     </section>
   )
 }

@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { useActionRunner, useLoad } from '../../../../kit/data/index.ts'
 import { ProviderIcon, UiIcon } from '../../../../kit/icons/index.ts'
 import {
   Badge,
@@ -50,7 +50,7 @@ const HELP: Record<DestinationKind, string> = {
 export function DestinationBlock(props: DestinationBlockProps) {
   const { kind, title, settings, onConnect, pickedProvider, onPick, onPickerClose } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
-  const action = useAction()
+  const action = useActionRunner()
   const removeDestination = () =>
     void action.run('remove', title, () =>
       settings.save({ integration: { type: kind, provider: null } }),
@@ -118,7 +118,7 @@ function DestinationTargetPicker({ kind, provider, settings, onClose }: TargetPi
   const load = useLoad(['request destinations', kind, provider], (signal) =>
     loadDestinationOptions(kind, provider, signal),
   )
-  const action = useAction()
+  const action = useActionRunner()
   const isCalendar = kind === 'calendar'
   const saveSelectedDestination = async (option: DestinationOption) => {
     // Allow only one save at a time. If two were pending, the earlier selection could overwrite the

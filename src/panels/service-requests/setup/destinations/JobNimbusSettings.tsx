@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, SelectMenu, ErrorNotices, HintText } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
@@ -12,7 +12,7 @@ export function JobNimbusSettings({ settings }: { settings: Settings }) {
   if (!crm?.configured || crm.provider !== 'jobnimbus') return null
   return (
     <>
-      <ContactWorkflowPicker chosen={crm.contact_default} settings={settings} />
+      <DefaultContactWorkflowPicker chosen={crm.contact_default} settings={settings} />
       {crm.jobs_enabled && <SalesRepSettings policy={crm.rep_policy} settings={settings} />}
     </>
   )
@@ -26,9 +26,9 @@ interface ContactDefaultChoiceProps {
 const getContactWorkflowLabel = ({ record_type_name, status_name }: ContactDefault) =>
   `${record_type_name} / ${status_name}`
 
-function ContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
+function DefaultContactWorkflowPicker({ chosen, settings }: ContactDefaultChoiceProps) {
   const [choices, setChoices] = useState<ContactDefault[] | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   const saveDefaultContactWorkflow = (choice: ContactDefault | null) =>
     void action.run('save', 'New customer contact default', async () => {
       await settings.save({ jobnimbus_contact_default: choice?.sent ?? null })

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { useAction, useForm, useStableCallback } from '../../../../kit/data/index.ts'
+import { useActionRunner, useForm, useStableCallback } from '../../../../kit/data/index.ts'
 import {
   Button,
   EditForm,
@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { RepPolicy } from '../../settings.ts'
 import type { Settings } from '../../useServiceRequestSettings.ts'
-import { loadSalesReps, type SalesRepChoices } from './destinations.ts'
+import { loadSalesRepsAndUsers, type SalesRepChoices } from './destinations.ts'
 
 interface SalesRepProps {
   policy: RepPolicy | null
@@ -21,7 +21,7 @@ interface SalesRepProps {
 /** Lets the user select who gets new work in JobNimbus, and match its sales reps with teammates. */
 export function SalesRepSettings({ policy, settings }: SalesRepProps) {
   const [choices, setChoices] = useState<SalesRepChoices | null>(null)
-  const action = useAction()
+  const action = useActionRunner()
   return (
     <section aria-label="JobNimbus sales rep settings" className="qv-destination-extra">
       <div>
@@ -44,7 +44,9 @@ export function SalesRepSettings({ policy, settings }: SalesRepProps) {
         <Button
           size="small"
           busy={action.busy}
-          onClick={() => void action.run('load', async () => setChoices(await loadSalesReps()))}
+          onClick={() =>
+            void action.run('load', async () => setChoices(await loadSalesRepsAndUsers()))
+          }
         >
           {action.busy
             ? 'Loading…'
@@ -84,7 +86,7 @@ function SalesRepAssignmentForm({
     },
     { onSaved: onClose },
   )
-  const removal = useAction()
+  const removal = useActionRunner()
   const matchTeammate = useStableCallback((rep: string, id: number | null) => {
     const { [rep]: _, ...others } = form.values.map
     form.change({ map: id === null ? others : { ...others, [rep]: id } })

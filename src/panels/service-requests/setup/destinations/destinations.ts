@@ -131,7 +131,7 @@ export async function loadContactWorkflowChoices(): Promise<ContactDefault[]> {
   return choices
 }
 
-export async function loadSalesReps(): Promise<SalesRepChoices> {
+export async function loadSalesRepsAndUsers(): Promise<SalesRepChoices> {
   const fallback = 'No active JobNimbus team members found.'
   const { reps, users } = await request('/crm-targets', {
     query: { provider: 'jobnimbus', choices: 'sales_reps' },

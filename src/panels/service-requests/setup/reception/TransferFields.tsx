@@ -35,16 +35,16 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value
 export const TransferFields = memo((props: TransferFieldsProps) => {
   const { index, destination, users, onChange } = props
   const { recipient_user_id: recipient } = destination
-  const changeDestination = (changes: Partial<TransferDestination>) =>
+  const changeTransferDestination = (changes: Partial<TransferDestination>) =>
     onChange(index, { ...destination, ...changes })
   const setTransferRecipient = useStableCallback((id: number | null) =>
-    changeDestination({ recipient_user_id: id }),
+    changeTransferDestination({ recipient_user_id: id }),
   )
   const hasDevice = users.some(
     ({ id, push_device_registered: isRegistered }) => id === recipient && isRegistered,
   )
-  const field = bindFields(destination, changeDestination)
-  const messageField = bindFields(destination, changeDestination)
+  const field = bindFields(destination, changeTransferDestination)
+  const messageField = bindFields(destination, changeTransferDestination)
   return (
     <fieldset className="qv-transfer qv-shape-container">
       <legend>{destination.label || `Destination ${index + 1}`}</legend>

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useAction, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
+import { useActionRunner, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
 import { Button, ActionError, Section, SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { record, textId, toTextOrEmpty } from '../../../../lib/read.ts'
@@ -54,7 +54,7 @@ function AddContentImageForm(
    * Number of images added so far. Used as a key, which resets the image chooser after each image.
    */
   const [imagesAdded, setImagesAdded] = useState(0)
-  const action = useAction()
+  const action = useActionRunner()
   const isImagePending = !image.ready || image.file !== undefined
   const unsaved = useUnsavedWorkTracker(isImagePending && image)
   useEffect(() => {

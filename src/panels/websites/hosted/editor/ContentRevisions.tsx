@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useLoad, useRunWithFailureAlert, type Action } from '../../../../kit/data/index.ts'
+import { useLoad, useRunWithAlertAfterLeaving, type Action } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -67,7 +67,7 @@ export function ContentRevisions(props: RevisionsProps) {
       ),
     { keepOld: true },
   )
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const restoreRevision = ({ current, head }: Copies) =>
     action.run('restore', async () => {
       const values = {

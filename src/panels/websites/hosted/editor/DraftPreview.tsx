@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse, scrollOpenedElementIntoView } from '../../../../kit/motion/index.ts'
 import {
   Button,
@@ -33,7 +33,7 @@ export function DraftPreview({ connection, kind, getDraft, children }: DraftPrev
   const [html, setHtml] = useState('')
   const [isOpen, setOpen] = useState(false)
   const [width, setWidth] = useState('100%')
-  const action = useAction()
+  const action = useActionRunner()
   const announce = useToast('screen-reader')
   const showDraftPreview = () =>
     action.run('preview', async () => {

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { HintText, Section, TextAreaField, TextField } from '../../../../kit/ui/index.ts'
-import { getTextElementContents, findEditableTexts, replaceTextAt } from './html.ts'
+import { getTextElementContents, findEditableTexts, replaceElementText } from './html.ts'
 
 interface MarkupTextsProps {
   /** HTML of a custom section. */
@@ -34,7 +34,7 @@ export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: 
         field={`${field}.text${at + 1}`}
         value={currentTexts[index] ?? ''}
         onChange={(text: string) => {
-          const next = replaceTextAt(html, index, text)
+          const next = replaceElementText(html, index, text)
           setParsedMarkup({ html: next, texts })
           onChange(next)
         }}

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
-import { toSavedHtml, toSanitizedEditableHtml } from './html.ts'
+import { convertEditedHtmlForSaving, toSanitizedEditableHtml } from './html.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 interface RichTextProps {
@@ -48,7 +48,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
   }
   useLayoutEffect(updateEditorContent)
   const emitHtmlIfChanged = () => {
-    const html = toSavedHtml(editorRef.current?.innerHTML ?? '')
+    const html = convertEditedHtmlForSaving(editorRef.current?.innerHTML ?? '')
     if (html === lastHtml.current) return
     lastHtml.current = html
     onChange(html)
@@ -62,7 +62,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
     document.execCommand(command, false, argument)
     emitHtmlIfChanged()
   }
-  const insertLink = () => {
+  const promptAndInsertLink = () => {
     const input = promptUser('Link destination (HTTPS or /page)')?.trim()
     if (!input) return
     const url = parseLinkDestination(input)
@@ -95,7 +95,7 @@ export const RichText = memo(function RichText({ value, siteUrl, field, onChange
           tone="quiet"
           size="small"
           onMouseDown={(event) => event.preventDefault()}
-          onClick={insertLink}
+          onClick={promptAndInsertLink}
         >
           Link
         </Button>

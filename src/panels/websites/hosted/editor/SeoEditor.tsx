@@ -3,7 +3,7 @@ import {
   patchLatestRecord,
   useForm,
   useRecord,
-  useJoinRefreshGroup,
+  useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import {
   CheckboxField,
@@ -71,7 +71,7 @@ export function SeoEditor(props: SeoEditorProps) {
     (signal) => connection.read('seo_detail', readSeoRecord, { kind, id }, signal),
     { reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, load)
+  useReloadWithRefreshGroup(connection.refreshes, load)
   return <RecordStates load={load}>{(seo) => <SeoForm {...props} {...seo} />}</RecordStates>
 }
 

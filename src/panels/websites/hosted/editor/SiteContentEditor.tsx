@@ -2,11 +2,11 @@ import { useLayoutEffect, useState, type ReactNode } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
-  useAction,
+  useActionRunner,
   useForm,
   useRecord,
   useVersionedForm,
-  useJoinRefreshGroup,
+  useReloadWithRefreshGroup,
 } from '../../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../../kit/motion/index.ts'
 import {
@@ -29,18 +29,18 @@ import {
   getContentRequestBody,
   getUnsavedDetailsAfterEdit,
   mergeDetailsAndOptions,
-  getContentDraft,
+  buildContentDraft,
   KINDS,
   NEW_CONTENT,
   readContent,
-  mergeSavedSections,
+  mergeSavedSectionsIntoDraft,
   buildSavedContentFromDraft,
   type ContentDraft,
   type ContentKind,
   type SiteContent,
 } from './content.ts'
 import { ContentImagesForm } from './ContentImagesForm.tsx'
-import { createRecordSaver } from './createRecordSaver.ts'
+import { createSiteContentSaver } from './createRecordSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
 import { PageSectionsEditor } from './PageSectionsEditor.tsx'
@@ -65,7 +65,7 @@ export interface RecordEditorProps {
 
 /** Edits a page, an article or an event. */
 export function SiteContentEditor(props: RecordEditorProps) {
-  if (props.id === null) return <ContentEditor {...props} content={NEW_CONTENT} />
+  if (props.id === null) return <SiteContentForm {...props} content={NEW_CONTENT} />
   return <SavedContentEditor {...props} id={props.id} />
 }
 
@@ -76,11 +76,11 @@ function SavedContentEditor(props: RecordEditorProps & { id: number }) {
     (signal) => connection.read(kind, parseSavedSiteContent, { id }, signal),
     { reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, load)
+  useReloadWithRefreshGroup(connection.refreshes, load)
   return (
     <RecordStates load={load}>
       {(content) => (
-        <ContentEditor
+        <SiteContentForm
           {...props}
           content={content}
           onRecordSaved={(next) => load.change(() => next)}
@@ -102,26 +102,26 @@ interface ContentEditorProps extends RecordEditorProps {
   onRecordSaved?: (content: SiteContent) => void
 }
 
-function ContentEditor(props: ContentEditorProps) {
+function SiteContentForm(props: ContentEditorProps) {
   const { site, connection, kind, content, toast, approval, onRecordSaved, onCreated, onClose } =
     props
   const { noun, copies } = KINDS[kind]
   const [isHistoryOpen, setHistoryOpen] = useState(false)
   const [isImagePending, setImagePending] = useState(false)
-  const restoreAction = useAction()
+  const restoreAction = useActionRunner()
   const confirmCancel = useConfirmLeave('Discard unsaved changes?')
   const [recordSaver] = useState(() =>
-    createRecordSaver(
+    createSiteContentSaver(
       (body) =>
         connection.change(`${kind}.save`, body, (data) => parseSavedSiteContent(data) ?? null),
       () => connection.read(kind, parseSavedSiteContent, { id: Number(content.id) }),
     ),
   )
   /** The current input, for callbacks that run after an await. */
-  const [draftStore] = useState(() => createStore(() => getContentDraft(content)))
+  const [draftStore] = useState(() => createStore(() => buildContentDraft(content)))
   const { form } = useVersionedForm(
     content,
-    getContentDraft,
+    buildContentDraft,
     async (draft, _, changed) => {
       const saved = await recordSaver.save(draft, changed)
       // Update the loaded record. If the user reopens it right away, the editor then contains the
@@ -150,15 +150,15 @@ function ContentEditor(props: ContentEditorProps) {
     },
   )
   const draft = form.values
-  const rebased = mergeSavedSections({
+  const rebased = mergeSavedSectionsIntoDraft({
     ...draft,
     sections: recordSaver.withKnownIds(draft.sections),
   })
   if (rebased) form.change(rebased)
   useLayoutEffect(() => draftStore.setState(draft, true))
-  const changeOption = (name: string, value: unknown) =>
+  const changeSiteContentOption = (name: string, value: unknown) =>
     form.change({ options: getUnsavedDetailsAfterEdit(draftStore.getState(), name, value) })
-  useDraftAsAssistantContext(site, kind, draft, form.saving)
+  useShareDraftWithAssistant(site, kind, draft, form.saving)
   const isNew = draft.id === null
   return (
     <form
@@ -242,7 +242,7 @@ function ContentEditor(props: ContentEditorProps) {
               connection={connection}
               kind={kind}
               details={mergeDetailsAndOptions(draft)}
-              onChange={changeOption}
+              onChange={changeSiteContentOption}
             />
           }
         />
@@ -331,7 +331,7 @@ const AdvancedFields = ({ form, kind, options }: AdvancedProps) => (
   </Section>
 )
 
-function useDraftAsAssistantContext(
+function useShareDraftWithAssistant(
   site: HostedSite,
   kind: ContentKind,
   draft: ContentDraft,

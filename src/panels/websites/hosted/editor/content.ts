@@ -36,13 +36,13 @@ export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
 
 /** Returns HTML unchanged, because it is sent back to the site. */
-const readUnchangedHtml = (value: unknown) => (typeof value === 'string' ? value : '')
+const readHtmlWithoutTrimming = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = record({
   id: maybe(id),
   section_type: text,
   heading: text,
-  content_html: readUnchangedHtml,
+  content_html: readHtmlWithoutTrimming,
   settings: toObjectOrEmpty,
   /** Whether the section is visible. The site expects 1 or 0. */
   is_visible: (value: unknown) => (Number(value ?? 1) === 0 ? 0 : 1),
@@ -65,8 +65,8 @@ export const readContent = record({
   /** Status of the content: "draft", "published" or, for events, "cancelled". */
   status: (value: unknown) => text(value) || 'draft',
   slug: maybe(text),
-  content_html: readUnchangedHtml,
-  description_html: readUnchangedHtml,
+  content_html: readHtmlWithoutTrimming,
+  description_html: readHtmlWithoutTrimming,
   sections: readSections,
   details: toObjectOrEmpty,
   /** Times are in the site's time zone: "2026-03-04 09:30:00" */
@@ -93,7 +93,7 @@ export interface ContentDraft extends SiteContent {
   begun_sections: PageSection[] | null
 }
 
-export const getContentDraft = (content: SiteContent): ContentDraft => ({
+export const buildContentDraft = (content: SiteContent): ContentDraft => ({
   ...content,
   options: {},
   saved_sections: content.sections,
@@ -113,7 +113,7 @@ export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | u
  * Merges the user's changes to the sections with those that others have saved, since all sections
  * are saved together. Returns the changes to the draft, or null if there are none.
  */
-export function mergeSavedSections(draft: ContentDraft): Partial<ContentDraft> | null {
+export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const {
     sections: currentSections,
     saved_sections: savedSections,
@@ -157,7 +157,7 @@ function replaceNewSectionsWithSaved(
   })
 }
 
-export const NEW_CONTENT = getContentDraft(
+export const NEW_CONTENT = buildContentDraft(
   readContent({
     title: '',
     slug: '',

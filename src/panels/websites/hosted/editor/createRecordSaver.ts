@@ -5,7 +5,7 @@ import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import {
   getContentRequestBody,
-  getContentDraft,
+  buildContentDraft,
   type ContentDraft,
   type PageSection,
   type SiteContent,
@@ -19,7 +19,7 @@ import {
  * `write` returns null if the site doesn't return the saved record. Then `read` loads the IDs of
  * new sections.
  */
-export function createRecordSaver(
+export function createSiteContentSaver(
   write: (body: Fields) => Promise<SiteContent | null>,
   read: () => Promise<SiteContent | null> = async () => null,
 ) {
@@ -57,21 +57,21 @@ export function createRecordSaver(
    * Throws an error if the record was created but its ID is unknown. The error counts as a
    * conflict, so the lists reload and show the record.
    */
-  function throwIfAlreadyCreated() {
+  function throwIfCreatedWithoutId() {
     if (isCreatedWithoutId) throw new RequestError(ALREADY_CREATED, 'refused', 409)
   }
 
-  async function saveRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
+  async function saveContentRecord(input: ContentDraft, changed: Partial<ContentDraft>) {
     const getSaveRequestBody = () => {
       const draft = { ...input, sections: fillInSectionIds(input.sections) }
       if (!recoveredRecord) return getContentRequestBody(draft, changed)
       const { id, content_hash } = recoveredRecord
       return getContentRequestBody(
         { ...draft, id, content_hash },
-        getChangedFields(draft, getContentDraft(recoveredRecord)),
+        getChangedFields(draft, buildContentDraft(recoveredRecord)),
       )
     }
-    throwIfAlreadyCreated()
+    throwIfCreatedWithoutId()
     if (unansweredBody && !sameJsonContent(unansweredBody, getSaveRequestBody())) {
       try {
         recoveredRecord = await sendRecord(unansweredBody)
@@ -84,7 +84,7 @@ export function createRecordSaver(
         // so continue.
         if (isRequestOutcomeUnknown(failure)) throw failure
       }
-      throwIfAlreadyCreated()
+      throwIfCreatedWithoutId()
     }
     unansweredSections = input.sections
     try {
@@ -99,7 +99,7 @@ export function createRecordSaver(
   }
 
   return {
-    save: saveRecord,
+    save: saveContentRecord,
     /** Adds the IDs of new sections that became known after a lost response. */
     withKnownIds: fillInSectionIds,
   }

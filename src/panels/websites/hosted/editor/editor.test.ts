@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { RequestError } from '../../../../lib/http.ts'
 import type { Fields } from '../../../../lib/read.ts'
 import {
-  getContentDraft,
+  buildContentDraft,
   NEW_CONTENT,
   readContent,
-  mergeSavedSections,
+  mergeSavedSectionsIntoDraft,
   type ContentDraft,
   type PageSection,
 } from './content.ts'
-import { createRecordSaver } from './createRecordSaver.ts'
+import { createSiteContentSaver } from './createRecordSaver.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 const buildSection = (key: string, heading: string): PageSection => ({
@@ -34,10 +34,10 @@ test('editing a page section keeps changes that another user has saved in other 
     buildSection('1', 'My hours'),
     buildSection('new', 'Mine'),
   ]
-  const before = { ...getContentDraft({ ...page, sections: begun }), sections: typed }
-  const started = { ...before, ...mergeSavedSections(before) }
+  const before = { ...buildContentDraft({ ...page, sections: begun }), sections: typed }
+  const started = { ...before, ...mergeSavedSectionsIntoDraft(before) }
   expect(started.sections).toEqual(typed)
-  expect(mergeSavedSections(started)).toBeNull()
+  expect(mergeSavedSectionsIntoDraft(started)).toBeNull()
 
   const latest = [
     buildSection('1', 'Hours'),
@@ -47,24 +47,26 @@ test('editing a page section keeps changes that another user has saved in other 
   const merged = {
     ...started,
     saved_sections: latest,
-    ...mergeSavedSections({ ...started, saved_sections: latest }),
+    ...mergeSavedSectionsIntoDraft({ ...started, saved_sections: latest }),
   }
   expect(merged.sections.map(({ heading }) => heading)).toEqual(['New prices', 'My hours', 'Mine'])
-  expect(mergeSavedSections(merged)).toBeNull()
-  expect(mergeSavedSections({ ...merged, sections: latest })).toEqual({ begun_sections: null })
+  expect(mergeSavedSectionsIntoDraft(merged)).toBeNull()
+  expect(mergeSavedSectionsIntoDraft({ ...merged, sections: latest })).toEqual({
+    begun_sections: null,
+  })
 })
 
 test('a new page section isn’t duplicated if the response to saving it was lost', () => {
   const page = readContent({ id: 1 })!
   const hours = buildSection('1', 'Hours')
   const typed = [hours, buildSection('new', 'Mine'), buildSection('other', 'Mine, too')]
-  const draft = { ...getContentDraft({ ...page, sections: [hours] }), sections: typed }
+  const draft = { ...buildContentDraft({ ...page, sections: [hours] }), sections: typed }
   const latest = {
     ...draft,
-    ...mergeSavedSections(draft),
+    ...mergeSavedSectionsIntoDraft(draft),
     saved_sections: [hours, buildSection('2', 'Mine')],
   }
-  const merged = { ...latest, ...mergeSavedSections(latest) }
+  const merged = { ...latest, ...mergeSavedSectionsIntoDraft(latest) }
   expect(merged.sections.map(({ id, heading }) => [id, heading])).toEqual([
     [1, 'Hours'],
     [2, 'Mine'],
@@ -76,7 +78,7 @@ test('a new page section isn’t duplicated if the response to saving it was los
     ...again,
     saved_sections: [...latest.saved_sections, buildSection('3', 'Prices')],
   }
-  expect(mergeSavedSections(later)?.sections).toHaveLength(5)
+  expect(mergeSavedSectionsIntoDraft(later)?.sections).toHaveLength(5)
 })
 
 test.each([
@@ -92,14 +94,14 @@ test.each([
     ]
     const answers: (() => PageSection[])[] = []
     const stored = [hours, buildSection('2', 'Mine')]
-    const saves = createRecordSaver(
+    const saves = createSiteContentSaver(
       async () => {
         const sections = answers.shift()!()
         return isTold ? { ...page, sections } : null
       },
       async () => ({ ...page, sections: stored }),
     )
-    const draft = getContentDraft({ ...page, sections: [hours] })
+    const draft = buildContentDraft({ ...page, sections: [hours] })
     const clickSave = (sections: PageSection[], ...next: typeof answers) => {
       answers.push(...next)
       return saves.save({ ...draft, sections }, { sections }).catch(() => {})
@@ -111,7 +113,7 @@ test.each([
     const typed = [hours, { ...mine, heading: 'Mine, now' }]
     // Another user has saved the page in the meantime.
     await clickSave(typed, () => stored, failWithStatus(409))
-    const merged = mergeSavedSections({
+    const merged = mergeSavedSectionsIntoDraft({
       ...draft,
       begun_sections: [hours],
       saved_sections: [...stored, buildSection('3', 'Prices')],
@@ -142,7 +144,7 @@ test.each([
 test('a new website page is only created once, even if the site doesn’t return its ID', async () => {
   const answers = [false, true]
   const sent: unknown[] = []
-  const { save } = createRecordSaver(async ({ title }) => {
+  const { save } = createSiteContentSaver(async ({ title }) => {
     sent.push(title)
     if (!answers.shift()) throw new RequestError('No answer.', 'network')
     return null
@@ -157,7 +159,7 @@ test('a new website page is only created once, even if the site doesn’t return
 test('if the response to saving a new website page was lost, later edits are saved to the same page', async () => {
   const answers: (() => Fields)[] = []
   const sent: unknown[][] = []
-  const { save } = createRecordSaver(async (body) => {
+  const { save } = createSiteContentSaver(async (body) => {
     sent.push([body['title'], body['id'], body['expected_hash']])
     return readContent(answers.shift()!()) ?? null
   })
@@ -186,7 +188,7 @@ test('if the response to saving a new website page was lost, later edits are sav
   ])
 
   sent.length = 0
-  const known = getContentDraft(readContent({ id: 7, content_hash: 'c' })!)
+  const known = buildContentDraft(readContent({ id: 7, content_hash: 'c' })!)
   await clickSave(known, 'D', loseResponse)
   // The repeated request is rejected, but the user has corrected the input since.
   await clickSave(known, 'E', rejectSave, () => ({ id: 7, content_hash: 'e' }))

@@ -51,14 +51,14 @@ export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
-    else if (TEXT_ELEMENTS.includes(name)) sanitizeForEditor(element, siteUrl)
-    else element.replaceWith(createPlaceholder(element))
+    else if (TEXT_ELEMENTS.includes(name)) sanitizeAttributesForEditor(element, siteUrl)
+    else element.replaceWith(createPlaceholderForElement(element))
   }
   return sanitize(template.innerHTML)
 }
 
 /** Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited it. */
-export function toSavedHtml(editedHtml: string): string {
+export function convertEditedHtmlForSaving(editedHtml: string): string {
   const { template, content } = parseHtmlIntoTemplate(editedHtml)
   const ids = new Set<string>()
   for (const element of content.querySelectorAll('*')) {
@@ -71,7 +71,7 @@ export function toSavedHtml(editedHtml: string): string {
   return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
 }
 
-function sanitizeForEditor(element: Element, siteUrl: string) {
+function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
   const imageSource = element.getAttribute('src')
   for (const { name, value } of [...element.attributes]) {
     const isUnsafe =
@@ -114,18 +114,18 @@ function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
  */
 const parsedElements = new Map<string, Node | null>()
 
-function parseOriginalTag(text: string): Element | undefined {
-  if (text === '') return undefined
+function parseOriginalTag(encodedTag: string): Element | undefined {
+  if (encodedTag === '') return undefined
   if (parsedElements.size > 20_000) parsedElements.clear()
-  if (!parsedElements.has(text))
+  if (!parsedElements.has(encodedTag))
     parsedElements.set(
-      text,
-      parseHtmlIntoTemplate(decodeUriComponentOrEmpty(text)).content.firstElementChild,
+      encodedTag,
+      parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag)).content.firstElementChild,
     )
-  return parsedElements.get(text)?.cloneNode(false) as Element | undefined
+  return parsedElements.get(encodedTag)?.cloneNode(false) as Element | undefined
 }
 
-function createPlaceholder(element: Element): Element {
+function createPlaceholderForElement(element: Element): Element {
   const placeholder = element.ownerDocument.createElement('span')
   placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForUrl(element.outerHTML))
   placeholder.setAttribute('contenteditable', 'false')
@@ -170,7 +170,7 @@ export function findEditableTexts(html: string): MarkupText[] {
 export const getTextElementContents = (html: string): string[] =>
   findTextElements(parseHtmlIntoTemplate(html).content).map((element) => element.textContent)
 
-export function replaceTextAt(html: string, elementIndex: number, text: string): string {
+export function replaceElementText(html: string, elementIndex: number, text: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
   const element = findTextElements(content)[elementIndex]
   if (element) element.textContent = text

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import {
-  useRunWithFailureAlert,
+  useRunWithAlertAfterLeaving,
   useUnsavedWorkTracker,
   type Action,
   type Unsaved,
@@ -85,8 +85,8 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
     props
   const { id, moderation, error_message } = message
   const isLegitimate = moderation?.status === 'lead' || moderation?.status === 'legitimate'
-  const runWithAlert = useRunWithFailureAlert()
-  const getMessageActionProps = (name: string, work: () => Promise<void>) => ({
+  const runWithAlert = useRunWithAlertAfterLeaving()
+  const getMessageActionButtonProps = (name: string, work: () => Promise<void>) => ({
     size: 'small' as const,
     busy: action.isBusy(`${name} ${id}`),
     disabled: action.busy,
@@ -122,17 +122,19 @@ function WebsiteFormMessageContent(props: OpenMessageProps) {
             <HintText>Choose Not spam before adding this message to Lead Tracker.</HintText>
           )}
           <Toolbar>
-            <Button {...getMessageActionProps('spam', () => markMessageAs('spam'))}>
+            <Button {...getMessageActionButtonProps('spam', () => markMessageAs('spam'))}>
               Mark as spam
             </Button>
-            <Button {...getMessageActionProps('legitimate', () => markMessageAs('legitimate'))}>
+            <Button
+              {...getMessageActionButtonProps('legitimate', () => markMessageAs('legitimate'))}
+            >
               Not spam
             </Button>
             {!moderation.human_label && (
-              <Button {...getMessageActionProps('review', onReview)}>Review with QV</Button>
+              <Button {...getMessageActionButtonProps('review', onReview)}>Review with QV</Button>
             )}
             {isLegitimate && (
-              <Button {...getMessageActionProps('lead', onLead)}>Add to Lead Tracker</Button>
+              <Button {...getMessageActionButtonProps('lead', onLead)}>Add to Lead Tracker</Button>
             )}
           </Toolbar>
         </>

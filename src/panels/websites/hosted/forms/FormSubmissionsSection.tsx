@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { UnsavedInputContext, useUnsavedInputTracker } from '../../../../kit/context/index.ts'
-import { reloadAndFindItem, useRunWithFailureAlert } from '../../../../kit/data/index.ts'
+import { reloadAndFindItem, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import { Button, List, ListStatusMessages, ActionError, Toolbar } from '../../../../kit/ui/index.ts'
 import { idAsIs, maybe, record } from '../../../../lib/read.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
@@ -26,7 +26,7 @@ export function FormSubmissionsSection(props: SectionProps) {
   const list = useSiteSectionRows(props, 'forms', readMessages)
   const loadedPage = list.data?.last
   const unsavedFeedback = useUnsavedInputTracker()
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
 
   const undoSpamMark = () =>
     lastSpam &&

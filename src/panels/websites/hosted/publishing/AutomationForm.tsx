@@ -49,7 +49,7 @@ export const allowResubmittingAutomation = ({ sentValues }: SectionForms) =>
   KINDS.forEach(({ value }) => sentValues.delete(getSubmittedFormKey(value)))
 
 /** Creates an automation that writes and publishes articles or events every week. */
-export function AutomationForm(props: AutomationFormProps) {
+export function NewAutomationForm(props: AutomationFormProps) {
   const { connection, toast, forms, onCreated } = props
   const [kind, setKind] = useState(props.kind)
   const form = useSectionForm(

@@ -32,12 +32,12 @@ interface GenerateDraftProps extends SectionProps {
 }
 
 /** The form for generating a draft, and the generated draft. */
-export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
+export function WebsiteDraftGenerator({ generation, ...props }: GenerateDraftProps) {
   const { isOpen, job } = generation
   return (
     <>
       <AnimatedCollapse open={isOpen}>
-        <GenerateDraftForm {...props} generation={generation} />
+        <GenerateWebsiteDraftForm {...props} generation={generation} />
       </AnimatedCollapse>
       {job.id !== null && (
         <GeneratedDraftCard key={job.id} {...props} jobId={job.id} generation={generation} />
@@ -46,7 +46,7 @@ export function DraftGenerator({ generation, ...props }: GenerateDraftProps) {
   )
 }
 
-function GenerateDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
+function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: GenerateDraftProps) {
   const [kind, setKind] = useState(generation.kind)
   const [requestedKind, setRequestedKind] = useState(kind)
   const form = useSectionForm(

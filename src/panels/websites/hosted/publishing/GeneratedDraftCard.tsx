@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useRunWithFailureAlert, usePoll, useRecord } from '../../../../kit/data/index.ts'
+import { useRunWithAlertAfterLeaving, usePoll, useRecord } from '../../../../kit/data/index.ts'
 import {
   expandAncestorsAndScroll,
   Button,
@@ -11,7 +11,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { htmlToText } from '../editor/html.ts'
 import type { SectionProps } from '../workspace/sections.ts'
-import { isJobRunning, getGeneratedContentTypeLabel, readJob, type SiteJob } from './jobs.ts'
+import { isSiteJobActive, getGeneratedContentTypeLabel, readJob, type SiteJob } from './jobs.ts'
 import type { Generation } from './useDraftGeneration.ts'
 
 interface JobCardProps extends SectionProps {
@@ -30,7 +30,7 @@ export function GeneratedDraftCard(props: JobCardProps) {
     connection.read('job', readJob, { job_id: jobId }, signal),
   )
   const [hasLostConnection, setLostConnection] = useState(false)
-  const isRunning = load.data !== undefined && isJobRunning(load.data)
+  const isRunning = load.data !== undefined && isSiteJobActive(load.data)
   usePoll(
     async () => {
       if (!(await load.reload())) throw new Error('No answer')
@@ -50,7 +50,7 @@ export function GeneratedDraftCard(props: JobCardProps) {
   useEffect(() => reportGenerating(mightBeRunning), [mightBeRunning, generation.job])
   const card = useRef<HTMLElement>(null)
   useEffect(() => expandAncestorsAndScroll(card.current), [generation.job])
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const name = `import ${jobId}`
   const saveDraftToSite = (job: SiteJob) =>
     action.run(name, async () => {

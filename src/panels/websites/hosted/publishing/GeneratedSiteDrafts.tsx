@@ -4,12 +4,12 @@ import { ContentStatusBadge } from '../workspace/ContentStatusBadge.tsx'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
   readRows,
-  getRowTitle,
+  getSiteRecordTitle,
   useSiteSectionRows,
   type SectionProps,
 } from '../workspace/sections.ts'
-import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
-import { isJobRunning, getGeneratedContentTypeLabel } from './jobs.ts'
+import { GenerateButton, WebsiteDraftGenerator } from './DraftGenerator.tsx'
+import { isSiteJobActive, getGeneratedContentTypeLabel } from './jobs.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 
 /** All drafts that the assistant has generated for the site. */
@@ -17,14 +17,16 @@ export function GeneratedSiteDrafts(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'blog', props.openJob)
   const list = useSiteSectionRows(props, 'jobs', readRows)
   // Poll the list, because several drafts can be running. The card above it only shows the latest.
-  const isRunning = list.items.some(({ status, state }) => isJobRunning({ state: status || state }))
+  const isRunning = list.items.some(({ status, state }) =>
+    isSiteJobActive({ state: status || state }),
+  )
   usePoll(list.reload, { everyMs: 10_000, enabled: isRunning })
   return (
     <>
       <Toolbar>
         <GenerateButton {...generation} />
       </Toolbar>
-      <DraftGenerator {...props} generation={generation} />
+      <WebsiteDraftGenerator {...props} generation={generation} />
       <ListStatusMessages
         load={list}
         count={list.items.length}
@@ -34,7 +36,7 @@ export function GeneratedSiteDrafts(props: SectionProps) {
           {list.items.map((row) => (
             <Row
               key={row.id}
-              title={getRowTitle(row)}
+              title={getSiteRecordTitle(row)}
               note={[
                 `${getGeneratedContentTypeLabel(row.kind)} · Generated request; open it to preview or save.`,
                 row.created_at,

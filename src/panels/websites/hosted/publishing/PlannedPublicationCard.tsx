@@ -38,7 +38,7 @@ export function PlannedPublicationCard(props: OccurrenceCardProps) {
       </header>
       <HintText>{`${calendar_date} · ${formatPublishingStatus(date)}`}</HintText>
       {status === 'planned' && (
-        <MoveOccurrenceForm
+        <ReschedulePublicationForm
           date={date}
           label={`Publication date (${timezone})`}
           onMove={async (scheduled_for) => {
@@ -73,7 +73,7 @@ interface MoveOccurrenceProps {
   onMoved: () => void
 }
 
-function MoveOccurrenceForm({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
+function ReschedulePublicationForm({ date, label, onMove, onMoved }: MoveOccurrenceProps) {
   const form = useForm(
     { time: toDateTimeFieldValue(date.calendar_date) },
     async (values) => {

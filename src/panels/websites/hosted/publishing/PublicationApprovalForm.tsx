@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction } from '../../../../kit/data/index.ts'
+import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import type { SiteConnection } from '../buildSiteApiClient.ts'
@@ -20,7 +20,7 @@ interface ApprovalProps {
 /** Lets the user approve a draft, which is then published. */
 export function PublicationApprovalForm(props: ApprovalProps) {
   const { connection, title, occurrenceId, hash, isChanged, toast, onApproved } = props
-  const action = useAction()
+  const action = useActionRunner()
   const [isApproved, setApproved] = useState(false)
   const approvePublication = () =>
     action.run('approve', title, async () => {

@@ -1,4 +1,4 @@
-import { useRunWithFailureAlert } from '../../../../kit/data/index.ts'
+import { useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -14,12 +14,12 @@ import { SectionPager } from '../workspace/SectionPager.tsx'
 import {
   LIST_FIELDS,
   ROW_FIELDS,
-  getRowTitle,
+  getSiteRecordTitle,
   useSiteSectionRows,
   type SectionProps,
   type SiteRow,
 } from '../workspace/sections.ts'
-import { allowResubmittingAutomation, AutomationForm } from './AutomationForm.tsx'
+import { allowResubmittingAutomation, NewAutomationForm } from './AutomationForm.tsx'
 
 const readPrograms = record({
   ...LIST_FIELDS,
@@ -38,10 +38,10 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
   const { connection, action, toast, forms } = props
   const programs = useSiteSectionRows(props, 'programs', readPrograms)
   const occurrences = programs.data?.last.occurrences ?? []
-  const runWithAlert = useRunWithFailureAlert()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const pauseAutomation = (row: SiteRow) =>
     action.run(`pause ${row.id}`, async () => {
-      await runWithAlert(getRowTitle(row), () =>
+      await runWithAlert(getSiteRecordTitle(row), () =>
         connection.set('program-pause', { program_id: row.id }, () => true),
       )
       allowResubmittingAutomation(forms)
@@ -65,7 +65,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
             return (
               <Row
                 key={row.id}
-                title={getRowTitle(row)}
+                title={getSiteRecordTitle(row)}
                 note={[
                   row.created_at,
                   row.authorization_expires_at &&
@@ -100,7 +100,7 @@ export function PublishingAutomationList({ kind, ...props }: AutomationsProps) {
           isTitleForAssistant={false}
           initiallyOpen={programs.items.length === 0}
         >
-          <AutomationForm
+          <NewAutomationForm
             connection={connection}
             toast={toast}
             forms={forms}

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import { useLoad, useReloadWithRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   ErrorNotices,
   HelpTrigger,
@@ -38,7 +38,7 @@ export function PublishingCalendar(props: PublishingCalendarProps) {
     (signal) => connection.read('calendar', readMonth, { month: month.start.slice(0, 7) }, signal),
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, load)
+  useReloadWithRefreshGroup(connection.refreshes, load)
   // Don't show the entries of another month while this one is loading.
   const data = load.outdated ? undefined : load.data
   const entries = useMemo(

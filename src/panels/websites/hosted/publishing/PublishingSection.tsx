@@ -8,7 +8,7 @@ import { WebsiteContentList, NewRecordButton } from '../workspace/WebsiteContent
 import type { SectionProps, SiteRow } from '../workspace/sections.ts'
 import { PublishingAutomationList } from './PublishingAutomationList.tsx'
 import type { PublishingEntry } from './calendar.ts'
-import { GenerateButton, DraftGenerator } from './DraftGenerator.tsx'
+import { GenerateButton, WebsiteDraftGenerator } from './DraftGenerator.tsx'
 import { PlannedPublicationCard } from './PlannedPublicationCard.tsx'
 import { PublishingCalendar } from './PublishingCalendar.tsx'
 import { useDraftGeneration } from './useDraftGeneration.ts'
@@ -97,7 +97,11 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
         )}
       </Toolbar>
       {view !== 'automations' && (
-        <DraftGenerator {...props} generation={generation} onDraftSaved={switchCalendarToList} />
+        <WebsiteDraftGenerator
+          {...props}
+          generation={generation}
+          onDraftSaved={switchCalendarToList}
+        />
       )}
       {selectedDate && hasDetailsToShow(selectedDate) && (
         <UnsavedInputContext value={unsavedInput}>

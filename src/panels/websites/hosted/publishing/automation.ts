@@ -1,4 +1,4 @@
-import { splitLines } from './jobs.ts'
+import { splitIntoNonEmptyParts } from './jobs.ts'
 
 export const NEW_AUTOMATION = {
   instructions: '',
@@ -23,8 +23,8 @@ type NewAutomation = typeof NEW_AUTOMATION & { kind: 'blog' | 'event' }
 
 export function getAutomationRequestBody(automation: NewAutomation) {
   const { kind, instructions, timezone, starts, ends } = automation
-  const domains = splitLines(automation.domains, ',')
-  const topics = splitLines(automation.topics)
+  const domains = splitIntoNonEmptyParts(automation.domains, ',')
+  const topics = splitIntoNonEmptyParts(automation.topics)
   return {
     objective: instructions,
     timezone,

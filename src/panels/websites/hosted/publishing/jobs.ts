@@ -31,7 +31,7 @@ export const readJob = record({
   }),
 })
 
-export const isJobRunning = ({ state }: Pick<SiteJob, 'state'>): boolean =>
+export const isSiteJobActive = ({ state }: Pick<SiteJob, 'state'>): boolean =>
   state === 'queued' || state === 'running'
 
 export const NEW_DRAFT = {
@@ -44,13 +44,16 @@ type DraftRequest = typeof NEW_DRAFT & { kind: GeneratedKind }
 
 export const getDraftRequestBody = ({ sources, ...request }: DraftRequest) => ({
   ...request,
-  source_urls: splitLines(sources),
+  source_urls: splitIntoNonEmptyParts(sources),
   include_image: request.kind === 'media' || request.include_image,
   output_mode: 'draft',
 })
 
 /** Splits a text into lines, or at another separator, and leaves out empty parts. */
-export const splitLines = (text: string, separator: string | RegExp = /\r?\n/): string[] =>
+export const splitIntoNonEmptyParts = (
+  text: string,
+  separator: string | RegExp = /\r?\n/,
+): string[] =>
   text
     .split(separator)
     .map((line) => line.trim())

@@ -30,21 +30,21 @@ export function useDraftGeneration(
     const others = unfinishedDrafts.filter((job) => job.section !== section || job.id !== id)
     unfinishedDrafts = isUnfinished ? [{ section, id }, ...others] : others
   }
-  const showDraft = (id: JobId | null) => {
-    setJob({ id })
+  const showGeneratedDraft = (jobId: JobId | null) => {
+    setJob({ id: jobId })
     setGenerating(false)
     // Remember the draft now, because a closed panel may be unmounted before it displays the draft.
-    setDraftUnfinished(id, true)
+    setDraftUnfinished(jobId, true)
   }
   return {
     kind,
     isOpen,
     toggle() {
       setOpen(!isOpen)
-      if (!isGenerating) showDraft(findUnfinishedDraftJobId(section))
+      if (!isGenerating) showGeneratedDraft(findUnfinishedDraftJobId(section))
     },
     job,
-    showDraft,
+    showDraft: showGeneratedDraft,
     /**
      * Removes a finished draft and displays an earlier unfinished one. Does nothing if another
      * draft is displayed by now.

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useRunWithFailureAlert } from '../../../../kit/data/index.ts'
+import { useActionRunner, useRunWithAlertAfterLeaving } from '../../../../kit/data/index.ts'
 import { Button, HintText, ActionError, TextField, Toolbar } from '../../../../kit/ui/index.ts'
 import { requestSitePasswordReset, revealAdminPassword, type HostedSite } from './hostedSites.ts'
 
@@ -11,11 +11,11 @@ interface AdminAccessProps {
 /** Reveals the admin password of a hosted site, or requests a new one. */
 export function AdminPasswordSection({ site, onChanged }: AdminAccessProps) {
   const [password, setPassword] = useState('')
-  const action = useAction()
-  const runWithAlert = useRunWithFailureAlert()
+  const action = useActionRunner()
+  const runWithAlert = useRunWithAlertAfterLeaving()
   const revealPassword = () =>
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
-  const requestNewPassword = () =>
+  const resetAdminPassword = () =>
     action.run('reset', async () => {
       await runWithAlert(site.site_name || site.site_url, () => requestSitePasswordReset(site.id))
       await onChanged()
@@ -50,7 +50,7 @@ export function AdminPasswordSection({ site, onChanged }: AdminAccessProps) {
           tone="quiet"
           size="small"
           disabled={action.busy}
-          onClick={() => void requestNewPassword()}
+          onClick={() => void resetAdminPassword()}
         >
           Request new password
         </Button>

@@ -49,7 +49,7 @@ const request = createHttpClient({
 })
 const once = createIdempotentClient(request)
 
-export const loadHostedSites = (signal?: AbortSignal) =>
+export const loadHostedSitesAndRequests = (signal?: AbortSignal) =>
   request(HOSTED_PATH, {
     signal,
     read: record({

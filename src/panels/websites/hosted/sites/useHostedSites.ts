@@ -1,8 +1,11 @@
 import { useLoad } from '../../../../kit/data/index.ts'
-import { loadHostedSites } from './hostedSites.ts'
+import { loadHostedSitesAndRequests } from './hostedSites.ts'
 
 /**
  * Loads the hosted websites. They are loaded again each time the user opens a view that lists them.
  */
 export const useHostedSites = (isEnabled = true) =>
-  useLoad(['hosted-sites'], loadHostedSites, { enabled: isEnabled, reloadOn: ['websites'] })
+  useLoad(['hosted-sites'], loadHostedSitesAndRequests, {
+    enabled: isEnabled,
+    reloadOn: ['websites'],
+  })

@@ -1,9 +1,9 @@
 import { List, ListStatusMessages, Row } from '../../../../kit/ui/index.ts'
 import { SectionPager } from './SectionPager.tsx'
-import { readRows, getRowTitle, useSiteSectionRows, type SectionProps } from './sections.ts'
+import { readRows, getSiteRecordTitle, useSiteSectionRows, type SectionProps } from './sections.ts'
 
 /** The activity log of a site. */
-export function ActivityLog(props: SectionProps) {
+export function SiteActivityLog(props: SectionProps) {
   const list = useSiteSectionRows(props, 'activity', readRows)
   return (
     <ListStatusMessages
@@ -15,7 +15,7 @@ export function ActivityLog(props: SectionProps) {
         {list.items.map((row) => (
           <Row
             key={row.id}
-            title={getRowTitle(row)}
+            title={getSiteRecordTitle(row)}
             note={row.status || row.state}
             endContent={row.created_at}
           />

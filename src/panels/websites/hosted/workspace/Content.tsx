@@ -1,10 +1,10 @@
-import { GenerateButton, DraftGenerator } from '../publishing/DraftGenerator.tsx'
+import { GenerateButton, WebsiteDraftGenerator } from '../publishing/DraftGenerator.tsx'
 import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { WebsiteContentList, NewRecordButton } from './WebsiteContentList.tsx'
 import type { SectionProps, SiteRow } from './sections.ts'
 
-export function PageList(props: SectionProps) {
+export function WebsitePageList(props: SectionProps) {
   const generation = useDraftGeneration(props.site.id, 'page')
   return (
     <WebsiteContentList
@@ -20,7 +20,7 @@ export function PageList(props: SectionProps) {
         </>
       }
     >
-      <DraftGenerator {...props} generation={generation} />
+      <WebsiteDraftGenerator {...props} generation={generation} />
     </WebsiteContentList>
   )
 }

@@ -5,7 +5,7 @@ import {
   useUnsavedInputTracker,
   type KeptForms,
 } from '../../../../kit/context/index.ts'
-import { useAction, useStableCallback } from '../../../../kit/data/index.ts'
+import { useActionRunner, useStableCallback } from '../../../../kit/data/index.ts'
 import type { PanelProps } from '../../../../kit/panels/index.ts'
 import { NewTabLink, PanelTabs, useToast } from '../../../../kit/ui/index.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
@@ -14,9 +14,9 @@ import { FormSubmissionsSection } from '../forms/FormSubmissionsSection.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
 import { buildSiteApiClient } from '../buildSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
-import { ActivityLog } from './ActivityLog.tsx'
+import { SiteActivityLog } from './ActivityLog.tsx'
 import { GeneratedSiteDrafts } from '../publishing/GeneratedSiteDrafts.tsx'
-import { Articles, Events, PageList } from './Content.tsx'
+import { Articles, Events, WebsitePageList } from './Content.tsx'
 import { createSiteFormStore } from './sectionForms.ts'
 import { SiteMenuEditor } from './SiteMenuEditor.tsx'
 import { SiteOverview } from './SiteOverview.tsx'
@@ -52,7 +52,7 @@ interface WorkspaceProps {
 /** Components for the sections of the workspace. Sections without a component have no tab. */
 const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>>> = {
   overview: SiteOverview,
-  pages: PageList,
+  pages: WebsitePageList,
   blog: Articles,
   events: Events,
   media: MediaLibrary,
@@ -61,7 +61,7 @@ const SECTION_COMPONENTS: Partial<Record<SectionKey, ComponentType<SectionProps>
   seo: SeoSettingsList,
   templates: SiteTemplateList,
   jobs: GeneratedSiteDrafts,
-  activity: ActivityLog,
+  activity: SiteActivityLog,
 }
 
 const hasSectionComponent = (section: string) => Object.hasOwn(SECTION_COMPONENTS, section)
@@ -71,7 +71,7 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
   const unsavedInput = useUnsavedInputTracker()
   return (
     <UnsavedInputContext value={unsavedInput}>
-      <WorkspaceSections
+      <HostedSiteSections
         {...props}
         onBack={() => unsavedInput.confirmLeave(onBack, 'Discard unsaved changes?')}
       />
@@ -79,15 +79,15 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
   )
 }
 
-function WorkspaceSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
+function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
   const [connection] = useState(() => buildSiteApiClient(site.id))
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
   const [view, setView] = useState<View>({ section: 'overview', visit: 0, job: null })
   const [lastSpam, setLastSpam] = useState<SpamMark | null>(null)
-  const action = useAction()
-  const refresh = useAction()
+  const action = useActionRunner()
+  const refresh = useActionRunner()
   const isOpen = use(OpenContext)
   const toast = useToast(10_000)
   const unsavedInSection = useUnsavedInputTracker()

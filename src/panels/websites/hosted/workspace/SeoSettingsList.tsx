@@ -5,7 +5,7 @@ import { SectionPager } from './SectionPager.tsx'
 import {
   LIST_FIELDS,
   ROW_FIELDS,
-  getRowTitle,
+  getSiteRecordTitle,
   useSiteSectionRows,
   type SectionProps,
 } from './sections.ts'
@@ -31,7 +31,7 @@ export function SeoSettingsList(props: SectionProps) {
         {entries.items.map((row) => (
           <Row
             key={`${row.kind} ${row.id}`}
-            title={getRowTitle(row)}
+            title={getSiteRecordTitle(row)}
             note={[row.search_title, row.created_at].filter(Boolean).join(' · ')}
             endContent={<ContentStatusBadge {...row} />}
             actions={
@@ -39,7 +39,7 @@ export function SeoSettingsList(props: SectionProps) {
                 tone="quiet"
                 size="small"
                 icon="edit"
-                aria-label={`Edit ${getRowTitle(row)}`}
+                aria-label={`Edit ${getSiteRecordTitle(row)}`}
                 onClick={() => openRecord({ section: 'seo', kind: row.kind, id: Number(row.id) })}
               >
                 Edit

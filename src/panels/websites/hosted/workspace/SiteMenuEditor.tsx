@@ -96,7 +96,7 @@ export function SiteMenuEditor(props: SectionProps) {
                   }
                   below={
                     isOpen && (
-                      <MoveLinkForm
+                      <MoveMenuLinkForm
                         link={link}
                         links={links}
                         onMove={(place) => moveLink(link, place)}
@@ -127,7 +127,7 @@ interface MoveLinkProps {
   onClose: () => void
 }
 
-function MoveLinkForm({ link, links, onMove, onClose }: MoveLinkProps) {
+function MoveMenuLinkForm({ link, links, onMove, onClose }: MoveLinkProps) {
   const form = useForm(
     { parent_id: link.parent_id || null, sort_order: link.sort_order },
     async (position) => {

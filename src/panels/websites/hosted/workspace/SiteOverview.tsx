@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import { useLoad, useReloadWithRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   Button,
   HelpTrigger,
@@ -44,7 +44,7 @@ export function SiteOverview(props: SectionProps) {
     (signal) => connection.read('overview', readOverview, {}, signal),
     { reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, load)
+  useReloadWithRefreshGroup(connection.refreshes, load)
   const zone = load.data?.timezone
   useEffect(() => {
     if (zone) forms.setTimezone(zone)

@@ -6,7 +6,7 @@ import {
   ServiceDownload,
   Toolbar,
 } from '../../../../kit/ui/index.ts'
-import { useLoad, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import { useLoad, useReloadWithRefreshGroup } from '../../../../kit/data/index.ts'
 import { record, text } from '../../../../lib/read.ts'
 import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { STARTER_DOWNLOAD } from '../sites/hostedSites.ts'
@@ -21,7 +21,7 @@ export function SiteTemplateList({ site, connection }: SectionProps) {
     (signal) => connection.read('templates', readTemplates, {}, signal),
     { reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, load)
+  useReloadWithRefreshGroup(connection.refreshes, load)
   return (
     <Section title="Design & templates" collapsible="never">
       <ErrorNotices load={load} />

@@ -14,7 +14,7 @@ import { ContentStatusBadge } from './ContentStatusBadge.tsx'
 import { SectionPager } from './SectionPager.tsx'
 import {
   readRows,
-  getRowTitle,
+  getSiteRecordTitle,
   getSectionLabel,
   SORTS,
   useSiteSectionRows,
@@ -63,7 +63,7 @@ export function WebsiteContentList(allProps: ContentListProps) {
           {list.items.map((row) => (
             <Row
               key={row.id}
-              title={getRowTitle(row)}
+              title={getSiteRecordTitle(row)}
               note={[getDateText(row), row.error_message].filter(Boolean).join(' · ')}
               endContent={<ContentStatusBadge {...row} />}
               actions={
@@ -72,7 +72,7 @@ export function WebsiteContentList(allProps: ContentListProps) {
                     tone="quiet"
                     size="small"
                     icon="edit"
-                    aria-label={`Edit ${getRowTitle(row)}`}
+                    aria-label={`Edit ${getSiteRecordTitle(row)}`}
                     onClick={() => openRecord({ section, id: parseNumericId(row.id) })}
                   >
                     Edit

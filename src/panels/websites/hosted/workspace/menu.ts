@@ -14,17 +14,17 @@ export interface MenuLink {
  */
 export function menuOrder<Link extends MenuLink>(links: readonly Link[]): Link[] {
   const sortedLinks = new Set<Link>()
-  const addLinksWithParent = (parentId: number | null) => {
+  const addLinksAndTheirSublinks = (parentId: number | null) => {
     const level = links
       .filter(({ parent_id }) => (parent_id || null) === parentId)
       .toSorted((a, b) => a.sort_order - b.sort_order || a.id - b.id)
     for (const link of level)
       if (!sortedLinks.has(link)) {
         sortedLinks.add(link)
-        addLinksWithParent(link.id)
+        addLinksAndTheirSublinks(link.id)
       }
   }
-  addLinksWithParent(null)
+  addLinksAndTheirSublinks(null)
   return [...sortedLinks, ...links.filter((link) => !sortedLinks.has(link))]
 }
 

@@ -22,8 +22,8 @@ export function createSiteFormStore(siteId: number, keptForms: KeptForms) {
 }
 
 /**
- * Like `useForm`, but keeps the input while another section is displayed, and the values after they
- * were sent.
+ * Like `useForm`, but keeps unsaved input while another section is displayed, and starts with the
+ * values that were submitted last.
  */
 export const useSectionForm = <Values extends object>(
   { getKeptForm, sentValues }: SectionForms,

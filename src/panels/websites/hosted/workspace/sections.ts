@@ -1,5 +1,5 @@
 import type { Action } from '../../../../kit/data/index.ts'
-import { usePagedList, useJoinRefreshGroup } from '../../../../kit/data/index.ts'
+import { usePagedList, useReloadWithRefreshGroup } from '../../../../kit/data/index.ts'
 import {
   flag,
   idAsIs,
@@ -109,7 +109,7 @@ export const ROW_FIELDS = {
 export type SiteRow = Read<typeof readSiteRow>
 const readSiteRow = record(ROW_FIELDS)
 
-export const getRowTitle = ({
+export const getSiteRecordTitle = ({
   title,
   label,
   name,
@@ -160,7 +160,7 @@ export function useSiteSectionRows<Answer extends SectionResponse>(
     },
     { keepOld: true, reloadOn: ['websites'] },
   )
-  useJoinRefreshGroup(connection.refreshes, rows)
+  useReloadWithRefreshGroup(connection.refreshes, rows)
   return rows
 }
 
