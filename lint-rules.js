@@ -160,7 +160,7 @@ const noTopLevelCalls = {
 const USE_IDEMPOTENT_CLIENT =
   'Use createIdempotentClient from lib/retryIds. It sends the same id again when a request is repeated.'
 const USE_ACTION =
-  'useAction reloads the displayed data after a 409. If that isn’t enough, call isConflict.'
+  'useActionRunner reloads the displayed data after a 409. If that isn’t enough, call isConflict.'
 const CLOSE_IN_ON_SAVED =
   'Text typed during the save would be lost. Close the form in the option `onSaved` of useForm.'
 const USE_ACTION_ERROR = 'Use ActionError for the result of a click. It scrolls into view.'

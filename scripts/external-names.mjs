@@ -45,10 +45,10 @@ const LOOKUPS =
 const ATTRIBUTE = /(?<!\[)data-qv-[\w-]*\w/g
 const CLASSES = /\w*[cC]lass(?:Name)?=("[^"]*"|\{[^{}]*(?:\{[^{}]*\}[^{}]*)*\})/g
 /**
- * `usePhoneToolAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
+ * `usePhoneStylingAttribute('finance')` sets `data-qv-finance-phone`, and `dataset['qvMobileHelp']` is
  * `data-qv-mobile-help`.
  */
-const PHONE_ATTRIBUTES = /(?:family="|usePhoneToolAttribute\(')(\w+)/g
+const PHONE_ATTRIBUTES = /(?:family="|usePhoneStylingAttribute\(')(\w+)/g
 const DATASET_NAMES = /dataset\['(qv\w+)'\]/g
 
 /**

@@ -61,7 +61,7 @@ export interface ErrorMessageOptions {
 /**
  * Returns options for `createHttpClient` that show the same error message for all failures without
  * their own:
- * `createHttpClient(getSameErrorMessageOptions('Save failed'))`.
+ * `createHttpClient(getDefaultErrorMessageOptions('Save failed'))`.
  */
 export const getDefaultErrorMessageOptions = (message: string) => ({
   fallback: message,

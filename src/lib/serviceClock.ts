@@ -2,7 +2,7 @@
 let clockOffsetMs = 0
 
 /**
- * Returns the service's time now, or at a `time` of the device's clock. Compare dates from the
+ * Returns the service's time now, or at a `deviceTime` of the device's clock. Compare dates from the
  * service with it, because the device's clock may be wrong.
  */
 export const getServiceTime = (deviceTime = Date.now()): number => deviceTime + clockOffsetMs

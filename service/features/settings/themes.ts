@@ -1,6 +1,6 @@
 import type { ColourField } from '../../../src/settings/appearance/theme/colourFields.ts'
 import { THEME_PRESETS } from '../../../src/settings/appearance/theme/presets.ts'
-import { buildPaletteFromPreset } from './mixPalette.ts'
+import { buildPaletteFromPreset } from './buildPaletteFromPreset.ts'
 
 export type Palette = Record<ColourField, string>
 

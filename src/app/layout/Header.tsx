@@ -7,7 +7,7 @@ import { showChatAndNavigate, openDashboard } from '../panels/showChatAndNavigat
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
-import { SetupGuideButton } from './SetupGuide.tsx'
+import { SetupGuideButton } from './SetupGuideButton.tsx'
 import './header.css'
 
 export function Header() {

@@ -4,7 +4,7 @@ import { useApp } from '../state/useApp.ts'
 import { getSidePanelLayout, type SideLayout } from './sideLayout.ts'
 
 /**
- * Returns the layout of the side panel in a column that ends `margin` pixels before the right edge
+ * Returns the layout of the side panel in a column that ends `spaceTakenByPanels` pixels before the right edge
  * of the window.
  */
 export function useSidePanelLayout(spaceTakenByPanels: number, sidePanelWidth: number): SideLayout {

@@ -1,4 +1,4 @@
-import { hasRoomForToolBesideChat } from '../layout/hasRoomBesideChat.ts'
+import { hasRoomForToolBesideChat } from '../layout/hasRoomForToolBesideChat.ts'
 import { getPanelLayout } from '../layout/panelWidths.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'

@@ -1,5 +1,5 @@
 import type { ChatState } from '../../chat/index.ts'
-import { hasRoomForToolBesideChat } from '../layout/hasRoomBesideChat.ts'
+import { hasRoomForToolBesideChat } from '../layout/hasRoomForToolBesideChat.ts'
 import { CLOSE_ANIMATION_MS } from '../panels/closePanelsAndNavigate.ts'
 import type { Step } from './steps.ts'
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { onAppEvent } from '../../lib/events.ts'
 import type { ChatStore } from '../engine/contract.ts'
-import { useChatState, useChatStore } from '../useChat.tsx'
+import { useChatState, useChatStore } from '../useChatState.tsx'
 import { canReviewDocuments } from './canReviewDocuments.ts'
 import { useComposerStore } from './useComposer.ts'
 

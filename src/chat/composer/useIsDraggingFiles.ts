@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useChatStore } from '../useChat.tsx'
+import { useChatStore } from '../useChatState.tsx'
 import { useComposerStore } from './useComposer.ts'
 
 /**

@@ -1,7 +1,7 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { createBackgroundTaskTracker, type Background } from './background/background.ts'
 import { appendReceivedMessages } from './background/appendReceivedMessages.ts'
-import { startChatBackgroundUpdates } from './background/startChatAutoRefresh.ts'
+import { startChatBackgroundUpdates } from './background/startChatBackgroundUpdates.ts'
 import type { ChatStore, Filing, RejectionReason, StartView } from './contract.ts'
 import type { ChatPorts } from './ports.ts'
 import { createConversationState, type Conversation } from './conversation.ts'

@@ -1,7 +1,7 @@
 import { Settings2, Volume2, VolumeX } from 'lucide-react'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
-import { useChatHost } from '../useChat.tsx'
+import { useChatHost } from '../useChatState.tsx'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 import { VoiceControl } from './VoiceControl.tsx'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { BrandKit } from '../document/brand.ts'
-import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemOnChange.ts'
+import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemWhenShownOrChanged.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'

@@ -15,6 +15,6 @@ test.each([
   ['50 copies of our menu', 'menu'],
   ['A picture of a roof, with logo and phone number', undefined],
   ['Something for Facebook: 20 % off and our logo', undefined],
-])('findFormatInBrief finds the format in: %s', (brief, key) => {
+])('findDesignFormatInBrief finds the format in: %s', (brief, key) => {
   expect(findDesignFormatInBrief(brief)?.key).toBe(key)
 })

@@ -118,7 +118,7 @@ test('moving a point also moves its curve handles, and all of them stay in the b
   expect(moved.handles).toEqual([{ in: [0.75, 0.75], out: [1, 0.75] }, null])
 })
 
-test('toRelativeBoxPoint converts a point to the coordinates of a rotated box, and snapLineAngle makes a slightly sloping line horizontal', () => {
+test('toRelativeBoxPoint converts a point to the coordinates of a rotated box, and snapLineEndToAngle makes a slightly sloping line horizontal', () => {
   const box = { x: 0, y: 0, width: 100, height: 100, rotation: 90 }
   const [across, down] = toRelativeBoxPoint(box, { x: 100, y: 0 })
   expect([across.toFixed(1), Math.abs(down).toFixed(1)]).toEqual(['0.0', '0.0'])

@@ -1,4 +1,4 @@
-import { createListSynchronizer } from '../createListUpdater.ts'
+import { createListSynchronizer } from '../createListSynchronizer.ts'
 import type { CreativeWorkspaceItem } from './records.ts'
 
 const { subscribe, show, hide } = createListSynchronizer<CreativeWorkspaceItem>()

@@ -9,7 +9,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
-import type { Library } from './useFilteredLibrary.ts'
+import type { Library } from './useSearchableLibraryState.ts'
 
 interface CreativeLibraryProps<Item> {
   library: Library<Item>

@@ -5,7 +5,7 @@ import type { TabProps } from '../panel/defineTab.ts'
 import { useRequestsFromOtherTabs, useStudioCore } from '../panel/useStudio.ts'
 import { MockupLibrary } from './MockupLibrary.tsx'
 import { MockupDetails } from './MockupDetails.tsx'
-import { SiteTemplateEditor } from './site/SiteTemplates.tsx'
+import { SiteTemplateEditor } from './site/SiteTemplateEditor.tsx'
 import './mockups.css'
 
 /** The tab for clickable mockups of websites and apps. */

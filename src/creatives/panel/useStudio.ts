@@ -71,7 +71,7 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
 
 /**
  * Calls `onShowRequest` when another tab asks this one to show something, once for each request.
- * Example: `useTabShowRequests('Templates', ({ category }) => …)`.
+ * Example: `useRequestsFromOtherTabs('Templates', ({ category }) => …)`.
  */
 export function useRequestsFromOtherTabs<Key extends keyof TabTargets>(
   tabKey: Key,

@@ -1,5 +1,5 @@
 import { Button, Notice, PanelTabs, TextField, Toolbar } from '../../kit/ui/index.ts'
-import { useItemSaveHandler } from '../items/useSaveHandler.ts'
+import { useItemSaveHandler } from '../items/useItemSaveHandler.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { STAGES, type Stage } from './create3dPrintEditor.ts'

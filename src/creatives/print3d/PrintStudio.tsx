@@ -7,7 +7,7 @@ import {
   ModalDialog,
   SelectField,
 } from '../../kit/ui/index.ts'
-import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemOnChange.ts'
+import { useRefreshItemWhenShownOrChanged } from '../items/useRefreshItemWhenShownOrChanged.ts'
 import { useNewestEditorInstance } from '../items/useNewestEditorInstance.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -20,7 +20,7 @@ import {
 } from './actions.ts'
 import { create3dPrintEditor } from './create3dPrintEditor.ts'
 import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
-import { SharePrototypeWithAssistant } from './PrototypeAssistantContext.tsx'
+import { SharePrototypeWithAssistant } from './SharePrototypeWithAssistant.tsx'
 import { PrototypeLibrary } from './PrototypeLibrary.tsx'
 import type { Prototype } from './prototype.ts'
 import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'

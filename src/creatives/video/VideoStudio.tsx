@@ -17,7 +17,7 @@ import {
 import { hasUnsentMovieEdits, LEAVING_EDITS } from './studio/edits.ts'
 import { loadRendersAndReportError } from './studio/loadRendersIntoStudio.ts'
 import { refreshVideoBrief } from './studio/refreshBriefAndRenders.ts'
-import { useSyncVideoWithAssistant } from './useVideoAssistantContext.ts'
+import { useSyncVideoWithAssistant } from './useSyncVideoWithAssistant.ts'
 import { useBrief, useVideo, useVideoStudio, VideoContext } from './useVideo.ts'
 import './video.css'
 

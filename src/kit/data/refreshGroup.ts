@@ -4,7 +4,7 @@ export type RefreshGroup = ReturnType<typeof createRefreshGroup>
 
 /**
  * Collects what a panel's "Refresh" button reloads in addition to its own lists. Components join it
- * with `useJoinRefreshGroup` while they are mounted.
+ * with `useReloadWithRefreshGroup` while they are mounted.
  */
 export function createRefreshGroup() {
   const reloads = new Set<() => Promise<unknown>>()

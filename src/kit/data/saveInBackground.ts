@@ -2,7 +2,7 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { warnBeforeUnload } from '../context/leavePage.ts'
 import { createUnsavedInputState } from '../context/unsavedInput.ts'
 import type { UnsavedInputTracker } from '../context/unsavedInputTracker.ts'
-import { isAbortedRequest } from './useAction.ts'
+import { isAbortedRequest } from './useActionRunner.ts'
 import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
 
 /**

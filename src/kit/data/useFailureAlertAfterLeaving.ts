@@ -39,7 +39,7 @@ export function alertFailureOnce(text: string, failure: unknown): void {
 /**
  * Shows an alert if the work fails after the user has left the view:
  * `await runWithAlert(row.name, () => remove(row))`. Only needed if the error is shown next to the
- * record, or if the action outlives the component. `run` of `useAction` does this itself.
+ * record, or if the action outlives the component. `run` of `useActionRunner` does this itself.
  */
 export function useRunWithAlertAfterLeaving() {
   const alertIfLeft = useFailureAlertAfterLeaving()

@@ -10,7 +10,7 @@ import {
   type Page,
   type Pages,
 } from './pages.ts'
-import { useActionRunner } from './useAction.ts'
+import { useActionRunner } from './useActionRunner.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
 export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {

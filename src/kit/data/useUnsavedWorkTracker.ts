@@ -108,7 +108,7 @@ export function useUnsavedWorkTracker(
         if (isReplaced || !isInView) {
           const alertSaveFailureWithInput = () =>
             showSaveFailureAlert(describeUnsavedInput(sent), failure)
-          // Without any input to quote, let `useAction` show its alert first: it may name the
+          // Without any input to quote, let `useActionRunner` show its alert first: it may name the
           // record, and each failure is only reported once.
           if (sent.length > 0) alertSaveFailureWithInput()
           else setTimeout(alertSaveFailureWithInput)

@@ -50,7 +50,7 @@ export const promptUser = (text: string, initial = ''): string | null =>
 /**
  * For a question that depends on a response from the service:
  *
- *     const confirmLater = createConfirmForVisiblePanel()
+ *     const confirmLater = createConfirmIfPanelStillVisible()
  *     const count = await countOldBills()
  *     if (!confirmLater(`Delete ${count} bills?`)) return
  *

@@ -3,7 +3,7 @@ import { installPolyfills } from '../../lib/polyfills.ts'
 import { adaptPageToViewportHeight } from '../page/adaptPageToViewportHeight.ts'
 import { syncScrollbarWidthToCss, keepPhoneLayoutAttributeUpdated } from '../page/viewport.ts'
 import { syncColorSchemeWithTheme } from './colourScheme.ts'
-import { startRemovingThemeFromCopiedText } from './removeThemeFromCopiedText.ts'
+import { startRemovingThemeFromCopiedText } from './startRemovingThemeFromCopiedText.ts'
 import { loadMissingEmojiFont } from './emoji.ts'
 import { preloadThemeFont } from './fonts.ts'
 

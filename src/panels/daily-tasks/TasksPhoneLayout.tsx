@@ -18,7 +18,7 @@ import {
   isTextField,
   useScrollToNewRecord,
 } from '../../kit/ui/index.ts'
-import { PhoneTaskCard } from './TaskPhoneLayout.tsx'
+import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { MAX_TITLE_LENGTH, NAMED_PRIORITIES, PRIORITIES, getTasksWithPriority } from './tasks.ts'
 import { useNewTaskForm, useTodayLabel, type DailyTasksState } from './useDailyTasks.ts'
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { Button } from '../../kit/ui/index.ts'
-import { moveFocusIfInPanelOrLost } from './moveFocusWithinPanel.ts'
+import { moveFocusIfInPanelOrLost } from './moveFocusIfInPanelOrLost.ts'
 import { confirmReplaceUnsavedResults } from './results/BusinessResults.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import {

@@ -28,7 +28,7 @@ import {
   type OccurrenceChange,
   type Reminder,
 } from './reminders.ts'
-import type { RemindersState } from './useReminders.ts'
+import type { RemindersState } from './useRemindersPanelState.ts'
 
 interface ControlsProps {
   reminder: Reminder

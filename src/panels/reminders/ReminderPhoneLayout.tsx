@@ -22,7 +22,7 @@ import {
   isRecurringSeries,
   getNextReminderTime,
 } from './reminders.ts'
-import { useReminderInput } from './useReminders.ts'
+import { useReminderInput } from './useRemindersPanelState.ts'
 import { ReminderSeriesActions } from './ReminderWideLayout.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */

@@ -24,7 +24,7 @@ import {
   isRecurringSeries,
   getNextReminderTime,
 } from './reminders.ts'
-import { useReminderInput } from './useReminders.ts'
+import { useReminderInput } from './useRemindersPanelState.ts'
 
 export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const { editedReminder, rescheduledReminder } = panel

@@ -15,7 +15,7 @@ import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
 import { MobileReminderRow } from './ReminderPhoneLayout.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
-import { useRemindersPanelState, type RemindersState } from './useReminders.ts'
+import { useRemindersPanelState, type RemindersState } from './useRemindersPanelState.ts'
 import { WideReminderRow } from './ReminderWideLayout.tsx'
 import './reminders.css'
 

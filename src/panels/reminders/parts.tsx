@@ -11,7 +11,7 @@ import {
   reminderCountdown,
   type Reminder,
 } from './reminders.ts'
-import { useReminderInput, type RemindersState } from './useReminders.ts'
+import { useReminderInput, type RemindersState } from './useRemindersPanelState.ts'
 
 export interface ReminderProps {
   reminder: Reminder

@@ -12,7 +12,7 @@ import { HostedSites } from './hosted/sites/HostedSites.tsx'
 import { useHostedSites } from './hosted/sites/useHostedSites.ts'
 import { SitePages } from './pages/SitePages.tsx'
 import { SiteDashboard } from './sites/SiteDashboard.tsx'
-import { WordPressSiteList } from './sites/SiteList.tsx'
+import { WordPressSiteList } from './sites/WordPressSiteList.tsx'
 import { SiteTypeChooser } from './sites/SiteTypeChooser.tsx'
 import { useWordPressSites } from './sites/useWordPressSites.ts'
 

@@ -7,7 +7,7 @@ import { getReadyAnnotatedPdf, type DocumentReview, type Id } from '../record/re
 import { AnnotatedPdfViewer } from './AnnotatedPdfViewer.tsx'
 import type { Jump } from './jump.ts'
 import { haveSameHighlights, highlightFindingsInText } from './marks.ts'
-import { HighlightedDocumentPages } from './PageView.tsx'
+import { HighlightedDocumentPages } from './HighlightedDocumentPages.tsx'
 import { HighlightedDocumentText } from './HighlightedDocumentText.tsx'
 import './document.css'
 

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { DocumentComparisonReview } from './ComparisonReview.tsx'
+import { DocumentComparisonReview } from './DocumentComparisonReview.tsx'
 import { SavedDocumentReview } from './SavedDocumentReview.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewKind, ReviewLibraryItem } from './reviews.ts'

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useActionRunner, useLoad, usePoll, useStableCallback } from '../../kit/data/index.ts'
 import { runAfterTyping } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
-import { askAiReviewers, PROGRESS_MS } from './askReviewers.ts'
+import { askAiReviewers, PROGRESS_MS } from './askAiReviewers.ts'
 import {
   annotateDocument,
   generateReviewNotice,

@@ -1,7 +1,7 @@
 import { EmptyState } from '../../kit/ui/index.ts'
 import { shouldShowConfidentialMode } from '../knowledge/confidentialMode.ts'
 import { ConfidentialModeCard } from '../knowledge/ConfidentialModeCard.tsx'
-import { usePostponedPageReload } from '../knowledge/useReloadForConfidentialMode.ts'
+import { usePostponedPageReload } from '../knowledge/usePostponedPageReload.ts'
 import type { AccountRecord } from './accountSettings.ts'
 
 interface RestrictedViewProps {

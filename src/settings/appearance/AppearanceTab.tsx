@@ -9,7 +9,7 @@ import type { TemplateName } from './templates/useTemplateNameInput.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { getActiveTheme, type InterfaceShape, type ActiveTheme } from './theme/themeVariables.ts'
-import type { Images } from './useLogoAndBackground.ts'
+import type { Images } from './useLogoAndBackgroundSettings.ts'
 import './appearance.css'
 
 interface AppearanceTabProps {

@@ -1,6 +1,6 @@
 import { pollChatForPrintUpdates } from '../../../creatives/index.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
-import { showCreativesMessageInChat } from '../../panels/showCreativeMessage.ts'
+import { showCreativesMessageInChat } from '../../panels/showCreativesMessageInChat.ts'
 import type { Step } from '../steps.ts'
 
 /** Adds updates about 3D models to the open conversation, once its history has loaded. */

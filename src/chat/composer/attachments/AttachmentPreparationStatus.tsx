@@ -5,7 +5,7 @@ import {
   retryDraftUpload,
   type DraftUpload,
 } from '../../engine/drafts/draftUploads.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 
 /** Upload status of an attachment, with a button to retry a failed upload. */
 export function AttachmentPreparationStatus({ file }: { file: File }) {

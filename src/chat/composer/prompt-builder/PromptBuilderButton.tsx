@@ -1,7 +1,7 @@
 import { Undo2 } from 'lucide-react'
 import { memo } from 'react'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
 import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'

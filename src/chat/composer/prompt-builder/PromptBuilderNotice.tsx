@@ -1,5 +1,5 @@
 import { Button } from '../../../kit/ui/controls/Button.tsx'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { useIsPromptBuilderVisible } from './useIsPromptBuilderVisible.ts'

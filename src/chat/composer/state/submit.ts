@@ -309,7 +309,7 @@ function removeDeliveredFollowupText(core: ComposerCore): void {
   })
 }
 
-/** Returns the text before and after `part`, or null if `part` was changed or removed. */
+/** Returns the text before and after `phrase`, or null if `phrase` was changed or removed. */
 function splitAroundWholePhrase(text: string, phrase: string): [string, string] | null {
   const start = text.indexOf(phrase)
   const [before, after] = [text.slice(0, start), text.slice(start + phrase.length)]

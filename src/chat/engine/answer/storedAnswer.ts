@@ -2,7 +2,7 @@ import { pause } from '../../../lib/pause.ts'
 import { finishTurn, replaceReceivedAnswerWithStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
-import { isRecentQuestionUnanswered, MAX_WORK_MS } from './isAnswerMissing.ts'
+import { isRecentQuestionUnanswered, MAX_WORK_MS } from './isRecentQuestionUnanswered.ts'
 import { reloadHistory } from '../history/history.ts'
 import {
   getMessageFileIds,

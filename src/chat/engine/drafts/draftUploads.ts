@@ -6,7 +6,7 @@ import { pollUntilStopped } from '../../../lib/poll.ts'
 import { isNativeApp } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import { parseNumericId, isObjectWithFields, toArrayOrEmpty } from '../../../lib/read.ts'
-import { uploadDraftAttachment } from './sendDraftFile.ts'
+import { uploadDraftAttachment } from './uploadDraftAttachment.ts'
 
 /**
  * A file that is uploaded while the user is still writing. After canceling it, late responses are

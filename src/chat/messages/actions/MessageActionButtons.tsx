@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { IconButton, Menu, type MenuItem } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import type { ActionRow, ActionContext, MessageAction, MessageActionMenu } from './action.ts'
 import './actions.css'
 

@@ -8,7 +8,7 @@ import {
   TOO_LONG_MESSAGE_ID,
 } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
 import { MessageBody, StreamingMessageBody } from '../body/MessageBody.tsx'
 import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Button } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 
 const OUTCOMES: Readonly<Record<string, string>> = {
   succeeded: 'Completed with verified research receipts',

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { useVoice } from '../../voice/useVoice.ts'
 
 /** Indicates on the latest answer that it's being read aloud. */

@@ -1,5 +1,5 @@
 import { Button } from '../../../kit/ui/index.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 
 /** Button to try again if the messages of a conversation couldn't be loaded. */
 export function ReloadConversationButton() {

@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 import { createSplitViewCodeUpdater, type CodeFollower } from './code/followCode.ts'
 import { StreamingCodeCard } from './code/StreamingCodeCard.tsx'
 import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { EmailInboxButton, MessageCard } from './cards/MessageCard.tsx'
 import { SystemNotificationHtml } from './notice/SystemNotificationHtml.tsx'
 import { RouteMapCard } from './route/RouteMapCard.tsx'

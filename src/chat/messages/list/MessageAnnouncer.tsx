@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { NO_ARRIVALS, detectNewMessages } from './arrivals.ts'
 import { getScreenReaderAnnouncement } from './announcementOf.ts'
 

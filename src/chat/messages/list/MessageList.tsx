@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { lazyComponent, CodeLoadError } from '../../../kit/ui/index.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import '../../../kit/ui/text.css'
 import './list.css'
 

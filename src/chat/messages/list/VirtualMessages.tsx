@@ -8,7 +8,7 @@ import {
   useState,
   type ReactNode,
 } from 'react'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
@@ -20,8 +20,8 @@ import {
 } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
-import { useRowsToRenderForPrintOrSearch } from './useRowsForPrintAndSearch.ts'
-import { useAssistantAvatarUrl } from './useChatAvatarUrl.ts'
+import { useRowsToRenderForPrintOrSearch } from './useRowsToRenderForPrintOrSearch.ts'
+import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
 

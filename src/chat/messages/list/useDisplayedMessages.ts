@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { useMessagesWithFollowups } from '../../tools/followups/useMessagesWithFollowups.ts'
 import { useMessagesWithPendingAnswer } from './useMessagesWithPendingAnswer.ts'
 

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import type { FollowupState } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 
 /**
  * Adds an empty answer below a question that the service is still working on, for users who return

@@ -1,6 +1,6 @@
 import { Badge } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 import { getRequestedAndServedModels } from '../models.ts'
 
 /** Displays which model has answered if another one was requested. */

@@ -13,7 +13,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import {
   CATEGORIES,
   NEW_REPORT,

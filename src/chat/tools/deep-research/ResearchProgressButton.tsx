@@ -1,4 +1,4 @@
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { useDeepResearchState } from './useDeepResearchState.ts'
 import './research-progress.css'
 

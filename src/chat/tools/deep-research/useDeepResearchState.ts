@@ -1,5 +1,5 @@
 import { useStore } from '../../../kit/data/index.ts'
 import type { ResearchState } from '../../engine/contract.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 
 export const useDeepResearchState = (): ResearchState => useStore(useChatStore().research)

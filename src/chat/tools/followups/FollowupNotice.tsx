@@ -1,6 +1,6 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 import './followups.css'
 
 interface FollowupNoticeProps {

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
-import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { ModelPicker } from './ModelPicker.tsx'
 
 /** Selects the model for the next message. The service remembers the choice. */

@@ -1,6 +1,6 @@
 import { Button, Card } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 import { ProjectNoteForm } from './ProjectNoteForm.tsx'
 import type { NoteText, ProjectNote } from './notes.ts'
 

@@ -17,7 +17,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import {
   isComplete,

@@ -8,7 +8,7 @@ import {
   getPageLayerStack,
   Spinner,
 } from '../../../kit/ui/index.ts'
-import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { NotificationRow } from './NotificationRow.tsx'
 import {
   deleteNotificationMessage,

@@ -11,7 +11,7 @@ import {
   PanelWorkspace,
 } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import type { PromptCatalogEntry } from './entry.ts'
 import { findAvailablePrompts, type PromptGroup } from './findAvailablePrompts.ts'
 import { PhonePromptCard, PromptButton } from './PromptButton.tsx'

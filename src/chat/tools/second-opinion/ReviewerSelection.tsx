@@ -1,6 +1,6 @@
 import { Button, ActionError } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
-import { useChatStore } from '../../useChat.tsx'
+import { useChatStore } from '../../useChatState.tsx'
 import { useModelRoster } from '../models/useModelRoster.ts'
 import { MAX_REVIEWERS, getAvailableReviewerModels, toggleReviewer } from './reviewers.ts'
 

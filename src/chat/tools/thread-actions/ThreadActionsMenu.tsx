@@ -1,6 +1,6 @@
 import { ArrowUpRight, Ellipsis, Trash2, Users } from 'lucide-react'
 import { IconButton, Menu } from '../../../kit/ui/index.ts'
-import { useChatHost } from '../../useChat.tsx'
+import { useChatHost } from '../../useChatState.tsx'
 
 interface ThreadActionsMenuProps {
   threadId: number

@@ -1,5 +1,5 @@
 import { Button, Section } from '../../../kit/ui/index.ts'
-import { useChatHost } from '../../useChat.tsx'
+import { useChatHost } from '../../useChatState.tsx'
 import type { WorkbenchRecord } from './record.ts'
 
 /** Plans, goals and files that are connected to the work in this conversation. */

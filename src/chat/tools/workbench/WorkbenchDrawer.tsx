@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 
 const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))
 

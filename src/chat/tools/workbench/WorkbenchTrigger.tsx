@@ -1,5 +1,5 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { WorkbenchIcon } from './WorkbenchIcon.tsx'
 
 /** Opens and closes the workbench of the open conversation. */

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { usePoll, useStore } from '../../../kit/data/index.ts'
 import { onAppEvent } from '../../../lib/events.ts'
 import type { ChatState } from '../../engine/contract.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { createWorkbenchStore } from './createWorkbenchStore.ts'
 
 /** The record of a conversation's work, which is kept up to date while it's visible. */

@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
-import { useChatState, useChatStore } from '../../useChat.tsx'
+import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { liveWorkbenchEntries } from './liveEntries.ts'
 
 const NO_MESSAGES: readonly ChatMessage[] = []

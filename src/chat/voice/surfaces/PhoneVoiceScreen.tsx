@@ -1,6 +1,6 @@
 import { lazyComponent } from '../../../kit/ui/index.ts'
 import { useIsPhoneWidth } from '../../phoneWidth.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 
 /**
  * The views for voice input and output. Their code is loaded together with the conversation, so

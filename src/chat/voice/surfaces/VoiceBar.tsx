@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Button, IconButton, Spinner } from '../../../kit/ui/index.ts'
-import { useChatState } from '../../useChat.tsx'
+import { useChatState } from '../../useChatState.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
 import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceBars } from './VoiceBars.tsx'

@@ -16,7 +16,7 @@ import { RANGES } from '../../document/limits.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio, type Studio } from '../../panel/useStudio.ts'
 import { hasRoomForObjects, insertObjectCopies } from '../canvas/actions.ts'
-import { SelectionAndSnappingControls } from '../canvas/SelectionControls.tsx'
+import { SelectionAndSnappingControls } from '../canvas/SelectionAndSnappingControls.tsx'
 import {
   changeLastSelectedObject,
   changePage,

@@ -4,7 +4,7 @@ import { Chip, Chips, EmptyState, Toolbar, ToolWelcome } from '../../../kit/ui/i
 import { DESIGNS_WELCOME } from '../../intro.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
 import { useReturnFocusToRememberedRow } from '../../kit/focusRememberedRow.ts'
-import { useSearchableLibraryState } from '../../kit/useFilteredLibrary.ts'
+import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
 import { useRequestsFromOtherTabs, useStudio } from '../../panel/useStudio.ts'
 import { DesignCard, DesignRow } from './DesignEntry.tsx'
 import { DesignLibraryMenu } from './DesignLibraryMenu.tsx'

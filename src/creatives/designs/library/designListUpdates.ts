@@ -1,4 +1,4 @@
-import { createListSynchronizer } from '../../createListUpdater.ts'
+import { createListSynchronizer } from '../../createListSynchronizer.ts'
 import type { CreativeDesign, DesignSummary } from '../../document/records.ts'
 
 const { subscribe, show, hide } = createListSynchronizer<DesignSummary>()

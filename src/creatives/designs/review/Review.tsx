@@ -4,7 +4,7 @@ import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { openSavedVersion } from '../session/versions.ts'
 import { formatVersionDate, versionListEntries } from '../versions/entries.ts'
-import { DesignFeedbackRequestSection } from '../tasks/VisualFeedbackRequest.tsx'
+import { DesignFeedbackRequestSection } from '../tasks/DesignFeedbackRequestSection.tsx'
 import DesignReview from './DesignReview.tsx'
 
 /** The "Review" section of a design, with the feedback on the displayed version. */

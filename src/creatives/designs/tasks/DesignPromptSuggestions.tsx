@@ -1,4 +1,4 @@
-import { DesignBrandKitButton } from '../../brands/picker/DesignBrandControl.tsx'
+import { DesignBrandKitButton } from '../../brands/picker/DesignBrandKitButton.tsx'
 import { CreativeAsk } from '../../kit/CreativeAsk.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getLastSelectedObject } from '../session/objects.ts'

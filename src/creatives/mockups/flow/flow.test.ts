@@ -55,7 +55,7 @@ test('changing or removing a screen also removes the links that depend on it', (
   expect(removeScreen(one, 'offers')).toBe(one)
 })
 
-test('findScreenAndLayout returns the chosen screen and layout, or the first ones if they were removed', () => {
+test('resolveChosenScreenAndPage returns the chosen screen and layout, or the first ones if they were removed', () => {
   const findPlace = (
     flow: PrototypeFlow,
     chosen: Parameters<typeof resolveChosenScreenAndPage>[1],

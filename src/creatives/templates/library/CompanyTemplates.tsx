@@ -19,10 +19,10 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
 import { SECTIONS } from '../../designs/registered.ts'
 import { CreativeLibrary } from '../../kit/CreativeLibrary.tsx'
-import { useSearchableLibraryState } from '../../kit/useFilteredLibrary.ts'
+import { useSearchableLibraryState } from '../../kit/useSearchableLibraryState.ts'
 import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantVisibleTemplates.ts'
+import { useTellAssistantAboutVisibleTemplates } from '../useTellAssistantAboutVisibleTemplates.ts'
 import { useTemplates } from '../useTemplates.ts'
 import {
   copyCompanyTemplate,

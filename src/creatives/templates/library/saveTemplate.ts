@@ -3,7 +3,7 @@ import { isBrandImageFile } from '../../document/brand.ts'
 import type { DesignFormat } from '../../document/formats.ts'
 import { newCreativeDocument } from '../../document/pages.ts'
 import { DOCUMENT_SCHEMA, type CreativeDocument } from '../../document/records.ts'
-import { createTemplateOnce } from '../../items/saveTemplate.ts'
+import { createTemplateOnce } from '../../items/createTemplateOnce.ts'
 
 const MAX_FILE_BYTES = 20_000_000
 const MAX_ARTWORK_BYTES = 8 * 1024 * 1024

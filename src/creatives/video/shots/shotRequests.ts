@@ -1,6 +1,6 @@
 import { record, text, type Read } from '../../../lib/read.ts'
 import type { ShotEdit } from '../edits.ts'
-import type { RenderOptions } from '../planRenderRequest.ts'
+import type { RenderOptions } from '../getExistingRenderOrBuildRequest.ts'
 import { getRenderPlan, usedCharacterImageFallback, type VideoRender } from '../renders.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { discardShotEdits } from '../studio/edits.ts'

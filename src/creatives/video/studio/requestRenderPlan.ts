@@ -1,7 +1,10 @@
 import { isQuotaExceededError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
-import { getExistingRenderOrBuildRequest, type RenderOptions } from '../planRenderRequest.ts'
+import {
+  getExistingRenderOrBuildRequest,
+  type RenderOptions,
+} from '../getExistingRenderOrBuildRequest.ts'
 import { hasRenderEnded, readRender } from '../renders.ts'
 import {
   loadLatestBriefRevision,

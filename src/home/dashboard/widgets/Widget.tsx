@@ -3,7 +3,7 @@ import { SelectMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.t
 import { useDashboard } from '../../useHome.ts'
 import { Empty, ModuleRows, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
-import { useWorkToolWidgetState } from './useWorkToolWidget.ts'
+import { useWorkToolWidgetState } from './useWorkToolWidgetState.ts'
 import {
   getWidgetCardContent,
   getWidgetRowTextAndUrl,

@@ -6,7 +6,7 @@ import {
   type KeyboardEvent,
   type ReactNode,
 } from 'react'
-import { useActionRunner } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useActionRunner.ts'
 import { useEscapeHandler } from '../layers/useEscapeHandler.ts'
 import { Button } from './Button.tsx'
 import './confirm-in-place.css'

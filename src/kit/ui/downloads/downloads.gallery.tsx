@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useActionRunner } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useActionRunner.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { Notice } from '../lists/Notice.tsx'

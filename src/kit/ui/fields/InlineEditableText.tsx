@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useActionRunner } from '../../data/useAction.ts'
+import { useActionRunner } from '../../data/useActionRunner.ts'
 import { useUnsavedWorkTracker } from '../../data/useUnsavedWorkTracker.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'

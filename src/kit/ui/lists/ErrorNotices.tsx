@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import type { Action } from '../../data/useAction.ts'
+import type { Action } from '../../data/useActionRunner.ts'
 import type { Loaded } from '../../data/useLoad.ts'
 import { Notice } from './Notice.tsx'
 import { ActionError } from './ActionError.tsx'
@@ -8,7 +8,7 @@ import './failures.css'
 export interface ErrorNoticesProps {
   /** The result of `useLoad` or `usePagedList`. After an error, the user can load it again. */
   load?: Pick<Loaded<unknown>, 'error' | 'reload' | 'refreshing'> | undefined
-  /** The result of `useAction`. The user can dismiss its error. */
+  /** The result of `useActionRunner`. The user can dismiss its error. */
   action?: Pick<Action, 'error' | 'clearError'> | undefined
 }
 

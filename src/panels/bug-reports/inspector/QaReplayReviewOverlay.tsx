@@ -6,7 +6,7 @@ import { storeSignInState } from '../../../lib/currentUser.ts'
 import { emitAppEvent, onAppEvent } from '../../../lib/events.ts'
 import { createHttpClient } from '../../../lib/http.ts'
 import { loadReview, loadTesterReport, type QaReview } from '../qa/reviews.ts'
-import { ReportChatConcernForm } from './ReportTurnConcernForm.tsx'
+import { ReportChatConcernForm } from './ReportChatConcernForm.tsx'
 import { QaReviewDetails } from './QaReviewDetails.tsx'
 import {
   loadConversationTurns,

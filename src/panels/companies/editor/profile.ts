@@ -1,5 +1,5 @@
 import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
-import { mergeSelectionWithLatest } from '../../../kit/data/mergeChoices.ts'
+import { mergeSelectionWithLatest } from '../../../kit/data/mergeSelectionWithLatest.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { getResponseErrorText, RequestError } from '../../../lib/http.ts'
 import {

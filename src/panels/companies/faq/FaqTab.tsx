@@ -18,7 +18,7 @@ import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { focusRowField, RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowForm } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowForm.ts'
 import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 
 const DUPLICATE_MESSAGE = 'This question is already listed. Edit that answer instead.'

@@ -9,7 +9,7 @@ import { buildCompanyRecordRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowForm } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowForm.ts'
 import { useSyncRows, useRowsState, useEditableRows } from '../rows/useEditableRows.ts'
 import { LinkContactForm } from './LinkContactForm.tsx'
 

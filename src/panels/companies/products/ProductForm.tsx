@@ -12,7 +12,7 @@ import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowForm } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowForm.ts'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 
 interface ProductFormProps {

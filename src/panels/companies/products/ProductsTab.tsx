@@ -35,7 +35,7 @@ import {
   type ProductList,
 } from './products.ts'
 import { ProductSheet } from './ProductSheet.tsx'
-import { ProductSortControls } from './ProductSort.tsx'
+import { ProductSortControls } from './ProductSortControls.tsx'
 import { QuotingPermissions } from './QuotingPermissions.tsx'
 
 /**

@@ -12,7 +12,7 @@ import type { CompanyService } from '../company.ts'
 import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
-import { useRowForm } from '../rows/useRowFields.ts'
+import { useRowForm } from '../rows/useRowForm.ts'
 import { PRICE_TYPES } from './services.ts'
 
 interface ServiceFormProps {

@@ -39,7 +39,7 @@ export const requestMailbox = wrapHttpClient(request, async (call, { method = 'G
 
 /**
  * Returns request options that treat a response without this field as an error:
- * `{ ...requireResponseField('settings') }`.
+ * `{ ...getRequiredFieldOptions('settings') }`.
  */
 const getRequiredFieldOptions = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),

@@ -24,7 +24,7 @@ import {
   type SubmissionId,
   type SubmittedEntry,
 } from './team.ts'
-import { TeamExpenseExportButtons } from './TeamExpenseExports.tsx'
+import { TeamExpenseExportButtons } from './TeamExpenseExportButtons.tsx'
 import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface SubmissionViewProps {

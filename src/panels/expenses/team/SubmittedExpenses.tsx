@@ -23,7 +23,7 @@ import {
   type SubmissionId,
 } from './team.ts'
 import { ExpenseSubmissionView } from './ExpenseSubmissionView.tsx'
-import { TeamExpenseExportButtons } from './TeamExpenseExports.tsx'
+import { TeamExpenseExportButtons } from './TeamExpenseExportButtons.tsx'
 import { CurrencyTotals } from './CurrencyTotals.tsx'
 
 interface TeamExpensesProps {

@@ -2,7 +2,7 @@ import { RequestError } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createSearchMatcher } from '../../../lib/text.ts'
 import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
-import { compareTimesNewestFirst } from '../workspace/filterRecords.ts'
+import { compareTimesNewestFirst } from '../workspace/filterAndSortRecords.ts'
 import {
   buildWorkspaceApiClient,
   getRecordName,

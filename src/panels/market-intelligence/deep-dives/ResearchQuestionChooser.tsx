@@ -6,7 +6,7 @@ import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.
 
 /**
  * Lets the user enter the question that a deep dive should answer about businesses, or reuse a
- * question from an earlier deep dive (`savedFocuses`).
+ * question from an earlier deep dive (`earlierQuestions`).
  */
 export function ResearchQuestionChooser({
   earlierQuestions,

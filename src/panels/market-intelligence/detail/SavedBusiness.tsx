@@ -20,7 +20,7 @@ import {
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
-import { MobileBusinessDetails } from './BusinessPhoneLayout.tsx'
+import { MobileBusinessDetails } from './MobileBusinessDetails.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'

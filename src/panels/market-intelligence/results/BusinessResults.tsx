@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { COMPETITORS_WELCOME, LEADS_WELCOME } from '../intro.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { scrollToResultsIfBarelyVisible } from '../moveFocusWithinPanel.ts'
+import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
 import { assignUniqueBusinessKeys, type Entry } from '../records.ts'
 import type { SearchResults } from '../search/slot.ts'
 import { getSearchTabName } from '../state.ts'

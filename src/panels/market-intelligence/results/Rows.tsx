@@ -19,7 +19,7 @@ import {
   type Business,
   type Entry,
 } from '../records.ts'
-import { moveFocusIfInPanelOrLost } from '../moveFocusWithinPanel.ts'
+import { moveFocusIfInPanelOrLost } from '../moveFocusIfInPanelOrLost.ts'
 import { getCurrentSearchTab } from '../state.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'

@@ -1,4 +1,4 @@
-import { mergeSelectionWithLatest } from '../../../kit/data/mergeChoices.ts'
+import { mergeSelectionWithLatest } from '../../../kit/data/mergeSelectionWithLatest.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { flag, id, list, maybe, record, text, type Read } from '../../../lib/read.ts'

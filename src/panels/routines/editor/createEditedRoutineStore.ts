@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import { useStore } from '../../../kit/data/index.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
-import { isAbortedRequest } from '../../../kit/data/useAction.ts'
+import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import {

@@ -7,7 +7,7 @@ import {
   type MarkdownTextPlugin,
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { parseMarkdown } from '../../../kit/ui/markdown/tree.ts'
-import { splitReportAndSources, type ReportIcon } from './splitAndCleanReportBlocks.ts'
+import { splitReportAndSources, type ReportIcon } from './splitReportAndSources.ts'
 import { splitLongReport } from './splitLongReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun } from '../index.ts'
-import { splitReportAndSources, type ReportIcon } from './splitAndCleanReportBlocks.ts'
+import { splitReportAndSources, type ReportIcon } from './splitReportAndSources.ts'
 import { splitLongReport } from './splitLongReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 

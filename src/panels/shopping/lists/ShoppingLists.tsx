@@ -20,7 +20,7 @@ import {
   type SupplyItem,
 } from '../supplies.ts'
 import { DeleteListDialog } from './DeleteListDialog.tsx'
-import { NewShoppingListDialog } from './NewListDialog.tsx'
+import { NewShoppingListDialog } from './NewShoppingListDialog.tsx'
 import { ShoppingListGroup } from './ShoppingListGroup.tsx'
 
 export interface ItemActions {

@@ -10,7 +10,7 @@ import { getWeekOrMonthPeriod } from '../../../lib/period.ts'
 import { BlogPostsCalendar, Programs, SitePosts } from '../../blog/index.ts'
 import { SitePanelFrame } from '../sites/SitePanelFrame.tsx'
 import type { SiteScreenProps } from '../WebsiteManagerPanel.tsx'
-import { OlderBlogPostsBrowser } from './OlderPosts.tsx'
+import { OlderBlogPostsBrowser } from './OlderBlogPostsBrowser.tsx'
 import { PublishedPostList } from './PublishedPostList.tsx'
 import './blog.css'
 

@@ -30,7 +30,7 @@ export interface BatchState {
   supplied: Readonly<Record<string, File>>
   /** Reference images for generating others, by the event's `uid`. */
   references: Readonly<Record<string, { file: File; version: string }>>
-  /** Generated images, by the key that `getImageKey` returns for them. */
+  /** Generated images, by the key that `getGeneratedImageKey` returns for them. */
   images: Readonly<Record<string, GeneratedImage>>
   /** The `slot` of each event date that the site has confirmed as created. */
   confirmed: readonly string[]

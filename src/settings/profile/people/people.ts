@@ -141,7 +141,7 @@ const once = createIdempotentClient(write)
 
 /**
  * Adds an entry about a person. The service can reject it with a successful status code.
- * `defaultMessage` is shown if the service gives no reason.
+ * `defaultErrorMessage` is shown if the service gives no reason.
  */
 export const addPersonEntry = (json: object, defaultErrorMessage = 'Could not save that entry.') =>
   once.add('', {

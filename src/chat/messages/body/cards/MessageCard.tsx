@@ -1,7 +1,7 @@
 import { emitResourceChanged } from '../../../../kit/context/index.ts'
 import type { IconName } from '../../../../kit/icons/index.ts'
 import { Button } from '../../../../kit/ui/index.ts'
-import { useChatHost } from '../../../useChat.tsx'
+import { useChatHost } from '../../../useChatState.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
 import type { CardSegment } from '../text/cards.ts'
 import { DocumentReviewCardButton } from './DocumentReviewCardButton.tsx'

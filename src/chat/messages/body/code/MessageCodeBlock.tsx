@@ -4,7 +4,7 @@ import type { MarkdownCodeProps } from '../../../../kit/ui/markdown/MarkdownBloc
 import { Badge, Button, HighlightedCode, CopyButton, IconButton } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
-import { useChatStore } from '../../../useChat.tsx'
+import { useChatStore } from '../../../useChatState.tsx'
 import { SaveCodeButton } from './SaveCodeButton.tsx'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import {

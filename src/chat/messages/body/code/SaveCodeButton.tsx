@@ -1,6 +1,6 @@
 import { useActionRunner, useFlashMessage } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
-import { saveCodeToFiles } from './saveCode.ts'
+import { saveCodeToFiles } from './saveCodeToFiles.ts'
 import './save-code.css'
 
 interface SaveCodeButtonProps {

@@ -7,7 +7,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../../lib/read.ts'
-import { EmailRetrievalDetailsTable } from './EmailEvidenceTable.tsx'
+import { EmailRetrievalDetailsTable } from './EmailRetrievalDetailsTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
 import type { ExportRun, Sections } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'

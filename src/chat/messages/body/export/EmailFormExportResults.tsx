@@ -5,7 +5,7 @@ import { ExportedDataTable } from './ExportedDataTable.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isExportRunning, type ExportRun } from './exportRun.ts'
 import { MailboxSearchDetails } from './MailboxSearchDetails.tsx'
-import { useEmailExportRun, type ExportAction } from './useExportRun.ts'
+import { useEmailExportRun, type ExportAction } from './useEmailExportRun.ts'
 import './export.css'
 
 /** Shows the progress and results of a task that collects data from the user's emails. */

@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react'
 import type { MarkdownLinkProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { ButtonLink, NewTabLink } from '../../../../kit/ui/index.ts'
-import { useChatHost } from '../../../useChat.tsx'
+import { useChatHost } from '../../../useChatState.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
 import { emailFormExportId, getLinkedThreadId, storedFileDownloadId } from './addresses.ts'
 import { GeneratedFileLink } from './GeneratedFileLink.tsx'

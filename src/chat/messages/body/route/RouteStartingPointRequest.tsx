@@ -2,7 +2,7 @@ import { alertUser } from '../../../../kit/page/browserDialogs.ts'
 import type { SendInput } from '../../../engine/contract.ts'
 import { getDeviceLocation } from '../../../engine/sending/location.ts'
 import type { ToolMeta } from '../../../engine/records.ts'
-import { useChatStore } from '../../../useChat.tsx'
+import { useChatStore } from '../../../useChatState.tsx'
 import { StartingPointChooser } from './StartingPointChooser.tsx'
 
 interface StartingPointProps {

@@ -11,7 +11,7 @@ import {
 import type { ChangeBlock } from '../blocks/SectionHost.ts'
 import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
-import { mergeDocumentVersions } from './mergeDocuments.ts'
+import { mergeDocumentVersions } from './mergeDocumentVersions.ts'
 
 export interface CopyState {
   document: OpenDocument

@@ -36,7 +36,7 @@ import {
   type CleanupRun,
   type Control,
 } from './cleanup.ts'
-import { CleanupGroupsReview } from './CleanupGroupReview.tsx'
+import { CleanupGroupsReview } from './CleanupGroupsReview.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
 
 interface FolderCleanupProps {

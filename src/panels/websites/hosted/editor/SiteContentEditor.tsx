@@ -40,7 +40,7 @@ import {
   type SiteContent,
 } from './content.ts'
 import { ContentImagesForm } from './ContentImagesForm.tsx'
-import { createSiteContentSaver } from './createRecordSaver.ts'
+import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { DateTimeField } from './DateTimeField.tsx'
 import { DraftPreview } from './DraftPreview.tsx'
 import { PageSectionsEditor } from './PageSectionsEditor.tsx'

@@ -9,7 +9,7 @@ import {
   type ContentDraft,
   type PageSection,
 } from './content.ts'
-import { createSiteContentSaver } from './createRecordSaver.ts'
+import { createSiteContentSaver } from './createSiteContentSaver.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 const buildSection = (key: string, heading: string): PageSection => ({

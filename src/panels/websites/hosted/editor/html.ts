@@ -44,7 +44,7 @@ const sanitize = createHtmlSanitizer({
 
 /**
  * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
- * app. Elements that aren't text are replaced by placeholders. `toSavedHtml` restores the original.
+ * app. Elements that aren't text are replaced by placeholders. `convertEditedHtmlForSaving` restores the original.
  */
 export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)

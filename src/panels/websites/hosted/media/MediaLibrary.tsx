@@ -18,7 +18,7 @@ import {
   type ListView,
 } from '../../../../kit/ui/index.ts'
 import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
-import { WebsiteDraftGenerator } from '../publishing/DraftGenerator.tsx'
+import { WebsiteDraftGenerator } from '../publishing/WebsiteDraftGenerator.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { SectionPager } from '../workspace/SectionPager.tsx'
 import { useSiteSectionRows, type SectionProps } from '../workspace/sections.ts'

@@ -8,7 +8,7 @@ import {
   useSiteSectionRows,
   type SectionProps,
 } from '../workspace/sections.ts'
-import { GenerateButton, WebsiteDraftGenerator } from './DraftGenerator.tsx'
+import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
 import { isSiteJobActive, getGeneratedContentTypeLabel } from './jobs.ts'
 import { useDraftGeneration } from './useDraftGeneration.ts'
 

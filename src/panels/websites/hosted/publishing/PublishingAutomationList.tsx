@@ -19,7 +19,7 @@ import {
   type SectionProps,
   type SiteRow,
 } from '../workspace/sections.ts'
-import { allowResubmittingAutomation, NewAutomationForm } from './AutomationForm.tsx'
+import { allowResubmittingAutomation, NewAutomationForm } from './NewAutomationForm.tsx'
 
 const readPrograms = record({
   ...LIST_FIELDS,

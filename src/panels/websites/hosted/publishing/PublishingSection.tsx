@@ -8,7 +8,7 @@ import { WebsiteContentList, NewRecordButton } from '../workspace/WebsiteContent
 import type { SectionProps, SiteRow } from '../workspace/sections.ts'
 import { PublishingAutomationList } from './PublishingAutomationList.tsx'
 import type { PublishingEntry } from './calendar.ts'
-import { GenerateButton, WebsiteDraftGenerator } from './DraftGenerator.tsx'
+import { GenerateButton, WebsiteDraftGenerator } from './WebsiteDraftGenerator.tsx'
 import { PlannedPublicationCard } from './PlannedPublicationCard.tsx'
 import { PublishingCalendar } from './PublishingCalendar.tsx'
 import { useDraftGeneration } from './useDraftGeneration.ts'

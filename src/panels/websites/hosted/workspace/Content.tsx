@@ -1,4 +1,4 @@
-import { GenerateButton, WebsiteDraftGenerator } from '../publishing/DraftGenerator.tsx'
+import { GenerateButton, WebsiteDraftGenerator } from '../publishing/WebsiteDraftGenerator.tsx'
 import { PublishingSection } from '../publishing/PublishingSection.tsx'
 import { useDraftGeneration } from '../publishing/useDraftGeneration.ts'
 import { WebsiteContentList, NewRecordButton } from './WebsiteContentList.tsx'

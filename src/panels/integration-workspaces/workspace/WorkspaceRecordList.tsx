@@ -31,7 +31,7 @@ import {
   NO_FILTERS,
   filterAndSortRecords,
   type Filters,
-} from './filterRecords.ts'
+} from './filterAndSortRecords.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
 interface RecordListProps {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { list } from '../../../lib/read.ts'
 import { readRecord } from './records.ts'
-import { filterAndSortRecords, NO_FILTERS, type Filters } from './filterRecords.ts'
+import { filterAndSortRecords, NO_FILTERS, type Filters } from './filterAndSortRecords.ts'
 
 const NOW = new Date('2026-12-22T12:00:00').getTime()
 const getTimeHoursFromNow = (hours: number) => new Date(NOW + hours * 3_600_000).toISOString()

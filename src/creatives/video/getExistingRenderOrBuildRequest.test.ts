@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
-import { getExistingRenderOrBuildRequest, type RenderOptions } from './planRenderRequest.ts'
+import {
+  getExistingRenderOrBuildRequest,
+  type RenderOptions,
+} from './getExistingRenderOrBuildRequest.ts'
 import { readRender, type VideoRender } from './renders.ts'
 
 const options = readVideoOptions({ clip_review_version: 1 })

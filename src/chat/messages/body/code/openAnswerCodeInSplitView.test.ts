@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ChatState } from '../../../engine/contract.ts'
 import type { ChatMessage, SplitViewContent } from '../../../engine/records.ts'
-import { openAnswerCodeInSplitView } from './openCodeAfterAnswers.ts'
+import { openAnswerCodeInSplitView } from './openAnswerCodeInSplitView.ts'
 
 const createCodeBlock = (lines: number, language = 'js') =>
   `\`\`\`${language}\n${'a\n'.repeat(lines - 1)}b\n\`\`\`\n`

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeSelectionWithLatest } from './mergeChoices.ts'
+import { mergeSelectionWithLatest } from './mergeSelectionWithLatest.ts'
 
 test('merging a user’s selection with a colleague’s keeps what the colleague has added or removed', () => {
   // The user removes 1 and adds 9. In the meantime a colleague has removed 2 and added 5.

@@ -4,7 +4,7 @@ import { useStableCallback } from './useStableCallback.ts'
 /**
  * Postpones a click during a running operation until that has finished and its result is rendered:
  *
- *     const queueClick = useQueuedClick<'save'>(isSaving, () => void save())
+ *     const queueClick = useDeferClickWhileBusy<'save'>(isSaving, () => void save())
  *
  * Only the last click counts. `queueClick(null)` cancels it.
  */

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { syncServiceClock } from '../../../lib/serviceClock.ts'
 import { localMessage } from '../localMessage.ts'
-import { isRecentQuestionUnanswered } from './isAnswerMissing.ts'
+import { isRecentQuestionUnanswered } from './isRecentQuestionUnanswered.ts'
 
 const HOUR_MS = 3_600_000
 

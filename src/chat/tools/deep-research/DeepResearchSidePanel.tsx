@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
 import { findResearchRun } from '../../engine/background/research.ts'
-import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { useDeepResearchState } from './useDeepResearchState.ts'
 
 const DeepResearchPanel = lazyPanel(() => import('./DeepResearchPanel.tsx'))

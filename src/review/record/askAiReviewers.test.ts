@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { askAiReviewers } from './askReviewers.ts'
+import { askAiReviewers } from './askAiReviewers.ts'
 
 afterEach(() => {
   vi.useRealTimers()

@@ -4,7 +4,7 @@ import { startAlertPolling } from './alerts.ts'
 import { startEmailReviewPolling } from './emailReviews.ts'
 import { pollForUpdates, type UpdateCheck } from './pollForUpdates.ts'
 import { createNewMessageLoader } from './newMessages.ts'
-import { refreshProjectsOnSharedMessages } from './startAnnouncingSharedMessages.ts'
+import { refreshProjectsOnSharedMessages } from './refreshProjectsOnSharedMessages.ts'
 import { startReminderPolling } from './reminders.ts'
 import { subscribeToOpenProjectThread } from './threadChannel.ts'
 

@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { useIsPhoneWidth } from '../phoneWidth.ts'
-import { useChatState } from '../useChat.tsx'
+import { useChatState } from '../useChatState.tsx'
 import { isNotBlank } from './state/core.ts'
 import {
   useFollowupSendingState,
