@@ -2,7 +2,12 @@ import type { Page } from '@playwright/test'
 import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Campaigns', exact: true })
 const getCampaignButton = (page: Page, name: string) =>
@@ -109,7 +114,9 @@ test('quickly dismissing several campaign alerts dismisses exactly the ones that
     .getByRole('list', { name: 'Alerts' })
     .getByRole('listitem')
     .filter({ visible: true })
-  const again = await clickAndGetRepeatClick(shown.first().getByRole('button', { name: 'Dismiss' }))
+  const again = await clickWithoutWaitingForResponse(
+    shown.first().getByRole('button', { name: 'Dismiss' }),
+  )
   await expect(shown).toContainText(['Alert 2', 'Alert 3', 'Alert 4', '+1 more'])
   await again()
   await expect(shown).toContainText(['Alert 3', 'Alert 4', 'Alert 5'])
@@ -139,7 +146,7 @@ test('if deleting an item of a campaign fails after the user has opened another 
     await getPanel(page).getByRole('tab', { name: tab }).click()
     await service.stageResponse('DELETE /api/campaigns/*', { ...refused, hold: tab })
     await getPanel(page).getByRole('button', { name: remove }).first().click()
-    await clickAndGetRepeatClick(getPanel(page).getByRole('tab', { name: 'Log' }))
+    await clickWithoutWaitingForResponse(getPanel(page).getByRole('tab', { name: 'Log' }))
     await expect(getPanel(page).getByPlaceholder('Add a note…')).toBeVisible()
     said.length = 0
     await service.release(tab)

@@ -5,7 +5,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const openContacts = async (page: Page) => {
@@ -131,8 +131,8 @@ test('if deleting a contact fails after the panel was closed, a dialog names the
   await clickButton(page, 'Delete Amara Osei')
   const refused = { status: 500, body: { message: 'Not just now.' } }
   await service.stageResponse('POST /api/contacts/*/archive-json', { ...refused, hold: 'answer' })
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Confirm delete' }))
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Close', exact: true }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Confirm delete' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Close', exact: true }))
   await expect(page.getByRole('searchbox', { name: 'Search contacts' })).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toContain('Amara Osei: Not just now.')
@@ -153,7 +153,7 @@ test('if turning on alerts about a contact fails after the user has gone back to
   })
   const alerts = page.getByRole('checkbox', { name: 'Immediate alerts for me' })
   await expect(alerts).toBeEnabled()
-  await clickAndGetRepeatClick(alerts)
+  await clickWithoutWaitingForResponse(alerts)
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickButton(page, 'Back to Contacts')
   await expect(getPanelHeading(page, 'Amara Osei')).toBeHidden()
@@ -413,7 +413,9 @@ test('a contact disappears as soon as it is deleted, and reappears if the deleti
     body: { error: 'Ask Tom first.' },
   })
   await clickButton(shown.first(), /^Delete/)
-  await clickAndGetRepeatClick(shown.first().getByRole('button', { name: 'Confirm delete' }))
+  await clickWithoutWaitingForResponse(
+    shown.first().getByRole('button', { name: 'Confirm delete' }),
+  )
   await expect(shown.first()).toHaveText(second!)
   await service.release('first')
   await expect(shown.first().getByRole('alert')).toHaveText('Ask Tom first.')

@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getMessageField = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const getMessages = (page: Page) => page.locator('[data-qv-chat-role]')
@@ -193,8 +198,8 @@ test('a late response to moving or deleting a conversation doesn’t interrupt w
   await chooseAction('Ladder safety talk', 'Move Thread')
   const dialog = page.getByRole('dialog')
   await service.stageResponse('PUT /api/chat/threads/*', { hold: 'move' })
-  await clickAndGetRepeatClick(dialog.getByRole('button', { name: /^Marketing/ }))
-  await clickAndGetRepeatClick(dialog.getByRole('button', { name: /^Quotes/ }))
+  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: /^Marketing/ }))
+  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: /^Quotes/ }))
   await service.stageResponse('GET /api/folders', { hold: 'lists', times: 9 })
   await service.release('move')
   await expect(dialog).toHaveCount(0)

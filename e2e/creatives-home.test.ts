@@ -5,7 +5,7 @@ import { getDesignCanvas, openDesign, openStudio, getStudioRegion } from './stud
 import {
   answerBrowserDialogs,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   getUserMessages,
   sendMessage,
 } from './user.ts'
@@ -241,7 +241,7 @@ test('clicking “Archive” quickly on two designs doesn’t archive another on
     body: { message: 'It is shared.' },
   })
   await service.stageResponse(route, { hold: 'second' })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     shown.first().getByRole('button', { name: 'Archive design' }),
   )
   await expect(shown.getByRole('heading')).toHaveText(titles.slice(1))

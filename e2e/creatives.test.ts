@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { CreativeDesign } from '../src/creatives/document/records.ts'
 import { expect, test } from './app.ts'
 import { openStudio, getDesignApiPath, getStudioRegion } from './studio.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 async function openDesigns(page: Page) {
   await openStudio(page)
@@ -194,7 +194,7 @@ for (const { of, field: label, route, open, save } of WHILE_SAVED)
     await field.fill('Warm slate')
     await service.stageResponse(route, { hold: 'saved' })
     await save(page)
-    await clickAndGetRepeatClick(field)
+    await clickWithoutWaitingForResponse(field)
     await page.keyboard.press('End')
     await page.keyboard.type(' and copper')
     await expect(field).toHaveValue('Warm slate and copper')

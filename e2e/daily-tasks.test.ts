@@ -5,7 +5,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   clickWithMovement,
   sendMessage,
 } from './user.ts'
@@ -130,7 +130,7 @@ test('deleting several tasks in quick succession deletes the ones that were clic
   const remove = getTasks(page, 'Medium Priority')
     .first()
     .getByRole('button', { name: 'Delete task' })
-  const removeNext = await clickAndGetRepeatClick(remove)
+  const removeNext = await clickWithoutWaitingForResponse(remove)
   await expect(shown).toHaveText([/^Pick up/, /^Post/])
   await removeNext()
   await expect(shown).toHaveText([/^Post/])
@@ -143,7 +143,7 @@ test('deleting several tasks in quick succession deletes the ones that were clic
   await service.stageResponse('DELETE /api/daily-tasks/*', { hold: 'last', times: 2 })
   const low = getTasks(page, 'Low Priority').getByRole('button', { name: 'Delete task' })
   await (
-    await clickAndGetRepeatClick(low.first())
+    await clickWithoutWaitingForResponse(low.first())
   )()
   await expect(page.getByRole('region', { name: 'Low Priority' })).toBeHidden()
   await service.release('last')
@@ -156,7 +156,7 @@ test('a task can be renamed while another one is being saved', async ({ page, se
   await service.stageResponse('PATCH /api/daily-tasks/*', { hold: 'first' })
   await first!.click()
   await page.keyboard.type('!\n')
-  await clickAndGetRepeatClick(second!)
+  await clickWithoutWaitingForResponse(second!)
   await page.keyboard.type('?\n')
   await service.release('first')
   await expect(page.getByText(/^Order flashing.*!$/)).toBeVisible()
@@ -386,7 +386,9 @@ test.describe('phone layout of Daily Tasks', () => {
     service,
   }) => {
     const task = page.getByRole('article', { name: 'Call Dana' })
-    const again = await clickAndGetRepeatClick(task.getByRole('button', { name: 'Delete task' }))
+    const again = await clickWithoutWaitingForResponse(
+      task.getByRole('button', { name: 'Delete task' }),
+    )
     await expect(task.getByRole('button', { name: 'Keep task' })).toBeFocused()
     // Wait until the second click no longer counts as part of a double click.
     await page.waitForTimeout(600)

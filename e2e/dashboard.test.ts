@@ -5,7 +5,7 @@ import {
   answerBrowserDialogs,
   chooseMenuOption,
   simulateReturnToPage,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   getUserMessages,
   sendMessage,
 } from './user.ts'
@@ -287,7 +287,7 @@ test('dashboard settings that are changed during a save are saved afterwards', a
     await goals.getByRole('checkbox', { name: 'Desk' }).press('Space')
     await expect(dialog.getByRole('button', { name: 'Saving…' })).toBeVisible()
     await dialog.getByLabel('Desktop columns').selectOption(columns)
-    await clickAndGetRepeatClick(dialog.getByRole('button', { name: way }))
+    await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: way }))
     await service.release(way)
     await expect(dialog).toHaveCount(0)
     await expect(page.locator('.qv-modules')).toHaveAttribute('data-columns', columns[0]!)
@@ -310,7 +310,7 @@ test('dashboard settings that are changed during a save are saved afterwards', a
     body: { error: 'The disk is full.' },
   })
   await dialog.getByRole('button', { name: /^Greeting only/ }).click()
-  await clickAndGetRepeatClick(dialog.getByRole('button', { name: 'Saving…' }))
+  await clickWithoutWaitingForResponse(dialog.getByRole('button', { name: 'Saving…' }))
   await service.release('template')
   await expect(dialog.getByRole('alert')).toHaveText('The disk is full.')
 })

@@ -4,7 +4,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -187,7 +187,7 @@ test('a requested email reply appears below its email once it is ready, and can 
   await page.goto('/')
   await sendMessage(page, 'open my inbox')
   const leak = await openMessageActions(page)
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     leak.getByRole('button', { name: 'Prepare reply draft' }),
   )
   const preparing = 'Your draft is being prepared.'
@@ -304,7 +304,7 @@ test('archiving several email reviews in quick succession archives each of them 
   const getReview = (uuid = '') => page.locator(`[data-qv-record="email review ${uuid}"]`)
   const route = 'POST /api/email-triage/runs/*/archive'
   await service.stageResponse(route, { hold: 'late' })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     getReview(first).getByRole('button', { name: 'Archive', exact: true }),
   )
   await expect(getReview(first)).toBeHidden()
@@ -356,7 +356,7 @@ test('if the time of an email reminder is changed during a save, the new time st
   // Clicking “Save follow-up” again during the save also saves the second time.
   await service.stageResponse('POST /api/email-management/message/followup', { hold: 'next' })
   await time.fill('2099-03-07T08:00')
-  const pressAgain = await clickAndGetRepeatClick(save)
+  const pressAgain = await clickWithoutWaitingForResponse(save)
   await time.fill('2099-03-08T09:00')
   await pressAgain()
   await service.release('next')

@@ -4,7 +4,7 @@ import {
   answerBrowserDialogs,
   simulatePhoneKeyboard,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   typeExtraTextIntoField,
 } from './user.ts'
 
@@ -111,7 +111,7 @@ test.describe('inbox settings', () => {
     await expandSection(page, 'What Quorvin can do')
     await service.stageResponse(`PUT ${path}`, { hold: 'late' })
     await chooseOption(page, 'Archive permission', 'Off')
-    const pressAgain = await clickAndGetRepeatClick(
+    const pressAgain = await clickWithoutWaitingForResponse(
       page.getByRole('button', { name: 'Save mailbox permissions' }),
     )
     await chooseOption(page, 'Mark as read permission', 'Off')
@@ -181,7 +181,7 @@ test.describe('inbox settings', () => {
     await service.stageResponse(route, { hold: 'late' })
     await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
     await page.keyboard.type(' (ofice)')
-    const pressAgain = await clickAndGetRepeatClick(
+    const pressAgain = await clickWithoutWaitingForResponse(
       draft.getByRole('button', { name: 'Save draft edits' }),
     )
     await draft.getByRole('textbox', { name: 'Reply draft' }).focus()
@@ -311,7 +311,7 @@ test('archiving several sender rules in quick succession archives each of them',
   await expect(rules).toHaveCount(2)
   const route = 'POST /api/email-preferences/sender-rules/*/archive'
   await service.stageResponse(route, { hold: 'late' })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     rules.first().getByRole('button', { name: 'Archive' }),
   )
   await expect(rules).toHaveCount(1)

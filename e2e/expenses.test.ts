@@ -2,7 +2,12 @@ import type { Page } from '@playwright/test'
 import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, waitForFrames, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  waitForFrames,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const getRow = (page: Page, text: string) =>
@@ -133,7 +138,7 @@ test('deleting several expenses in quick succession deletes the ones that were c
     status: 422,
     body: { message: 'It is locked.' },
   })
-  const deleteNext = await clickAndGetRepeatClick(
+  const deleteNext = await clickWithoutWaitingForResponse(
     shown.first().getByRole('button', { name: /^Delete/ }),
   )
   await expect(shown).toHaveText(before.slice(1, 15))
@@ -162,12 +167,12 @@ test('if deleting an expense fails after the panel was closed, a dialog names th
   const refused = { status: 422, body: { message: 'It is locked.' } }
   await service.stageResponse('DELETE /api/budget/entries/*', { ...refused, hold: 'answer' })
   await openExpenses(page)
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(
     getPanel(page)
       .getByRole('button', { name: /^Delete/ })
       .first(),
   )
-  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: /^Close/ }))
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: /^Close/ }))
   await expect(getPanel(page)).toBeHidden()
   await service.release('answer')
   await expect.poll(() => said).toEqual([expect.stringMatching(/^.+: It is locked\.$/)])
@@ -183,7 +188,7 @@ test('if deleting an expense fails after the user has opened another view, an er
   const getFirstButton = (name: RegExp) => getPanel(page).getByRole('button', { name }).first()
   await service.stageResponse(route, refused)
   await openExpenses(page)
-  await clickAndGetRepeatClick(getFirstButton(/^Delete/))
+  await clickWithoutWaitingForResponse(getFirstButton(/^Delete/))
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
   await clickInPanel(page, 'Add')
   await service.release('answer')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { openToolFromMenu, clickAndGetRepeatClick } from './user.ts'
+import { openToolFromMenu, clickWithoutWaitingForResponse } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Finance Desk', exact: true })
 const getItem = (page: Page, text: string) =>
@@ -69,7 +69,7 @@ test('resolving an item in Finance Desk hides it immediately, and a failed reque
   const payment = getItem(page, 'A card was declined')
   const refusal = { hold: 'first', status: 403, body: { error: 'Ask Tom first.' } }
   await service.stageResponse('POST /api/finance/attention/*/resolve', refusal)
-  await clickAndGetRepeatClick(payment.getByRole('button', { name: 'Mark resolved' }))
+  await clickWithoutWaitingForResponse(payment.getByRole('button', { name: 'Mark resolved' }))
   await expect(heading).toBeHidden()
   await service.release('first')
   await expect(getPanel(page).getByText('A card was declined: Ask Tom first.')).toBeVisible()

@@ -4,7 +4,7 @@ import { expect, test, type ServiceControl } from './app.ts'
 import {
   answerBrowserDialogs,
   openToolFromMenu,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   sendMessage,
   typeExtraTextIntoField,
 } from './user.ts'
@@ -252,8 +252,8 @@ test('if completing one of several steps of a goal fails, the error names the st
     status: 500,
     body: { message: 'Not now.' },
   })
-  await clickAndGetRepeatClick(steps.last())
-  await clickAndGetRepeatClick(steps.first())
+  await clickWithoutWaitingForResponse(steps.last())
+  await clickWithoutWaitingForResponse(steps.first())
   await service.release('first')
   await expect(getPanel(page).getByRole('alert')).toHaveText('Follow up on open quotes: Not now.')
   await expect(steps.last()).not.toBeChecked()
@@ -270,11 +270,11 @@ test('if completing and reopening a step of a goal both fail, the error names th
   const refusal = { status: 500, body: { message: 'Not now.' } }
   await service.stageResponse(ACTIONS, { hold: 'first', ...refusal })
   await service.stageResponse(ACTIONS, { ...refusal, times: 2 })
-  const pressAgain = await clickAndGetRepeatClick(steps.last())
+  const pressAgain = await clickWithoutWaitingForResponse(steps.last())
   await expect(steps.last()).toBeChecked()
   await pressAgain()
   await expect(steps.last()).not.toBeChecked()
-  await clickAndGetRepeatClick(steps.first())
+  await clickWithoutWaitingForResponse(steps.first())
   await service.release('first')
   await expect(getPanel(page).getByRole('alert')).toHaveText(
     /^(Follow up on open quotes, Ask [^,]+|Ask [^,]+, Follow up on open quotes): Not now\.$/,
@@ -294,7 +294,7 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
     status: 500,
     body: { message: 'Not now.' },
   })
-  await clickAndGetRepeatClick(steps.last())
+  await clickWithoutWaitingForResponse(steps.last())
   await getPanel(page).getByRole('textbox', { name: 'New step' }).click()
   await page.keyboard.type('Call Ann\n')
   await clickInPanel(page, 'All goals')
@@ -324,8 +324,8 @@ test('completing several steps of a goal saves all of them, even if one response
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
   await service.stageResponse(ACTIONS, { hold: 'first', lose: true })
-  await clickAndGetRepeatClick(steps.first())
-  await clickAndGetRepeatClick(steps.last())
+  await clickWithoutWaitingForResponse(steps.first())
+  await clickWithoutWaitingForResponse(steps.last())
   await clickInPanel(page, 'All goals')
   await service.release('first')
   await expect.poll(() => getSentActions(service)).toHaveLength(2)
@@ -364,7 +364,7 @@ test('removing several links from a goal in quick succession removes the ones th
     status: 500,
     body: { message: 'Not now.' },
   })
-  const pressAgain = await clickAndGetRepeatClick(links.first())
+  const pressAgain = await clickWithoutWaitingForResponse(links.first())
   await expect(links).toHaveCount(2)
   await pressAgain()
   await expect.poll(getLinkLabels).toEqual([third])
@@ -384,7 +384,7 @@ test('a goal’s support settings that are changed during a save are saved after
   await getPanel(page).getByLabel('Check-in preference').selectOption('briefings')
   const save = getPanel(page).getByRole('button', { name: 'Save support settings' })
   await service.stageResponse(ACTIONS, { hold: 'settings' })
-  const saveAgain = await clickAndGetRepeatClick(save)
+  const saveAgain = await clickWithoutWaitingForResponse(save)
   await getPanel(page).getByRole('checkbox', { name: 'Suggestions' }).press('Space')
   await saveAgain()
   await service.release('settings')

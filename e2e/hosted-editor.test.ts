@@ -7,7 +7,7 @@ import {
   answerBrowserDialogs,
   simulatePhoneKeyboard,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   typeExtraTextIntoField,
 } from './user.ts'
 
@@ -408,7 +408,7 @@ test('if publishing an article draft fails after the user has closed it, a dialo
   const said = answerBrowserDialogs(page, 'no')
   await service.stageResponse(WRITES, { ...REFUSED, hold: 'approval' })
   await clickButton(page, 'Approve publication')
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Back to Articles' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to Articles' }))
   await expect(page.getByLabel('Article title')).toBeHidden()
   await expect.poll(() => service.getRequests(WRITES)).toHaveLength(1)
   await service.release('approval')
@@ -432,7 +432,7 @@ test('if saving a generated website draft fails after the user has opened anothe
   await service.stageResponse(route, { ...REFUSED, hold: 'draft' })
   await clickButton(draft, 'Save to site as draft')
   await expect.poll(() => service.getRequests(route)).toHaveLength(1)
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Edit Home' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Edit Home' }))
   await expect(page.getByLabel('Page title')).toBeVisible()
   await service.release('draft')
   await expect.poll(() => said).toEqual([expect.stringMatching(/: The site is being repaired\.$/)])
@@ -625,7 +625,7 @@ test('pausing a website’s automation sends its ID unchanged, including leading
   const said = answerBrowserDialogs(page, 'no')
   await service.stageResponse(pause, { ...REFUSED, hold: 'pause' })
   await clickButton(page, 'Pause')
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'All articles' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'All articles' }))
   await expect(page.getByRole('button', { name: 'Pause' })).toBeHidden()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(2)
   await service.release('pause')

@@ -3,7 +3,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const REQUESTS = 'POST /api/website-manager/qv-sites/requests'
@@ -251,7 +251,7 @@ test.describe('website workspace', () => {
     await clickButton(page, 'Delete image')
     await service.stageResponse('POST /api/website-manager/qv-sites/*', { hold: 'deletion' })
     await page.getByRole('group').getByRole('button', { name: 'Delete image' }).click()
-    await clickAndGetRepeatClick(page.getByRole('button', { name: 'Back to Media' }))
+    await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to Media' }))
     await clickButton(page, 'Edit description for harbor-house.png')
     const words = page.getByLabel('Image description')
     await expect(words).toBeFocused()

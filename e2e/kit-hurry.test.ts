@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type Kit } from './kit.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
 
 /**
  * Makes the simulated service accept or reject the oldest pending request, without moving the
@@ -120,7 +120,7 @@ test('a deleted row disappears immediately, and reappears if the deletion fails'
 }) => {
   const { rows } = await openShoppingList(page, kit)
   const shown = rows.filter({ visible: true })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     page.getByRole('button', { name: 'Delete Slate' }),
   )
   await expect(shown).toHaveText(['Nails', 'Gutter'])

@@ -5,7 +5,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -264,14 +264,18 @@ for (const [place, archive] of [
     'the list',
     async (page: Page) => {
       await getRow(page, 'Harbor Street roof').getByRole('checkbox').check()
-      await clickAndGetRepeatClick(page.getByRole('button', { name: 'Archive', exact: true }))
+      await clickWithoutWaitingForResponse(
+        page.getByRole('button', { name: 'Archive', exact: true }),
+      )
     },
   ],
   [
     'its form',
     async (page: Page) => {
       await clickButton(page, 'Harbor Street roof')
-      await clickAndGetRepeatClick(page.getByRole('button', { name: 'archive', exact: true }))
+      await clickWithoutWaitingForResponse(
+        page.getByRole('button', { name: 'archive', exact: true }),
+      )
     },
   ],
 ] as const)

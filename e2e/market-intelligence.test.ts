@@ -8,7 +8,7 @@ import {
   openToolFromMenu,
   waitForFrames,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
@@ -484,7 +484,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await service.stageResponse(save, { hold: 'visit', body: {} })
   await getNotesField('Quayside').click()
   await page.keyboard.type('Ask for Hugo')
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(
     page.getByRole('group', { name: 'Quayside' }).getByRole('button', { name: /^Save/ }),
   )
   await getNotesField('Seaview').click()
@@ -496,7 +496,7 @@ test('in a visit list, the next visit can be edited while the previous one is be
   await expect(getNotesField('Quayside')).toHaveValue('Ask for Hugo')
 
   await service.stageResponse(save, { hold: 'deleted', body: {} })
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Delete Harbor round' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Delete Harbor round' }))
   await expect(page.getByRole('button', { name: 'Harbor round', exact: true })).toBeHidden()
   await service.release('deleted')
   await expect(getNotesField('Seaview')).toBeHidden()

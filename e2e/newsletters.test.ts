@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Newsletters', exact: true })
 const getEmailPreview = (page: Page) => page.frameLocator('iframe[title="Full newsletter preview"]')
@@ -236,7 +236,9 @@ test('if pausing a newsletter schedule fails after the user has left it, a dialo
   await clickButton(getPanel(page), 'Monthly roof letter')
   const said = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Pause')
-  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: 'Back to Newsletters' }))
+  await clickWithoutWaitingForResponse(
+    getPanel(page).getByRole('button', { name: 'Back to Newsletters' }),
+  )
   await expect(getPanel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('pause')
@@ -256,7 +258,7 @@ for (const isHurried of [false, true])
     await clickButton(getPanel(page), 'Remove stopped schedule')
     await expect.poll(() => service.getRequests(removal)).toHaveLength(1)
     if (isHurried) {
-      await clickAndGetRepeatClick(
+      await clickWithoutWaitingForResponse(
         getPanel(page).getByRole('button', { name: 'Back to Newsletters' }),
       )
       await expect(schedule).toBeVisible()

@@ -7,7 +7,7 @@ import {
   dragElementOnto,
   simulateWindowSwitch,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -591,7 +591,7 @@ test('supplies of a plan can be added, corrected and deleted while others are be
 
   const remove = 'DELETE /api/plans/*/items/*/supplies/*'
   await service.stageResponse(remove, { hold: 'row', status: 500, body: { message: 'Not now.' } })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: 'Delete Mustard' }),
   )
   await expect.poll(getVisibleNames).toEqual([...before, 'Lead pan', 'Napkins'])
@@ -639,7 +639,7 @@ async function completeEntriesWithError(page: Page, service: ServiceControl, ...
   const path = `POST /api/plans/${await getPlanId(service, 'Storm season')}/changes`
   await service.stageResponse(path, { hold: 'tick', status: 500, body: { message: 'Not now.' } })
   for (const name of names)
-    await clickAndGetRepeatClick(getPanel(page).getByRole('checkbox', { name }))
+    await clickWithoutWaitingForResponse(getPanel(page).getByRole('checkbox', { name }))
   return path
 }
 
@@ -649,7 +649,9 @@ test('if a plan entry can’t be marked as completed and the user has opened it 
 }) => {
   const told = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/)
-  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }))
+  await clickWithoutWaitingForResponse(
+    getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }),
+  )
   await expect(getPanel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.getRequests(path)).toHaveLength(1)
   await service.release('tick')
@@ -685,7 +687,7 @@ test('corrections to a plan or its entries that are made during a save are saved
     await page.keyboard.press('ControlOrMeta+A')
     await page.keyboard.type('wimd')
     await service.stageResponse(path, { hold: 'first' })
-    const saveAgain = await clickAndGetRepeatClick(
+    const saveAgain = await clickWithoutWaitingForResponse(
       getPanel(page).getByRole('button', { name: save }),
     )
     await field.click()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const openPeople = async (page: Page) => {
   await page.goto('/?openProfile=1')
@@ -83,7 +83,7 @@ test('a person deleted from the profile disappears immediately, and reappears wi
     status: 500,
     body: { error: 'Not just now.' },
   })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     page.getByRole('button', { name: 'Delete Dana Whitfield' }),
   )
   await expect(getPerson(page, 'Dana Whitfield')).toBeHidden()

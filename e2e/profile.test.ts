@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickButton,
+  clickWithoutWaitingForResponse,
+  sendMessage,
+} from './user.ts'
 
 const openProfile = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -58,7 +63,7 @@ test('if the profile is corrected and saved again during a save, the correction 
   await expandSection(page, 'Account & Security')
   await getField(page, 'Preferred Name / Nickname').fill('Mya')
   await service.stageResponse('POST /api/profile', { hold: 'first' })
-  const pressAgain = await clickAndGetRepeatClick(
+  const pressAgain = await clickWithoutWaitingForResponse(
     page.getByRole('button', { name: 'Save Changes' }),
   )
   await getField(page, 'Preferred Name / Nickname').click()

@@ -4,7 +4,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const getPanel = (page: Page, name: string) => page.getByRole('region', { name })
@@ -144,7 +144,7 @@ test('a file that is removed from a project disappears immediately', async ({ pa
   const shown = page.getByRole('button', { name: /^Remove .* from project/ })
   await expect(shown).toHaveCount(3)
   await service.stageResponse('DELETE /api/projects/*', { hold: 'first' })
-  const pressAgain = await clickAndGetRepeatClick(shown.first())
+  const pressAgain = await clickWithoutWaitingForResponse(shown.first())
   await expect(shown).toHaveCount(2)
   await pressAgain()
   await expect(shown).toHaveCount(1)
@@ -168,8 +168,8 @@ test('if sharing or removing a project’s file fails after the project was clos
   const refused = { status: 500, body: { error: 'Not just now.', message: 'Not just now.' } }
   const routes = ['POST /api/projects/*', 'DELETE /api/projects/*']
   for (const route of routes) await service.stageResponse(route, { ...refused, hold: 'answers' })
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Share with project' }))
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Share with project' }))
+  await clickWithoutWaitingForResponse(
     page.getByRole('button', { name: /^Remove .* from project/ }).first(),
   )
   for (const route of routes) await expect.poll(() => service.getRequests(route)).toHaveLength(1)

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 import { getReactRendersDuring, startRecordingComponentRenders } from './renders.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
 const getRow = (page: Page, message: string) =>
@@ -68,7 +68,7 @@ test('typing while a reminder is being created doesn’t create a second reminde
   await page.keyboard.type('Call the roofer')
   await getPanel(page).getByLabel('Date & time').fill('2099-03-01T16:00')
   await service.stageResponse('POST /api/reminders', { hold: 'late', status: 500 })
-  const addAgain = await clickAndGetRepeatClick(
+  const addAgain = await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: 'Add reminder' }),
   )
   await message.focus()
@@ -107,10 +107,10 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
   const pause = 'PATCH /api/reminders/*/pause'
   await service.stageResponse(pause, refused)
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(
     getRow(page, 'Write the invoices').getByRole('button', { name: /^Pause/ }),
   )
-  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: 'Add reminder' }))
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: 'Add reminder' }))
   await expect(getPanel(page).getByLabel('Remind me to')).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('late')

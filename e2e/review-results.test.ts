@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse } from './user.ts'
 
 const getButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const getFindingCard = (page: Page, risk: string) =>
@@ -188,8 +188,8 @@ test('if changing a finding or creating a draft fails after the user has closed 
   await expect(getButton(page, /^Draft \(1/)).toBeVisible()
   const refused = { status: 500, body: { message: 'Not just now.' }, hold: 'answers', times: 2 }
   await service.stageResponse(route, refused)
-  await clickAndGetRepeatClick(getButton(page, /^Draft/))
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(getButton(page, /^Draft/))
+  await clickWithoutWaitingForResponse(
     getFindingCard(page, INDEMNITY).getByRole('button', { name: 'Mark unresolved' }),
   )
   await expect.poll(() => service.getRequests(route)).toHaveLength(3)

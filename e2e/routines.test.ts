@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse, sendMessage } from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: /^(Routines|Routine editor)$/ })
 const getButton = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -169,7 +169,7 @@ test('changes made to a routine while it’s being saved are saved afterwards', 
   await page.keyboard.press('ControlOrMeta+A')
   await page.keyboard.type('Look for shingels.')
   await service.stageResponse(path, { hold: 'first' })
-  const saveAgain = await clickAndGetRepeatClick(getButton(page, 'Save Changes'))
+  const saveAgain = await clickWithoutWaitingForResponse(getButton(page, 'Save Changes'))
   // Clicking again without a change doesn't save again.
   await saveAgain()
   await task.click()
@@ -535,9 +535,9 @@ test('deleting routine results in quick succession deletes the ones that were cl
   const [first, second, ...others] = await getLabels()
   const archive = 'POST /api/routines/findings/*/archive'
   await service.stageResponse(archive, { hold: 'first', status: 500, body: { error: 'Not now.' } })
-  await clickAndGetRepeatClick(shown.first())
+  await clickWithoutWaitingForResponse(shown.first())
   await expect.poll(getLabels).toEqual([second, ...others])
-  await clickAndGetRepeatClick(shown.first())
+  await clickWithoutWaitingForResponse(shown.first())
   // Compare only the first rows, because the first result of the next page is added when the
   // response arrives.
   const getFirstLabels = async (count: number) => (await getLabels()).slice(0, count)

@@ -5,7 +5,7 @@ import {
   answerBrowserDialogs,
   chooseMenuOption,
   simulateReturnToPage,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 const clickMatchingButton = (page: Page, name: string | RegExp) =>
@@ -175,7 +175,7 @@ for (const { view, button, route } of [
     const [, second, ...others] = await shown.allTextContents()
     await service.stageResponse(route, { hold: 'late', status: 503, body: { error: 'Not now.' } })
     await service.stageResponse(route, { hold: 'next' })
-    const pressAgain = await clickAndGetRepeatClick(
+    const pressAgain = await clickWithoutWaitingForResponse(
       shown.first().getByRole('button', { name: button }),
     )
     await expect(shown).toHaveCount(others.length + 1)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick, sendMessage } from './user.ts'
+import { answerBrowserDialogs, clickWithoutWaitingForResponse, sendMessage } from './user.ts'
 
 const getConversationsMenu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
 
@@ -71,7 +71,7 @@ test('while the sharing of a conversation is being saved, no other people can be
   await dialog.getByRole('checkbox', { name: 'Noor' }).check()
   await service.stageResponse('PUT /api/chat/threads/*', { hold: 'save' })
   await dialog.getByRole('button', { name: 'Save sharing' }).click()
-  await clickAndGetRepeatClick(dialog.getByText('Tom', { exact: false }).first())
+  await clickWithoutWaitingForResponse(dialog.getByText('Tom', { exact: false }).first())
   await expect(dialog).toContainText('1 person selected')
   await service.release('save')
   await expect(dialog).toBeHidden()

@@ -3,7 +3,7 @@ import { expect, test } from './app.ts'
 import {
   answerBrowserDialogs,
   simulateReturnToPage,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
   sendMessage,
 } from './user.ts'
 
@@ -83,7 +83,7 @@ test('quickly marking several shopping items as ordered marks each one only once
     body: { error: 'Ask Maya first.' },
   })
   await service.stageResponse('PATCH /api/supplies/*', { hold: 'others', times: 2 })
-  const orderNext = await clickAndGetRepeatClick(
+  const orderNext = await clickWithoutWaitingForResponse(
     shown.first().getByRole('button', { name: 'Mark Ordered' }),
   )
   await expect(shown).toHaveText(before.slice(1))

@@ -1,7 +1,12 @@
 import type { Page } from '@playwright/test'
 import { formatLocalIsoDate } from '../src/lib/time.ts'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, waitForFrames, clickButton, clickAndGetRepeatClick } from './user.ts'
+import {
+  answerBrowserDialogs,
+  waitForFrames,
+  clickButton,
+  clickWithoutWaitingForResponse,
+} from './user.ts'
 
 test.use({ viewport: { width: 1400, height: 900 } })
 
@@ -75,7 +80,7 @@ test('imported calendar events can be approved for a website, and an import work
       hold: 'dismiss',
     },
   )
-  await clickAndGetRepeatClick(
+  await clickWithoutWaitingForResponse(
     events
       .first()
       .getByRole('button', { name: /^Dismiss/ })
@@ -139,7 +144,7 @@ test('if publishing a website’s event fails after the user has gone back to th
   const body = { message: 'The site is away.' }
   await service.stageResponse(site, { status: 503, body, hold: 'approval' })
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
-  await clickAndGetRepeatClick(page.getByRole('button', { name: 'Back to site dashboard' }))
+  await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to site dashboard' }))
   await expect(page.getByRole('button', { name: 'Manage Events' })).toBeVisible()
   await expect.poll(() => service.getRequests(site)).toHaveLength(1)
   await service.release('approval')

@@ -1,6 +1,10 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { answerBrowserDialogs, clickAndGetRepeatClick, typeExtraTextIntoField } from './user.ts'
+import {
+  answerBrowserDialogs,
+  clickWithoutWaitingForResponse,
+  typeExtraTextIntoField,
+} from './user.ts'
 
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Time Tracking', exact: true })
 const getRows = (page: Page, text: string | RegExp) =>
@@ -241,7 +245,7 @@ test('after a timer was stopped, the next one can be started while the time entr
     })
   await getPanel(page).getByRole('button', { name: 'Stop' }).click()
   await getPanel(page).getByLabel('Timer project').selectOption('Yard')
-  await clickAndGetRepeatClick(getPanel(page).getByRole('button', { name: 'Start Timer' }))
+  await clickWithoutWaitingForResponse(getPanel(page).getByRole('button', { name: 'Start Timer' }))
   await expect(getPanel(page).getByText('Tracking: Yard')).toBeVisible()
   await service.release('lists')
   await expect(getRows(page, 'Van wash')).toContainText('Timer')

@@ -6,7 +6,8 @@ export function simulateBrowserTranslation(translationPrefix: string): void {
   if (window !== window.top) return
   const LEFT_OUT = 'head, script, style, textarea, svg, code, [translate=no]'
   const DELAY_MS = 30
-  // Keep the real timer, because pausing the clock of a test doesn't stop a browser's translator.
+  // Keep a reference to the real `setTimeout`, because a test may replace it with a fake clock
+  // later. A browser's translator would keep running then.
   const wait = window.setTimeout.bind(window)
   /** Text nodes that this translator has created, and that the page hasn't changed since. */
   const translatedNodes = new WeakSet<Node>()

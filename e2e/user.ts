@@ -23,7 +23,9 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
  * one row after another. Returns a function that clicks the same position again, whatever is there
  * by then.
  */
-export async function clickAndGetRepeatClick(control: Locator): Promise<() => Promise<void>> {
+export async function clickWithoutWaitingForResponse(
+  control: Locator,
+): Promise<() => Promise<void>> {
   await control.hover()
   // Wait until the element has stopped moving, because something above it may have just loaded.
   let position = ''
@@ -67,7 +69,8 @@ export async function chooseMenuOption(
 /** Drags a record by its handle to the position of another one, which moves out of the way. */
 export async function dragElementOnto(handle: Locator, target: Locator): Promise<void> {
   const { mouse } = handle.page()
-  // `hover` waits until both are in view and have stopped moving.
+  // Hover over both elements before dragging, because `hover` scrolls them into view and waits
+  // until they have stopped moving.
   await target.hover()
   await handle.hover()
   const { x, y, width, height } = (await target.boundingBox())!
@@ -153,8 +156,8 @@ export const allowClipboard = (context: BrowserContext): Promise<void> =>
   context.grantPermissions(CLIPBOARD[engine])
 
 /**
- * Types a message and presses Enter to send it to the assistant. Enter doesn't send on a phone, so
- * click “Send message” there.
+ * Types a message and presses Enter to send it to the assistant. On phones, Enter doesn't send
+ * messages, so tests have to click “Send message” instead of using this function.
  */
 export async function sendMessage(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })

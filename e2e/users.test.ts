@@ -1,5 +1,5 @@
 import { expect, test } from './app.ts'
-import { openToolFromMenu, clickButton, clickAndGetRepeatClick } from './user.ts'
+import { openToolFromMenu, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 test('an admin can approve a user, change a user’s role, and edit a new user right after creating them', async ({
   page,
@@ -71,7 +71,7 @@ for (const width of [1400, 390])
     const heading = page.getByRole('heading', { name: 'Pending Approval (2)' })
     const approval = { hold: 'late', body: { success: true } }
     await service.stageResponse('POST /admin/users/approve', { ...approval, times: 2 })
-    const pressAgain = await clickAndGetRepeatClick(
+    const pressAgain = await clickWithoutWaitingForResponse(
       page.getByRole('button', { name: 'Approve Ada New' }).first(),
     )
     await expect(page.getByRole('button', { name: 'Reject Ada New' })).toBeHidden()

@@ -3,7 +3,7 @@ import { toObjectOrEmpty } from '../src/lib/read.ts'
 import { getAccessibilityViolations } from './accessibility.ts'
 import { expect, test, type ServiceControl } from './app.ts'
 import { openStudio, getStudioRegion } from './studio.ts'
-import { answerBrowserDialogs, clickButton, clickAndGetRepeatClick } from './user.ts'
+import { answerBrowserDialogs, clickButton, clickWithoutWaitingForResponse } from './user.ts'
 
 const getVersions = (page: Page) =>
   getStudioRegion(page).getByRole('list', { name: 'Video versions' }).getByRole('listitem')
@@ -142,7 +142,7 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   const panel = await openMovie(page)
   await panel.getByText('Soundtrack · music and effects').click()
   await panel.getByLabel('Style starter').selectOption('Jazz')
-  const clickAgain = await clickAndGetRepeatClick(
+  const clickAgain = await clickWithoutWaitingForResponse(
     panel.getByRole('button', { name: 'Generate music' }),
   )
   await expect(panel.getByText('Your music is being made.')).toBeVisible()

@@ -3,7 +3,7 @@ import {
   answerBrowserDialogs,
   openToolFromMenu,
   clickButton,
-  clickAndGetRepeatClick,
+  clickWithoutWaitingForResponse,
 } from './user.ts'
 
 test('a website visitor’s chat can be read, annotated and dismissed', async ({ page, service }) => {
@@ -50,7 +50,7 @@ test('a website visitor’s chat can be read, annotated and dismissed', async ({
   // These buttons all have the same name, but their group names the visitor.
   await clickButton(row.getByRole('group', { name: /Rita/ }), 'Dismiss')
   await service.stageResponse('DELETE /admin/widget/conversations/*', { hold: 'late' })
-  await clickAndGetRepeatClick(row.getByRole('button', { name: 'Yes' }))
+  await clickWithoutWaitingForResponse(row.getByRole('button', { name: 'Yes' }))
   // The row must disappear immediately. Otherwise the next row would move under the pointer when
   // the response arrives.
   await expect(row).toBeHidden()

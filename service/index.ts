@@ -6,7 +6,7 @@ import { createResponseDelayer } from './http/delays.ts'
 import { respondWithCorsHeaders } from './http/foreignPages.ts'
 import { createRedirect, renderAppPage } from './http/page.ts'
 import type { Staging } from './world/control.ts'
-import { createServiceInstance, type Feature, type World } from './world/world.ts'
+import { createWorld, type Feature, type World } from './world/world.ts'
 
 /**
  * Finds all features of the service: the files in `features` whose default export is a function.
@@ -34,26 +34,25 @@ async function respondToRequest(
 ): Promise<Response> {
   const { pathname, search } = new URL(request.url)
   if (pathname === '/') return createRedirect(`/v2/chat${search}`)
-  const world = getOrCreateServiceInstance(request.headers)
+  const world = getOrCreateWorld(request.headers)
   if (pathname === '/v2/chat') return renderAppPage(world, await getPageTemplate())
   if (pathname.startsWith('/local/')) return runTestCommand(world, request, pathname.slice(7))
   return addDelay(world, request, () => world.answer(request))
 }
 
 export const connect = (socket: WebSocket, headers: Headers) =>
-  getOrCreateServiceInstance(headers).realtime.connect(socket)
+  getOrCreateWorld(headers).realtime.connect(socket)
 
-export const hasWorldForRequest = (headers: Headers): boolean =>
-  worlds.has(getTestWorldName(headers))
+export const hasWorldForRequest = (headers: Headers): boolean => worlds.has(getWorldName(headers))
 
-function getOrCreateServiceInstance(headers: Headers): World {
-  const name = getTestWorldName(headers)
-  const world = worlds.get(name) ?? createServiceInstance(features)
+function getOrCreateWorld(headers: Headers): World {
+  const name = getWorldName(headers)
+  const world = worlds.get(name) ?? createWorld(features)
   worlds.set(name, world)
   return world
 }
 
-const getTestWorldName = (headers: Headers) =>
+const getWorldName = (headers: Headers) =>
   headers.get('x-qv-world') ??
   /qv-world=([\w-]+)/.exec(headers.get('cookie') ?? '')?.[1] ??
   'shared'
@@ -66,7 +65,7 @@ async function runTestCommand(world: World, request: Request, command: string): 
   // request, for example by loading an image.
   if (request.method !== 'POST') return new Response(null, { status: 405 })
   if (command === 'end') {
-    worlds.delete(getTestWorldName(request.headers))
+    worlds.delete(getWorldName(request.headers))
     return Response.json(world.faults)
   }
   const input: unknown = await request.json().catch(() => null)

@@ -107,7 +107,7 @@ async function mountService(host: Host) {
     // A rejected client may disconnect, which causes an error event. Without a listener, this would
     // end the process.
     socket.on('error', () => {})
-    // All other sockets belong to the development server.
+    // Only handle WebSockets below `/app/`. All others belong to the development server.
     if (!request.url?.startsWith('/app/')) return
     if (isForeignOrigin(request.headers.origin)) return socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
     const headers = new Headers({ cookie: request.headers.cookie ?? '' })
@@ -133,7 +133,8 @@ async function createDailyReloadedService(
   let loaded: Promise<unknown> = Promise.resolve()
   const reloadServiceIfNewDay = () => {
     const today = new Date().toDateString()
-    // If loading fails because a file is being edited, use the sample data of the previous day.
+    // If the service can't be loaded, for example because a file is being edited, keep using the
+    // instance with the sample data of the previous day.
     if (today !== day)
       loaded = loadService(root).then((service) => services.unshift(service), console.error)
     day = today
@@ -152,7 +153,8 @@ async function createDailyReloadedService(
 }
 
 /**
- * Loads the local service with Vite, so that it needs no build and can find its features by folder.
+ * Loads the local service with Vite, so that it needs no build step and can import its features
+ * with `import.meta.glob`.
  */
 async function loadService(root: string): Promise<Service> {
   const { module } = await runnerImport<Service>(join(root, 'service/index.ts'), {

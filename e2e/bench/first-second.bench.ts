@@ -18,8 +18,8 @@ declare global {
 }
 
 /**
- * Nothing renders until the conversations have loaded, so they must not delay the composer more
- * than the network does.
+ * The app renders nothing until the list of conversations has loaded. This test checks that waiting
+ * for it adds little to the time that the network needs anyway.
  */
 test('on a slow network, the composer can be used almost as soon as the files that it needs have loaded', async ({
   page,

@@ -34,7 +34,10 @@ const PLACES: readonly Place[] = [
   },
 ]
 
-/** Letters whose cost is measured. An "r" is typed before them, which isn't measured. */
+/**
+ * Letters that are typed while the performance is measured. The first letter of the word, "r", is
+ * typed before that.
+ */
 const LETTERS = 'oofing'
 
 test.use({

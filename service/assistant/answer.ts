@@ -25,8 +25,8 @@ export interface Turn {
   /** The panel that is open next to the conversation, by the name that the service uses for it. */
   panel?: string | undefined
   /**
-   * If "it" in the user's text was replaced with the title of a record, the kind of this record,
-   * such as "appointments".
+   * The kind of record, such as "appointments", that "it" refers to in the user's message. Only set
+   * if "it" was replaced with the title of that record.
    */
   about?: string | undefined
 }

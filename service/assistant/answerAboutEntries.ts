@@ -40,7 +40,7 @@ export function describeEntry(turn: Turn, topic: Topic, entry: Entry): Answer {
     steps: [`Looking at your ${topic.called}…`],
     text: parts.filter(Boolean).join('\n\n'),
     ...(event && { events: [event] }),
-    next: { ...createFollowUpHandlersForEntry(topic, entry), ...(step && { step }) },
+    next: { ...createEntryFollowUpContext(topic, entry), ...(step && { step }) },
   }
 }
 
@@ -141,7 +141,7 @@ export function performRequestedAction(
       act.answer(it, entry, request),
     )
     if (done)
-      return { ...done, next: { ...createFollowUpHandlersForEntry(topic, entry), ...done.next } }
+      return { ...done, next: { ...createEntryFollowUpContext(topic, entry), ...done.next } }
   }
   return null
 }
@@ -156,7 +156,7 @@ export const canPerformRequest = (topic: Topic, request: Request) =>
 const findRequestedActions = ({ acts = [] }: Topic, { sentence, wish }: Request) =>
   acts.filter(({ pattern, isReadOnly: tells }) => pattern.test(tells ? sentence : wish))
 
-const createFollowUpHandlersForEntry = (topic: Topic, entry: Entry): FollowUpContext => ({
+const createEntryFollowUpContext = (topic: Topic, entry: Entry): FollowUpContext => ({
   it: entry.title,
   called: topic.called,
   handleCommand(turn, sentence) {
@@ -190,7 +190,7 @@ export function attachFollowUpForChangedRecord({ world }: Turn, answer: Answer):
     if (entry)
       return {
         ...answer,
-        next: { ...createFollowUpHandlersForEntry(topic, entry), ...answer.next },
+        next: { ...createEntryFollowUpContext(topic, entry), ...answer.next },
       }
   }
   return answer
@@ -242,8 +242,9 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
   })
   const [only, ...others] = entries
   if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
-  // If the request contains a name that isn't in this record, another one may be meant, so ask the
-  // user. If it is a command, ask about any other unknown word, too.
+  // Only perform the action if the record contains all names and quoted texts of the request or,
+  // for a command, all of its keywords except the action itself. Otherwise, the user may mean
+  // another record, so ask.
   const about = [getSearchableEntryText(only), only.is?.join(' '), topic.called].join(' ')
   const isActionWord = (word: string) =>
     sentence.toLowerCase().startsWith(word) || topic.acts?.some(({ pattern }) => pattern.test(word))

@@ -3,10 +3,10 @@ import companyDocuments from '../features/companies/documents.ts'
 import contacts from '../features/contacts/contacts.ts'
 import dailyTasks from '../features/daily-tasks/tasks.ts'
 import leadTracker from '../features/lead-tracker/leads.ts'
-import { createServiceInstance } from '../world/world.ts'
+import { createWorld } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'
 
-function ask(world = createServiceInstance([dailyTasks]), text = '') {
+function ask(world = createWorld([dailyTasks]), text = '') {
   const turn = { world, text, threadId: 1, navigationToken: '', quickAction: '' }
   return createAssistantAnswer({ ...turn, files: [], missingFiles: [] })
 }
@@ -20,7 +20,7 @@ test.each([
 })
 
 test('tasks can be managed in everyday language, with the same checks as in the app', () => {
-  const world = createServiceInstance([dailyTasks])
+  const world = createWorld([dailyTasks])
   const { all } = world.use(dailyTasks)
   const before = all().length
   ask(world, 'Please add a high priority task to order paint.')
@@ -35,7 +35,7 @@ test('tasks can be managed in everyday language, with the same checks as in the 
 })
 
 test('leads and contacts can be added with a sentence', () => {
-  const world = createServiceInstance([leadTracker])
+  const world = createWorld([leadTracker])
   ask(world, 'Please add a lead: Garden shed roof')
   ask(world, 'add a new contact: Ada Fenwick')
   expect(world.use(leadTracker).leads.all()[0]).toMatchObject({ title: 'Garden shed roof' })
@@ -50,7 +50,7 @@ test.each([
   ['make an estimate for joan milton', 'Estimate for Joan Milton'],
   ['Make a quote for Joan Milton', 'Quote for Joan Milton'],
 ])('“%s” creates the document, including the client’s address', (text, name) => {
-  const world = createServiceInstance([companyDocuments])
+  const world = createWorld([companyDocuments])
   const { events = [] } = ask(world, text)
   expect(events).toMatchObject([{ type: 'resource_changed', panels: ['company_documents'] }])
   expect(world.use(companyDocuments).documents.all()[0]).toMatchObject({

@@ -39,7 +39,8 @@ export function createAssistantAnswer(turn: Turn): Answer {
     describeRecord: again,
   } = contextByThread.get(turn.threadId) ?? {}
   const answer = attachFollowUpForChangedRecord(turn, answerRequest(turn))
-  // After a "yes", or an answer without follow-ups, "it" still refers to the same record.
+  // Remember which record "it" refers to if the user has said "yes", or if the answer has neither
+  // events nor its own context for follow-ups.
   const isSame =
     YES_PATTERN.test(normalizeRequestWording(turn.text)) || !(answer.next ?? answer.events)
   contextByThread.set(turn.threadId, {
@@ -157,8 +158,8 @@ const REQUEST_WITHOUT_NAME =
 const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 
 /**
- * Matches commands with an exception, which aren't performed: "delete all reminders except this
- * one" could delete exactly that one.
+ * Matches commands with an exception, such as "delete all reminders except this one". They are
+ * refused, because the assistant might delete exactly that one.
  */
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
@@ -194,8 +195,8 @@ function answerWithMatchingSkill(
 }
 
 /**
- * Returns the text that a pattern has matched, without the text of its capture groups, which
- * describes the record.
+ * Removes the text of the capture groups from a match. The groups contain the description of a
+ * record, so only the words of the command are left.
  */
 const removeCapturedText = ([all, ...caught]: RegExpExecArray) =>
   caught.reduce((left, group) => (group ? left.replace(group, ' ') : left), all)
@@ -215,8 +216,8 @@ const LATE_FOLLOW_UP =
   /^Continue my unfinished request\b[^]*?(?:\n\nOriginal request:\n([^]*?))?\n\nAdded detail:\n([^]*)$/
 
 /**
- * Matches questions such as "Pause it?", which ask for advice and aren't commands. A question after
- * a colon is part of a message to someone else.
+ * Matches questions such as "Pause it?", which ask for advice and aren't commands. Texts with a
+ * colon don't match, because the question after it is part of a message to someone else.
  */
 const CONFIRMATION_QUESTION =
   /^(?:activate|archive|cancel|complete|delete|pause|remove|resume|stop)\b[^:]*\?$/i

@@ -10,7 +10,7 @@ import dailyTasks from '../features/daily-tasks/tasks.ts'
 import designs from '../features/creatives/designs.ts'
 import files from '../features/files/files.ts'
 import publishingPlans from '../features/publishing/plans.ts'
-import { createServiceInstance } from '../world/world.ts'
+import { createWorld } from '../world/world.ts'
 import conversations from '../features/chat/conversations.ts'
 import notifications from '../features/chat/notifications.ts'
 import routines from '../features/routines/routines.ts'
@@ -21,7 +21,7 @@ import { askAssistant, FREE_DAY } from './askAssistant.ts'
 
 /** Sends messages in one conversation, and checks the answer to each of them. */
 function talk(...messages: [text: string, says: RegExp][]) {
-  const world = createServiceInstance([finance])
+  const world = createWorld([finance])
   for (const [text, says] of messages) expect(askAssistant(world, text), text).toMatch(says)
   return world
 }
@@ -362,7 +362,7 @@ test('posts that are planned for a month are scheduled in that month', () => {
 })
 
 test('the assistant can read files, and create files in the formats of office programs', async () => {
-  const world = createServiceInstance([])
+  const world = createWorld([])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const say = async (text: string) => {
     const answer = createAssistantAnswer({ world, text, ...rest })

@@ -7,12 +7,12 @@ import goals from '../features/goals/goals.ts'
 import reminders from '../features/reminders/reminders.ts'
 import routines from '../features/routines/routines.ts'
 import time from '../features/time-tracking/time.ts'
-import { createServiceInstance } from '../world/world.ts'
+import { createWorld } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'
 
 /** Sends messages in one conversation about the user's day. Returns the last answer. */
 function talk(...messages: string[]) {
-  const world = createServiceInstance([emailTriage])
+  const world = createWorld([emailTriage])
   const rest = { threadId: 1, navigationToken: '', quickAction: '', files: [], missingFiles: [] }
   const { addMessage } = world.use(conversations)
   let answer = ''

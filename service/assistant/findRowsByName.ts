@@ -8,9 +8,10 @@ export const removeExtensionFromMultiWordTitle = (title: string) =>
   title.includes(' ') ? removeFileExtension(title) : title
 
 /**
- * Finds the record that is mentioned by its id, by another number, or by its full title.
- * `minLength` excludes short numbers and titles, which are ambiguous among the records of all
- * tools. Returns two records if the number and the title belong to different ones.
+ * Finds the record that a phrase mentions by its id, by another number, or by its full title.
+ * Returns two records if the phrase contains the number of one and the title of another.
+ * `minLength` excludes short numbers and titles, which would be ambiguous in a search through the
+ * records of all tools.
  */
 export function findMentionedEntries(
   entries: readonly Entry[],
@@ -28,8 +29,8 @@ export function findMentionedEntries(
     isNumbered(it)
   const isMentionedByNumber = ({ id, about = [] }: Entry) =>
     [String(id), ...about].some(isMentionedNumber)
-  // "Customers" can be a title, but "customers" is a common word. So a title of one word must have
-  // the same capitalization.
+  // "Customers" can be a title, but "customers" is a common word. So a title of one word only
+  // matches if the user has written it with the same capitalization.
   const isMentionedByTitle = ({ title }: Entry) =>
     title.length >= 2 * minLength &&
     isSaid(removeExtensionFromMultiWordTitle(title)) &&
@@ -102,7 +103,8 @@ export function performOrAskWhichRow<Row>(
   if (others.length === 0) return act(turn, only)
   const choices = [only, ...others].map((row) => ({
     title: getTitle(row),
-    // Once the user has chosen, all words of the request count as understood, except for times.
+    // After the user has chosen, don't ask for a confirmation because of words in the request that
+    // had no effect. Only do so for times.
     answer: (nextTurn: Turn) =>
       performOrAskToConfirm(nextTurn, turn.text, removeAllTimePhrases(turn.text), (it) =>
         act(it, row),

@@ -25,8 +25,8 @@ import { capitalize, createWordMatcher, findNamesAndQuotedTexts, findQuotedTexts
 
 /** Answers requests that don't match any skill, by searching the company's records. */
 export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
-  // Remove the name of the open view, which the app adds to some requests. In "using scope
-  // files:harbor-street", it isn't the title of a record.
+  // The app adds the open view to some requests, such as "using scope files:harbor-street". Remove
+  // the part after the colon, so that it isn't taken for the title of a record.
   const text = phrase.replace(/(\busing scope \w+):\S+/, '$1')
   const asked = parseUserRequest(text)
   const request = asked.newThing
@@ -166,7 +166,8 @@ function findMentionedRecord(
 ): MentionedRecord | undefined {
   const phrase = [request.sentence, ...turn.files.map(({ id }) => id)].join(' ')
   const isAnywhere = topics.length === 0 || turn.files.length > 0
-  // Ignore the destination: "move the price list to Photos" is about the price list.
+  // In a command, search the text before "to" first, because a destination may follow: "move the
+  // price list to Photos" is about the price list.
   const moved =
     request.isCommand && !/\bapprove\b/i.test(phrase) ? phrase.replace(/ to .*/, '') : phrase
   const ownTopics = TOPICS.filter(({ isOutside }) => !isOutside)
@@ -187,8 +188,9 @@ function findMentionedRecord(
 }
 
 /**
- * Finds the record whose full title is in quotation marks. If the sentence mentions another topic,
- * the record must support the requested action.
+ * Finds the record whose full title is in quotation marks. Prefers records of the mentioned
+ * `topics`. A record of another topic is only used if it supports the requested action and none of
+ * the mentioned topics does, or if no topic is mentioned.
  */
 function findQuotedRecord(
   { world }: Turn,

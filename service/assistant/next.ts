@@ -41,8 +41,8 @@ export interface FollowUpContext {
   /** Handles the user's next message if the answer has asked for information. */
   reply?: (turn: Turn, words: string) => Answer | null
   /**
-   * Whether the answer has asked for a new task. The reply "book a crane" is then the title of the
-   * task, and not a command.
+   * Whether the answer has asked for the title of a new task. The reply "book a crane" then becomes
+   * the title, instead of being handled as a command.
    */
   isToDo?: boolean
   /**
@@ -120,8 +120,8 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   // Return null for commands about a record of the previous list, such as "pause the first one".
   // The caller handles them.
   if (replaceOrdinalWithChoiceTitle(turn, sentence) !== sentence) return null
-  // A question isn't a reply. "Subject: Is your roof ready?" is one, because its question mark
-  // follows a colon.
+  // A question isn't a reply to the previous answer. A text like "Subject: Is your roof ready?" can
+  // be a reply, because its question mark follows a colon.
   const isNew = REQUEST.test(sentence) || (!isToDo && isUnambiguousCommand(sentence))
   const isReply = reply && !/^[^:]*\?/.test(turn.text) && !isNew
   // If files are attached, the message is about them, and not about the previous record.
@@ -247,8 +247,8 @@ function rewriteDraftOrLastAnswer(
   const { world, threadId } = turn
   const answers = world.use(conversations).getMessages(threadId)
   const last = answers.findLast(({ role }) => role === 'assistant')?.message
-  // The previous answer only describes a record. Rewriting this text wouldn't change the record, so
-  // explain that it isn't possible here.
+  // The previous answer only reports that a record was created or changed. Rewriting this answer
+  // wouldn't change the record, so tell the user to do that in its panel.
   if (context.isMade && context.it && !context.draft)
     return {
       text: `I can’t change “${context.it}” like that from here. Try it in its panel.`,

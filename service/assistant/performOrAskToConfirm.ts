@@ -15,9 +15,9 @@ import {
 import { COMMON_WORDS, createWordMatcher } from './words.ts'
 
 /**
- * Performs a request, but asks for a confirmation first if it contains words that had no effect:
- * they appear neither in `matchedText` (the words that selected this action) nor in the changed
- * records or the answer. A question never changes anything.
+ * Performs a request. If the user has only asked a question, or if some words of the request had no
+ * effect, undoes the changes and asks for a confirmation first. Words had an effect if they appear
+ * in `matchedText` (the words that selected this action), in the changed records or in the answer.
  */
 export function performOrAskToConfirm(
   turn: Turn,
@@ -50,8 +50,9 @@ export function performOrAskToConfirm(
 }
 
 /**
- * Returns the words of a request that have at least three letters and don't appear in the result.
- * Skips the first word, because it is a verb that the pattern has matched.
+ * Returns the words of a request that have at least three letters and don't appear in
+ * `mentionedText`. Skips times, filler words and the first word, which is the verb that selected
+ * the action.
  */
 function findUnhandledWords(sentence: string, mentionedText: string): string[] {
   const isKnown = createWordMatcher(`${mentionedText} ${FILLERS}`)
@@ -63,15 +64,16 @@ function findUnhandledWords(sentence: string, mentionedText: string): string[] {
 const WORDS = new RegExp(`(?<![\\p{L}\\d])${NUMBER} \\p{L}{3,}|[\\p{L}\\d]{3,}`, 'giu')
 
 /**
- * Words of a request that can be missing from the result without a confirmation. "Appointment" and
- * "meeting" are included, because the record may be called a visit instead.
+ * Words of a request that don't have to appear in the result. If other words are missing there, the
+ * assistant asks for a confirmation. "Appointment" and "meeting" are included, because the record
+ * may be called a visit instead.
  */
 const FILLERS = `${[...COMMON_WORDS].join(' ')} a an and are but can for has its let now our out put the too was yes you appointment meeting site`
 
 /**
- * Returns the days and times of a request that don't appear in the result. For "every first
- * Monday", any repeating result is enough, because it can start on another day. If a request has
- * several times, such as "at 3" and "at 4", each has to appear.
+ * Returns the days and times of a request that the result doesn't mention. For "every first
+ * Monday", the result only has to repeat, because it can start on another day. If a request has
+ * several times, such as "at 3" and "at 4", the result has to mention each of them.
  */
 function findUnhandledDaysAndTimes(sentence: string, mentionedText: string): string[] {
   const times = findTimePhrases(removeDateException(sentence))
@@ -92,8 +94,9 @@ function findUnhandledDaysAndTimes(sentence: string, mentionedText: string): str
 const REPEAT_WORDS = /\b(?:every|(?:bi)?weekly|daily|monthly|yearly|days|weeks|months|years)\b/i
 
 /**
- * Returns all text of a record, with local dates and times. If a time has seconds, only its date is
- * included: it tells when the record was changed, and no request is about that.
+ * Returns all text of a record, and adds the local date and time to each timestamp. If a timestamp
+ * has seconds, only the local date is added: it records when something was changed, and no request
+ * is about that time.
  */
 function getRecordTextWithLocalDates(value: unknown): string {
   if (typeof value === 'object' && value !== null)

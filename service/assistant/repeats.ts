@@ -17,9 +17,14 @@ import {
 export interface Repeats {
   frequency: 'days' | 'weeks' | 'months' | 'years'
   interval: number
-  /** Days of the week on which it repeats. 0 is Sunday. Empty if the day doesn't matter. */
+  /**
+   * Days of the week, such as [5] for "every Friday". 0 is Sunday. Empty if the schedule doesn't
+   * depend on them.
+   */
   weekdays: number[]
-  /** Set if it repeats on a certain day of the month, such as the first Monday or the 15th. */
+  /**
+   * Set for schedules that depend on the day of the month, such as the first Monday or the 15th.
+   */
   month?: Pick<ReminderSchedule, 'month_mode'> & Partial<ReminderSchedule>
   time: string
 }

@@ -7,7 +7,10 @@ export interface Request {
    * app suggests often end with these.
    */
   sentence: string
-  /** The request without questions, and without anything that the user doesn't want. */
+  /**
+   * What the user wants the assistant to do: `sentence` without questions, and without parts such
+   * as "don't pause it".
+   */
   wish: string
   /**
    * The part of the request that asks to create something, such as "create a reminder …". Null if
@@ -107,8 +110,8 @@ const CHANGE_VERBS = createVerbPattern(
 )
 
 /**
- * Matches statements that count as commands: "The shingles have arrived" asks the assistant to save
- * this.
+ * Matches statements that count as commands. For example, "The shingles have arrived" asks the
+ * assistant to mark them as received.
  */
 const CHANGED_PATTERN = /\b(?:arrived|came in|finished|is done)\b/i
 

@@ -19,8 +19,8 @@ interface Context {
   /** Adds a message to the conversation. */
   say(message: Omit<HistoryMessage, 'id'>): { id: number }
   /**
-   * Rewrites the finished answer if the user has sent a follow-up to the request. Returns the
-   * fields of the event for the app, or null.
+   * Adds the details from the user's follow-ups to the finished answer. Returns the fields of the
+   * event that updates the answer in the app, or null if there is nothing to add.
    */
   revise(answer: { id: number; text: string }): object | null
   /** Runs a function in the background after `ms` milliseconds. */

@@ -19,7 +19,8 @@ import {
   getKeywords,
 } from './words.ts'
 
-// Answers questions about the records of several tools.
+// This file answers questions that can concern the records of several tools, such as "What do we
+// know about Milton Bakery?"
 
 interface Found {
   topic: Topic
@@ -88,8 +89,8 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
   }
   // "Did you send it?" refers to the previous answer, not to a record titled "Send …".
   if (/\b(?:its?|them|him|his|her)\b/i.test(sentence)) return null
-  // Without a name, a record must contain all words of the question. Two shared words could be a
-  // coincidence.
+  // No record was found by name. Only list records that match all words of the question, because
+  // one or two shared words could be a coincidence.
   const words = getKeywords(sentence)
   const matches = findRelatedRecords(
     (entry) =>
@@ -104,7 +105,8 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
 }
 
 /**
- * Lists one record of each tool that is due today or needs attention. Today's records come first.
+ * Lists at most one record per tool: one that is due today or, if there is none, one that needs
+ * attention. Today's records come first.
  */
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }

@@ -3,7 +3,7 @@ import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
 import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
 import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
-import { createServiceInstance, type World } from '../world/world.ts'
+import { createWorld, type World } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'
 import { HINTS, WELCOMES } from './intros.ts'
 import { parseUserRequest } from './request.ts'
@@ -72,7 +72,7 @@ test.each(Object.entries(SUGGESTED))(
   (_by, texts) => {
     expect(texts).not.toEqual([])
     const sentences = texts.map(fillPlaceholders).filter((text) => !LATER.includes(text))
-    const world = createServiceInstance([])
+    const world = createWorld([])
     expect(sentences.filter((text, index) => isUnanswered(world, text, -index))).toEqual([])
   },
   TIMEOUT_MS,

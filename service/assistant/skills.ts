@@ -4,7 +4,10 @@ import type { Answer, Turn } from './answer.ts'
 export interface Skill {
   /** An example that the assistant shows when the user asks for help. */
   example?: string
-  /** Matches the sentence without polite words: "Could you add a task, please?" is "add a task". */
+  /**
+   * Tested against the user's sentence after polite words have been removed: "Could you add a task,
+   * please?" becomes "add a task".
+   */
   pattern: RegExp
   /**
    * Returns the answer. `caught` contains the capture groups of `pattern`. If the result is null,

@@ -292,8 +292,8 @@ const DAY_ALONE = new RegExp(
 )
 
 /**
- * Returns whether a text contains a date that `time` can refer to: "Friday" can be the next or the
- * last one.
+ * Returns whether a text contains a date that `timePhrase` can refer to. For example, "Friday" can
+ * be the next or the last one.
  */
 export function containsMatchingDate(text: string, timePhrase: string): boolean {
   const span = parseDateRange(timePhrase)
@@ -307,7 +307,8 @@ export function containsMatchingDate(text: string, timePhrase: string): boolean 
 
 /**
  * Finds times that are ambiguous or invalid. The month is unclear in "on 1/5" and "on the 31st",
- * and February 30 doesn't exist. Also finds exceptions, because they aren't supported.
+ * and February 30 doesn't exist. Also finds exceptions in repeating dates, such as "except Friday",
+ * because the assistant doesn't support them.
  */
 export const findUnclearTimes = (text: string): string[] => [
   ...(text.match(UNCLEAR) ?? []),
@@ -350,7 +351,7 @@ const EXCEPTION = new RegExp(
 
 /**
  * Returns the new time from a request to move something: "to Monday" in "move the Friday call to
- * Monday". Ignores days in the title before it.
+ * Monday". "Friday" is ignored, because it belongs to the title.
  */
 export const getNewTimePhrase = (sentence: string) =>
   sentence.replace(/^.* (?=(?:to|until|till) )/i, '')
@@ -360,8 +361,8 @@ export const removeTimePhrases = (text: string) =>
   text.replaceAll(TIMES, '').replaceAll(/ {2,}/g, ' ').trim()
 
 /**
- * Parses the days in a text that contains nothing else, such as an answer to "when?". Returns null
- * for "cancel my meeting tomorrow".
+ * Returns the days that a text names, or null if it contains anything else: "on Friday" is parsed,
+ * but "cancel my meeting tomorrow" isn't.
  */
 export const parseDateRangeIfNoTime = (text: string) =>
   removeTimePhrases(text) ? null : parseDateRange(text)

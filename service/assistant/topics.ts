@@ -65,13 +65,14 @@ export interface Topic {
    */
   from?: readonly string[]
   /**
-   * Whether the records only exist in an external service. Without the name of the service, the
-   * same words then refer to other tools.
+   * Whether the records only exist in an external service. A question is only about them if it
+   * names the service or is asked in the service's panel, because the same words can refer to other
+   * tools.
    */
   isOutside?: boolean
   /** All states by which a question can filter the records, even if no record is in that state. */
   states?: readonly string[]
-  /** The panel that shows the records, by the service's name for it. */
+  /** The service's name for the panel that shows the records, such as "purchasing". */
   panel?: string
   /**
    * Returns the event that opens the panel with a single record. Only some panels support this,

@@ -14,8 +14,8 @@ const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pd
 )
 
 /**
- * Extracts the text of a document, slides, the sheets of a workbook as CSV, or a PDF with a form
- * feed between its pages. Returns an empty text for images and unreadable files.
+ * Extracts the text of a file. The sheets of a workbook are converted to CSV, and the pages of a
+ * PDF are separated by form feeds. Returns an empty text for images and unreadable files.
  */
 export async function extractFileText(file: Blob): Promise<string> {
   if (file.type.startsWith('image/')) return ''
@@ -54,8 +54,8 @@ async function extractPdfText(data: Uint8Array): Promise<string> {
 }
 
 /**
- * Joins the lines of a paragraph. A line that reaches the edge of the page continues on the next
- * one, unless that one starts a list.
+ * Joins lines that were wrapped at the edge of the page, unless the next line starts with a bullet
+ * or a number.
  */
 function joinParagraphLines(page: string): string {
   const longest = Math.max(...page.split('\n').map(({ length }) => length))

@@ -24,8 +24,8 @@ export function createSampleVideo(name: string, parts: readonly MoviePart[]): Fi
   const clusters = pictures.map((picture, index) =>
     encodeWebmElement('1f43b675', [
       encodeWebmElement('e7', encodeUint32(index * EVERY_MS)),
-      // The first four bytes are the header of a video block: track 1, at the time of the cluster,
-      // as a key frame.
+      // The first four bytes are the header of a video block: track 1, no time offset from the
+      // start of the cluster, and the flag for a key frame.
       encodeWebmElement('a3', Buffer.concat([Buffer.from('81000080', 'hex'), picture])),
     ]),
   )

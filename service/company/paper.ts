@@ -3,8 +3,8 @@ import { toWinAnsi } from './winAnsi.ts'
 import { escapeXml } from './xml.ts'
 
 /**
- * A document in a fixed-width font. All letters have the same width, so the positions of words can
- * be calculated, and match in its text, images and PDF.
+ * A document with its text and pages. Unless it's an uploaded PDF (`printed`), it has a fixed-width
+ * font, so that the positions of its words can be calculated.
  */
 export interface Paper {
   text: string
@@ -38,7 +38,7 @@ export function layOutTextPages(text: string): Paper {
   return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
 }
 
-/** Matches as many words as fit into a line. A longer word continues on the next one. */
+/** Matches as many whole words as fit into a line. A word that is longer than a line is split. */
 const WRAP_PATTERN = new RegExp(
   `\\S.{0,${LETTERS_PER_LINE - 1}}(?= |$)|\\S{${LETTERS_PER_LINE}}`,
   'gs',

@@ -6,10 +6,13 @@ import { escapeXml } from './xml.ts'
 /** One of the files that an Office document consists of. */
 interface Part {
   path: string
-  /** Content type of this part, without the prefix that the types of all parts share. */
+  /** Content type of this file, without the prefix that all content types in the document share. */
   type: string
   xml: string
-  /** Paths of the other parts that this part uses. Its XML refers to the first one as "r1". */
+  /**
+   * Paths of the other files in the Office document that this file uses. Its XML refers to the
+   * first one as "r1".
+   */
   uses?: readonly string[]
 }
 

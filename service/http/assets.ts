@@ -28,7 +28,7 @@ export function createAssetsMiddleware(folder: string): Connect.NextHandleFuncti
       outgoing.setHeader('Content-Encoding', 'gzip')
       outgoing.end(body)
     }
-    // Forget files that are missing, because the next build may create them.
+    // Don't cache that a file is missing, because the next build may create it.
     sendCompressedAsset().catch(() => {
       compressed.delete(file)
       next()

@@ -18,8 +18,8 @@ export function toFetchRequest(incoming: IncomingMessage): Request {
 }
 
 /**
- * Sends a response part by part, as soon as each is available. If its body fails, the connection is
- * closed. If the client disconnects, the body is cancelled.
+ * Streams a response to the client. If its body can't be read to the end, closes the connection. If
+ * the client disconnects, cancels the body.
  */
 export async function sendResponse(response: Response, outgoing: ServerResponse): Promise<void> {
   for (const [name, value] of response.headers) outgoing.appendHeader(name, value)

@@ -36,8 +36,8 @@ export interface Staging {
   status?: number
   body?: unknown
   /**
-   * The rest of an event stream. `body` is sent immediately, and this text after `release(hold)`
-   * was called.
+   * The second part of an event stream, which is sent after `release(hold)` was called. `body` is
+   * the first part, which is sent immediately.
    */
   rest?: string
   /** Closes the connection without processing the request. */
@@ -113,7 +113,7 @@ export function createServiceControlForTests() {
       const staging = stagings.find((entry) => entry.times > 0 && matchesStagedRequest(entry, call))
       if (!staging) return respond()
       staging.times--
-      const response = createTestResponse(staging) ?? (await respond())
+      const response = createStagedResponse(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
       if (staging.hold && staging.rest === undefined) await staging.gate.opened
       return staging.lose ? createDroppedConnectionResponse() : response
@@ -124,7 +124,7 @@ export function createServiceControlForTests() {
 /**
  * Creates the response that a test has staged. Returns null if the feature should respond as usual.
  */
-function createTestResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
+function createStagedResponse({ drop, status, body, rest, gate }: Staging & { gate: Gate }) {
   if (drop) return createDroppedConnectionResponse()
   if (rest !== undefined)
     return createEventStreamResponse(async ({ sendRaw }) => {

@@ -37,8 +37,8 @@ export interface TableOptions<Row extends { id: number }> {
   /** Whether the field `revision` counts how often a record has been saved. */
   revision?: boolean
   /**
-   * Returns the record that is stored, for example with computed fields. `known` is the version
-   * that was stored before, or null for a new record.
+   * Called before a record is stored. Returns the version to store, for example with computed
+   * fields. `known` is the version that was stored before, or null for a new record.
    */
   save?: (record: Row, known: Row | null) => Row
   sort?: (a: Row, b: Row) => number

@@ -40,8 +40,9 @@ export function createTransactionManager() {
     record: recordTransactionStep,
 
     /**
-     * Runs a function as a transaction. If it throws, all its writes are undone. `written` doesn't
-     * include the writes of nested transactions.
+     * Runs a function as a transaction. If it throws, all its writes are undone. Otherwise, returns
+     * its result, a function that undoes the writes, and a list of them (`written`), without those
+     * of nested transactions.
      */
     runTransaction<Result>(act: () => Result) {
       const outer = steps

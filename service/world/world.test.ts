@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { sendRequest } from './sendRequest.ts'
 import { paginate } from './paging.ts'
 import { matchesSearch } from './search.ts'
-import { createServiceInstance, type World } from './world.ts'
+import { createWorld, type World } from './world.ts'
 
 interface Ladder {
   id: number
@@ -37,7 +37,7 @@ const ladders = (service: World) => {
 let world: World
 let id: number
 beforeEach(() => {
-  world = createServiceInstance([ladders])
+  world = createWorld([ladders])
   id = world.use(ladders).all()[0]!.id
 })
 
@@ -107,14 +107,14 @@ test('with `sharesId`, a route handles every request with the same ID instead of
 test('two features that depend on each other while they are being created cause an error', () => {
   const rungs = (service: World): object => ({ of: service.use(rails) })
   const rails = (service: World): object => ({ of: service.use(rungs) })
-  expect(() => createServiceInstance([rungs])).toThrow(/"rails" and "rungs" need each other/)
+  expect(() => createWorld([rungs])).toThrow(/"rails" and "rungs" need each other/)
 
   const steps = (service: World) => {
     service.on('GET /api/steps', () => service.use(treads))
     return 'steps'
   }
   const treads = (service: World) => ({ of: service.use(steps) })
-  expect(createServiceInstance([steps]).use(treads)).toEqual({ of: 'steps' })
+  expect(createWorld([steps]).use(treads)).toEqual({ of: 'steps' })
 })
 
 test('registering a route twice causes an error, even if its parameter has another name', () => {

@@ -76,7 +76,7 @@ export interface World {
   readonly tokens: Tokens
 }
 
-export function createServiceInstance(features: Feature[]): World {
+export function createWorld(features: Feature[]): World {
   const router = createRouter()
   const control = createServiceControlForTests()
   const realtime = createRealtimeServer()
@@ -92,8 +92,8 @@ export function createServiceInstance(features: Feature[]): World {
   const once = createRequestDeduplicator()
   const shared = new Map<Feature, unknown>()
   /**
-   * Features that are being created, to detect those that need each other. Each one is needed by
-   * the feature before it.
+   * Features that are being created, to detect circular dependencies. Each feature is needed by the
+   * one before it.
    */
   const featuresInCreation: Feature[] = []
   let lastId = 800

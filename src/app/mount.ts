@@ -10,7 +10,8 @@ import { AppRoot } from './AppRoot.tsx'
 
 startReportingUncaughtErrors()
 makeReactSupportPageTranslation()
-// Tell other tabs who is signed in before the first request is sent.
+// Store who is signed in before sending the first request, so that tabs of another user notice the
+// change.
 storeSignInState()
 
 const element = document.getElementById('root')

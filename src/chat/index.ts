@@ -11,7 +11,7 @@ export { DeepResearchSidePanel } from './tools/deep-research/DeepResearchSidePan
 export { ResearchProgressButton } from './tools/deep-research/ResearchProgressButton.tsx'
 export { createFollowupsStore } from './tools/followups/createFollowupsStore.ts'
 export { preloadMessageList } from './messages/list/MessageList.tsx'
-export { openAnswerCodeInSplitView } from './messages/body/code/openAnswerCodeInSplitView.ts'
+export { openCodeWhenAnswerFinishes } from './messages/body/code/openCodeWhenAnswerFinishes.ts'
 export { SplitViewPanel } from './messages/body/split-view/SplitView.ts'
 export { resolveDefaultModel } from './tools/models/defaultModel.ts'
 export { loadModelRoster } from './tools/models/roster.ts'

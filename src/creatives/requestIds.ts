@@ -16,8 +16,9 @@ import { isRetryableError } from './api.ts'
  */
 export interface RequestIds {
   /**
-   * Sends a request. If the content is the same as last time, the request ID is, too. `getResult`
-   * returns the file or item that was created. When that is deleted, the ID is discarded.
+   * Sends a request with a request ID. Sending the same content again reuses the ID, so that the
+   * service returns the existing result instead of creating a new one. `getResult` returns the
+   * created file or item. If that is deleted, the ID is discarded.
    */
   send<Answer>(
     slot: string,
@@ -135,8 +136,8 @@ export function createRequestIdStore(
 const sendRequest = createHttpClient({ fallback: 'The file could not be found.' })
 
 /**
- * Returns whether a created file still exists. False only if the service says that it doesn't:
- * after any other error, the request for it is sent with its old ID.
+ * Returns whether a generated file still exists. If the check fails with anything but a "not found"
+ * error, assumes that the file exists, so that the stored request ID is reused.
  */
 async function checkFileExists(id: number): Promise<boolean> {
   try {

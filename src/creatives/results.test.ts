@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createAssistantCreationsStore } from './results.ts'
+import { createAssistantResultsStore } from './results.ts'
 
 const createdEvent = {
   type: 'resource_changed',
@@ -15,7 +15,7 @@ const createdEvent = {
 }
 
 function receiveEvents(...events: object[]) {
-  const results = createAssistantCreationsStore()
+  const results = createAssistantResultsStore()
   for (const event of events) results.receive(event)
   const newest = (kind: 'creative_design' | 'creative_video' = 'creative_design', scope = '7:42') =>
     results.getNewest(results.store.getState(), kind, scope)

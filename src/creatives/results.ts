@@ -7,7 +7,10 @@ export type ResultKind = 'creative_design' | 'creative_video'
 /** A design or video that the assistant has just created in a conversation. */
 export interface NewResult {
   id: number
-  /** Null for a design if the event didn't contain its revision. */
+  /**
+   * Revision of the new design or video. Null if the realtime event about a new design didn't
+   * contain one.
+   */
   revision: number | null
   title: string
 }
@@ -19,9 +22,10 @@ const MAX_REMEMBERED_EVENTS = 256
 
 /**
  * Creates a store for the newest design and the newest video that the assistant has created. Each
- * is kept until the user opens or dismisses it. `scope` is that of `useStudio`.
+ * is kept until the user opens or dismisses it. The `scope` that the methods need comes from
+ * `useStudio`.
  */
-export function createAssistantCreationsStore() {
+export function createAssistantResultsStore() {
   const store = createStore<NewestResults>(() => ({}))
   const received = new Set<string>()
   const usesByResult = new WeakMap<NewResult, Set<string>>()
@@ -70,7 +74,7 @@ export function createAssistantCreationsStore() {
   }
 }
 
-export const results = createAssistantCreationsStore()
+export const results = createAssistantResultsStore()
 
 /**
  * Listens for designs and videos that the assistant creates in conversations. Called once when the

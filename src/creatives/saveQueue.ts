@@ -36,14 +36,17 @@ export function createSaveQueue(isBusy: () => boolean) {
 
   return {
     /**
-     * Adds a save to the queue. Resolves to whether everything was saved, including later clicks on
-     * "Save".
+     * Adds a save to the queue. Resolves when the queue is empty, to whether all saves succeeded,
+     * including those of later clicks on "Save".
      */
     enqueue(save: SaveAction): Promise<boolean> {
       nextSave = save
       return (runningSaves ??= runQueuedSaves())
     },
-    /** Starts a waiting save if possible. Call this whenever another action may have ended. */
+    /**
+     * If a queued save is waiting for another action to end, checks again whether it can start.
+     * Call this whenever another action may have ended.
+     */
     resume: () => retry?.(),
     /**
      * Returns the duration for the error toast of another action. If a save is waiting, the toast

@@ -6,13 +6,14 @@ export interface Write<Answer> extends Pick<CreativesOptions, 'isSuccess' | 'tak
   path: string
   body: object
   /**
-   * Identifies a retry: if this is equal to the value of the last attempt, the same request is
-   * repeated. Defaults to `body`. Leave out revision numbers.
+   * Identifies what the user wants to do, to recognize retries: if the response to the last attempt
+   * was lost and this value is still the same, the same request ID is sent again. Defaults to
+   * `body`. Leave out revision numbers.
    */
   about?: unknown
   /**
-   * Identifies what a write with `set` changes. Only needed if the same path is also used to change
-   * other things.
+   * Identifies what a write with `set` changes. Defaults to `path`, so it's only needed if the same
+   * path is also used to change other things.
    */
   of?: unknown
   /**

@@ -12,7 +12,10 @@ export const MyFiles = lazySection(() => import('./library/MyFiles.tsx'))
  */
 export const FilesAttachDialog = lazyDialog(() => import('./picker/FilesAttachDialog.tsx'))
 
-/** Uploads files from the device to My Files. Any tool can use it with its own limits. */
+/**
+ * Button that uploads files from the device to My Files. Each tool that uses it can set its own
+ * limits, such as the allowed file types.
+ */
 export const FileUploadButton = lazyComponent(
   () => import('./upload/FileUploadButton.tsx'),
   renderNothing,

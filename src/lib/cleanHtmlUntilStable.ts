@@ -11,9 +11,9 @@ const MAX_PASSES = 20
 const DOCTYPE = '<!doctype html>'
 
 /**
- * Removes unsafe parts from an untrusted page: calls `removeUnwantedContent` with the parsed page until `removeUnwantedContent`
- * returns false, because it found nothing more to remove. Returns an empty text if that never
- * happens.
+ * Removes unsafe content from an untrusted page. Parses the page and calls `removeUnwantedContent`
+ * again and again, until that returns false because there is nothing left to remove. Returns an
+ * empty string if this takes more than `MAX_PASSES` attempts.
  */
 export function cleanHtmlUntilStable(
   html: string,

@@ -13,8 +13,8 @@ export async function copyText(text: string): Promise<void> {
  */
 export async function copyTextWhenLoaded(textPromise: Promise<string>): Promise<void> {
   const copied = writeToClipboard({ 'text/plain': textPromise })
-  // Ignore an error of the clipboard for now. If the text fails to load, that error is more
-  // helpful.
+  // Don't report a clipboard error yet. If the text can't be loaded either, the loading error is
+  // more helpful.
   copied.catch(() => {})
   const loadedText = await textPromise
   await copied.catch(() => copyText(loadedText))

@@ -56,9 +56,9 @@ export interface AppEvents {
 }
 
 /**
- * Details of the event that data has changed. `targets` names the changed resources. Integration
- * workspaces report their own writes in another form, with `domain` and `panels`, which doesn't
- * refresh anything.
+ * Details of the event that data has changed. `targets` names the changed resources, so that open
+ * panels can reload them. After a change in an integration workspace, the event has `domain` and
+ * `panels` instead, and no panel reloads.
  */
 export interface ResourceChangedDetail {
   targets?: string[]

@@ -1,6 +1,9 @@
 import type { Bootstrap, Role } from './session.ts'
 
-/** The text in the message field when the user asks for an image. */
+/**
+ * Beginning of a prompt that is inserted into the message field when the user chooses to generate
+ * an image.
+ */
 export const IMAGE_PROMPT_PREFIX = 'Generate an image of '
 
 /**

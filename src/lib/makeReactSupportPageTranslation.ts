@@ -13,8 +13,8 @@ interface MergedText {
 }
 
 /**
- * The texts that Firefox's page translation has merged, by their element and by each of its text
- * nodes.
+ * Original texts of the elements in which Firefox's page translation has merged text nodes. Each
+ * entry is stored under the element and under each of its text nodes.
  */
 const mergedTexts = new WeakMap<Node, MergedText>()
 
@@ -48,8 +48,8 @@ export function makeReactSupportPageTranslation(): void {
   ) {
     restoreMergedTexts(this)
     let referenceNode = next && next.parentNode !== this ? getNodeShownAfterTranslation(next) : next
-    // The translation may have wrapped the node in an element. Find the ancestor that is a direct
-    // child of this element.
+    // The translation may have wrapped the reference node in other elements. Find the outermost
+    // one, which is a direct child of the parent (`this`).
     while (referenceNode && referenceNode.parentNode !== this)
       referenceNode = referenceNode.parentNode
     insertBefore.call(this, getTranslatedNode(node), referenceNode)
@@ -63,8 +63,8 @@ export function makeReactSupportPageTranslation(): void {
   }
 
   /**
-   * Returns the node that is currently displayed for a text. The text may have just been
-   * translated, so handle pending changes first.
+   * Returns the node that currently displays the text of `node`. The browser may have just
+   * translated the text, so process pending mutation records first.
    */
   function getNodeShownAfterTranslation(node: Node): Node {
     trackTranslatedTextNodes(observer.takeRecords())
@@ -86,8 +86,8 @@ export function makeReactSupportPageTranslation(): void {
         if (!replacement) continue
         addedTexts.delete(replacement)
         replacements.set(text, replacement)
-        // Remove the opposite entry. If two nodes replaced each other repeatedly, the lookup would
-        // never end.
+        // Remove the opposite entry. If two nodes were each stored as the replacement of the other,
+        // `getTranslatedNode` would never end.
         replacements.delete(replacement)
         // Observe a removed text node separately, because the observer of the page no longer
         // includes it.
@@ -145,7 +145,8 @@ export function makeReactSupportPageTranslation(): void {
 
   function restoreMergedTexts(node: Node): void {
     if (!mergedTexts.has(node)) return
-    // Handle pending changes first, to keep what React has already written.
+    // Process pending mutation records first. They show which texts React has changed since the
+    // translation, so that these aren't reset to their old text.
     trackTranslatedTextNodes(observer.takeRecords())
     const mergedText = mergedTexts.get(node)
     if (!mergedText) return

@@ -23,7 +23,10 @@ export interface MarkupRules {
    * of the app.
    */
   isAllowedLink?: (href: string) => boolean
-  /** Changes the value of each `style`, `fill` and `stroke` that is kept. */
+  /**
+   * Replaces colors. Called with the value of each `style`, `fill` and `stroke` attribute that
+   * isn't removed, and returns the new value.
+   */
   recolour?: (value: string) => string
 }
 

@@ -50,8 +50,9 @@ const usesDecimalComma = () =>
   new Intl.NumberFormat().formatToParts(0.5).some(({ value }) => value === ',')
 
 /**
- * Converts a digit of another script to one from 0 to 9. In Unicode, the ten digits of each script
- * are in a row, and some rows directly follow another.
+ * Converts a digit of another script, such as "٣", to one from 0 to 9. Unicode lists the ten digits
+ * of each script in order, but some scripts directly follow each other. So count the digits before
+ * this one, modulo 10.
  */
 function toAsciiDigit(character: string): string {
   const code = character.codePointAt(0) ?? 0

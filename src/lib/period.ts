@@ -69,7 +69,8 @@ export function formatPeriodName({ unit, start }: Period): string {
   if (unit === 'all') return 'All Time'
   const day = getDayStart(start)
   if (unit === 'month') return formatDateWithOptions(day, { month: 'long', year: 'numeric' })
-  // The first week is the one with January 1. A week belongs to the year of its Monday.
+  // Week 1 is the calendar week, from Sunday to Saturday, that contains January 1. The number and
+  // year of a period are those of its first day, a Monday.
   const year = day.getFullYear()
   const daysSinceNewYear =
     (Date.UTC(year, day.getMonth(), day.getDate()) - Date.UTC(year, 0, 1)) / 86_400_000

@@ -23,8 +23,8 @@ const LOST_AFTER_MS = 60_000
 
 /**
  * Calls `work` repeatedly, for example to check for updates, until the returned function is called.
- * The signal is aborted when the poll stops or a call takes too long. Failures only affect the
- * interval, so `work` has to handle them itself.
+ * The signal is aborted when the poll stops or a call takes too long. If `work` throws, the poll
+ * continues without showing an error, so `work` has to handle its errors itself.
  */
 export function pollUntilStopped(
   work: (signal: AbortSignal) => unknown,
@@ -42,8 +42,9 @@ export function pollUntilStopped(
   const { signal } = controller
   let failures = 0
   /**
-   * How long requests have been failing, in milliseconds, without the time that the device was
-   * asleep. Infinity once `onConnectionLost` was called.
+   * How long requests have been failing, in milliseconds, not counting the time that the device was
+   * asleep. Infinity after `onConnectionLost` was called, so that it isn't called again until a
+   * request has succeeded.
    */
   let failingMs = 0
   let hasSkippedRun = false

@@ -36,8 +36,8 @@ export const text = createReaderWithDefault(
 const TEXT_DIRECTION_MARKS = /[\u202d\u202e]/g
 
 /**
- * Reads a calendar day such as "2026-12-22". If the service also sends a time, it is dropped,
- * because the day is the same in all time zones.
+ * Reads a calendar day such as "2026-12-22". If the service also sends a time, it is ignored,
+ * because converting it to the device's time zone could change the day.
  */
 export const dateWithoutTime = (value: unknown): string => text(value).slice(0, 10)
 
@@ -122,7 +122,7 @@ export const withDefault = <Value>(
     () => defaultValue,
   )
 
-/** Reads a list. Items of another type are left out. */
+/** Reads a list with `read` for each item. Leaves out items that `read` doesn't accept. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   createReaderWithDefault(
     (value) => (Array.isArray(value) ? readValidItems(read, value) : undefined),
@@ -211,14 +211,13 @@ export const partialRecord = <Shape extends RecordShape>(
     () => ({}),
   )
 
-/** Returns whether a response's reader describes this field. */
+/** Returns whether `recordReader` reads this field of a response. */
 export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
   field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
 
 /**
- * Reads a whole response from `address`. Returns undefined if it can't be read. This includes a
- * list of records of which none can be read, because that is an error, and must not look like an
- * empty list.
+ * Reads a whole response from `address`. Returns undefined if it can't be read, or if it is a list
+ * of records and none of them can be read. Otherwise, such a list would look like an empty one.
  */
 export function readResponseBody<Value>(
   read: Reader<Value>,
@@ -240,8 +239,9 @@ export function readResponseBody<Value>(
 }
 
 /**
- * Number of lists around the value that is being read. Only a list at depth 0 can make the whole
- * response unreadable, because a problem within an item affects only that item.
+ * Number of lists that contain the value being read. If none of the records in an outermost list
+ * can be read, the whole response counts as unreadable. Lists within its items only affect their
+ * item.
  */
 let listDepth = 1
 let hasUnreadableList = false
@@ -250,8 +250,9 @@ let receivedFields: ReceivedFields | null = null
 type RecordShape = Record<string, Reader<unknown>>
 
 /**
- * Type of a record that is described by these readers. It is inferred again, so that editors and
- * error messages show the types of the fields instead of their readers.
+ * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
+ * Because of `infer`, editors and error messages show the types of the fields instead of their
+ * readers.
  */
 type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
   ? { [Name in keyof Known]: Read<Known[Name]> }
@@ -280,8 +281,8 @@ function createReaderWithDefault<Value, Nothing>(
 }
 
 /**
- * Reads a value, or returns undefined if it is missing or of another type. A plain function is a
- * reader, too, but isn't called for missing values.
+ * Reads a value, or returns undefined if it is missing or of another type. Readers without
+ * `readOrUndefined` can't report a missing value, so they are only called if there is one.
  */
 function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
   const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>

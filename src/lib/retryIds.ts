@@ -10,15 +10,19 @@ import { sessionStore, type KeyValueStorage } from './storage.ts'
  * record's version out of the payload, because it may change between two attempts.
  */
 export interface RetryIds {
-  /** Calls `write` with the id of its payload. After a response, the next write gets a new id. */
+  /**
+   * Calls `write` with a request id. If it fails, but the service may have processed the request,
+   * the next call with the same `slot` and payload uses the same id, so that the service can
+   * recognize the retry. Otherwise, the next call gets a new id.
+   */
   send<Answer>(
     slot: string,
     payload: unknown,
     write: (id: string) => Promise<Answer>,
   ): Promise<Answer>
   /**
-   * Like `send`, for creating or ordering something. Each content has its own slot, so other
-   * requests in between don't change its id.
+   * Like `send`, but for requests that create or order something. They need no `slot`: a retry with
+   * the same content keeps its id, even if other requests were sent in between.
    */
   add<Answer>(content: unknown, write: (id: string) => Promise<Answer>): Promise<Answer>
   /** Returns the id of a request with this payload, and creates one if the payload is new. */
@@ -38,8 +42,8 @@ export interface RetryIdOptions {
   key?: string
   store?: KeyValueStorage
   /**
-   * Returns whether a retry keeps its id after this failure. By default, it does if the service may
-   * have processed the request.
+   * Returns whether to keep the request's id after this failure, so that the service recognizes a
+   * retry. By default, the id is kept if the service may have processed the request.
    */
   shouldKeepId?: (failure: unknown) => boolean
   /**
@@ -114,8 +118,8 @@ export function createRetryIdStore(options: RetryIdOptions = {}): RetryIds {
 const pendingRequests = new Map<string, Promise<unknown>>()
 
 /**
- * Sends a request, unless one with the same id is still pending. Both calls then get the same
- * response.
+ * Sends a request. If a request with the same id is still pending, returns its response instead of
+ * sending another one.
  */
 export function reusePendingRequestOrSend<Answer>(
   id: string,
@@ -153,8 +157,8 @@ export interface IdempotentOptions extends CallOptions {
    */
   formatId?: (id: string) => string
   /**
-   * Identifies what `set` changes. Needed if the same address also changes other things, or if
-   * other addresses change the same thing.
+   * Identifies what `set` changes. Defaults to the address of the request. Needed if requests to
+   * this address also change other things, or if requests to other addresses change the same thing.
    */
   subject?: unknown
 }
@@ -162,13 +166,13 @@ export interface IdempotentOptions extends CallOptions {
 /** Sends writes that can be repeated safely. Both methods send a POST, unless `method` is set. */
 export interface IdempotentClient {
   /**
-   * Creates, orders or sends something. Requests with the same content keep their id until there is
-   * a response, even if other requests are sent in between.
+   * Sends a request that creates, orders or sends something. If there is no response, a retry with
+   * the same content reuses the id, even if other requests were sent in between.
    */
   add: Client<IdempotentOptions>
   /**
-   * Sets a state, such as "archived". Only a retry of the same request reuses its id, so the same
-   * state can be set again later.
+   * Sets a state, such as "archived". A retry after a lost response reuses the request's id, but
+   * setting the same state again later counts as a new request.
    */
   set: Client<IdempotentOptions>
 }
@@ -211,8 +215,8 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
 }
 
 /**
- * Returns the header for the id of a request. Only use it for the few writes that need the same id
- * again after a response, and therefore manage their ids themselves.
+ * Returns the header with the id of a request. Only use it for the few writes that manage their ids
+ * themselves, because they need the same id again even after a response.
  */
 export const getRequestIdHeader = (id: string) => ({ 'X-Client-Request-Id': id })
 
@@ -232,9 +236,9 @@ export function isRequestOutcomeUnknown(failure: unknown): boolean {
 }
 
 /**
- * Whether a paid order may still be completed after this failure. Only the status "failed" rules
- * this out: other refusals, such as "conflict", may refer to the order itself. Use this function as
- * `shouldKeepId`.
+ * Returns whether a paid order may still be completed after this failure, so that a retry has to
+ * keep its ID. The status "failed" rules this out, but "conflict" may mean that the service is
+ * already processing the order. Use this function as `shouldKeepId`.
  */
 export function canFailedRequestStillComplete(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true

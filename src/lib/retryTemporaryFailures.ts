@@ -23,13 +23,16 @@ export async function retryTemporaryFailures<Answer>(
   maxOutageMs = maxMs,
 ): Promise<Answer> {
   /**
-   * Time spent on retries, in milliseconds. If the device was asleep between two attempts, only a
-   * part of that time counts, because the connection needs a moment to return.
+   * Time spent on attempts and pauses, in milliseconds. Each attempt adds at most half of `maxMs`,
+   * so that there is time left for retries after the device was asleep.
    */
   let elapsedMs = 0
   let lastAttemptAt = Date.now()
   let failingSince = Infinity
-  /** Time of the first error response since the connection was last lost. */
+  /**
+   * Value of `elapsedMs` at the first error response since the last attempt that got no response at
+   * all.
+   */
   let errorResponsesSince = Infinity
   for (;;) {
     try {
@@ -51,9 +54,9 @@ export async function retryTemporaryFailures<Answer>(
 }
 
 /**
- * Like `retryTemporaryFailures`, but retries for longer. Use it for uploads that take minutes, because the
- * files would otherwise be missing or have to be uploaded again. If the service responds with
- * errors, it gives up sooner than without a connection.
+ * Like `retryTemporaryFailures`, but retries for longer. Use it for uploads that take minutes,
+ * because the files would otherwise be missing or have to be uploaded again. Gives up after 5
+ * minutes of error responses, or after 30 minutes without a connection.
  */
 export const withUploadRetries = <Answer>(
   attempt: () => Promise<Answer>,

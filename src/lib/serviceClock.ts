@@ -2,15 +2,17 @@
 let clockOffsetMs = 0
 
 /**
- * Returns the service's time now, or at a `deviceTime` of the device's clock. Compare dates from the
- * service with it, because the device's clock may be wrong.
+ * Returns the current time of the service's clock, or converts `deviceTime` from the device's clock
+ * to it. Use this when comparing dates from the service with the current time, because the device's
+ * clock may be wrong.
  */
 export const getServiceTime = (deviceTime = Date.now()): number => deviceTime + clockOffsetMs
 
 /**
- * Sets the service's clock by the `Date` header of a response, which was written between `sentAt`
- * and now. The known offset is kept if it agrees with that, so slow responses don't change it.
- * Responses with an `Age` are ignored, because they come from a cache.
+ * Updates `clockOffsetMs` from the `Date` header of a response. The service wrote the header
+ * between `sentAt` and now, which limits the offset to a range. The known offset only changes if it
+ * is outside this range, so slow responses don't make it less precise. Responses with an `Age` are
+ * ignored, because they come from a cache.
  */
 export function syncServiceClock({ headers }: Response, sentAt: number): void {
   const responseDate = Date.parse(headers.get('Date') ?? '')

@@ -63,7 +63,10 @@ export interface NativeBridge {
 export interface BiometricStatus {
   /** Whether the device can identify its owner by face or fingerprint. */
   available: boolean
-  /** Whether the user has turned on the app lock, which asks for this method. */
+  /**
+   * Whether the user has turned on the app lock, which asks for identification by face or
+   * fingerprint.
+   */
   enabled: boolean
   /** The name of the device's method to identify its owner, such as "Face ID". */
   label: string

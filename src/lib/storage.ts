@@ -1,6 +1,6 @@
 /**
- * Access to the browser's storage, which can be full, blocked or missing. Writing then returns
- * false, and the value is kept until the page is closed.
+ * Access to the browser's storage. If it is full, blocked or missing, `write` returns false, and
+ * the value is only kept in memory until the page is closed.
  */
 export interface KeyValueStorage {
   read(key: string): string | null

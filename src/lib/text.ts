@@ -41,8 +41,8 @@ export const removeAccents = (text: string): string =>
 export const hasNonLatinLetters = (text: string): boolean => NON_LATIN_LETTER.test(text)
 
 /**
- * Matches letters that aren't Latin. Characters such as those in "Hawaiʻi" or "5 µm" belong to no
- * script, so they don't count.
+ * Matches letters that aren't Latin. Letters that Unicode doesn't assign to a single script don't
+ * count, such as the "ʻ" in "Hawaiʻi" and the "µ" in "5 µm".
  */
 const NON_LATIN_LETTER = /[^\P{L}\p{Script=Latin}\p{Script=Common}]/u
 

@@ -89,7 +89,7 @@ interface TimeStyle {
   year?: boolean
   /** Time zone in which the time is displayed. Defaults to the device's. */
   zone?: string | null | undefined
-  /** How to read a time without a time zone: see `parseTimeFromService`. */
+  /** Time zone of a time that doesn't contain one. Defaults to UTC. */
   ifNoZone?: 'utc' | 'local'
 }
 
@@ -139,8 +139,8 @@ export function formatDateWithOptions(date: Date, options: Intl.DateTimeFormatOp
   if (cachedFormatter) return cachedFormatter.format(date)
   const formatter = new Intl.DateTimeFormat('en-US', options)
   formatters.set(key, formatter)
-  // The device's own time zone may change during a trip, so this formatter is only kept for the
-  // current render.
+  // Without a `timeZone`, the formatter uses the device's time zone, which may change during a
+  // trip. Only keep such a formatter for the current render.
   if (!options.timeZone) queueMicrotask(() => formatters.delete(key))
   return formatter.format(date)
 }

@@ -34,10 +34,7 @@ export const readToolMenu = record({
 export type ToolMenu = Read<typeof readToolMenu>
 export type ToolGroup = Read<typeof readGroup>
 
-/**
- * For each tool, whether it is turned on in the form in which the user chooses the tools of the
- * menu.
- */
+/** The choices in a form for customizing the tool menu: for each tool, whether it is turned on. */
 export type ToolChoices = Readonly<Record<string, boolean>>
 
 /**

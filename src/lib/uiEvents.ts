@@ -1,6 +1,6 @@
 /**
  * An instruction for the app that the service sends with a response, for example to open a panel.
- * There are unknown types as well, so check `type` and ignore the rest.
+ * The service may send types that the app doesn't know, so check `type` and ignore those.
  */
 export interface UiEvent {
   type: string

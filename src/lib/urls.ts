@@ -87,9 +87,8 @@ export function httpsUrlOrNull(text: string | null | undefined): string | null {
 }
 
 /**
- * Returns the address from which to load an image or file that the service names. In the phone app,
- * paths are resolved to the service instead of the app's own files. Empty if the address isn't
- * safe.
+ * Returns the URL for loading an image or file whose address the service has sent. In the phone
+ * app, paths lead to the service instead of the app's own files. Empty if the address isn't safe.
  */
 export function resolveAssetUrl(value: string | null | undefined): string {
   const address = removeControlCharacters(value ?? '')

@@ -10,11 +10,11 @@ const MAX_WAIT_MS = 500
 export const waitForNextPaint = () =>
   new Promise<void>((done) => {
     if (document.hidden) return done()
-    // Also resolve when the user leaves the page.
+    // Also resolve when the page becomes hidden, because browsers don't render hidden pages.
     const signal = AbortSignal.timeout(MAX_WAIT_MS)
     document.addEventListener('visibilitychange', () => done(), { signal })
-    // The browser renders a frame after it has run the frame's callbacks, so wait for the next
-    // task.
+    // Animation frame callbacks run before the browser renders the frame. The timeout inside the
+    // callback runs after that.
     requestAnimationFrame(() => setTimeout(done))
     setTimeout(done, MAX_WAIT_MS)
   })

@@ -7,7 +7,10 @@ import { shell } from './state.ts'
  */
 const LEAVING_MS = 5000
 
-/** Loads the app at another one of its URLs, even if only the part after "#" differs. */
+/**
+ * Navigates to another URL of the app and always reloads the page, even if only the part after "#"
+ * differs.
+ */
 export function loadAppPage(address: string): void {
   if (!confirmReloadOnIos()) return
   const target = new URL(address, location.href)
@@ -15,8 +18,8 @@ export function loadAppPage(address: string): void {
   shell.isLeaving = true
   location.assign(target)
   if (isSamePage && target.hash) location.reload()
-  // Reset the state if the page still exists after a while. The browser may also have asked for
-  // confirmation, and the user may have chosen to stay.
+  // Reset the state if the page still exists after a while. In that case, the browser has asked for
+  // confirmation, and the user has chosen to stay.
   setTimeout(() => {
     shell.isLeaving = false
   }, LEAVING_MS)

@@ -1,5 +1,5 @@
 import { device } from './device/native.ts'
-import { getDeepLinkUrl, parsePositiveId } from './links/deepLinks.ts'
+import { getAppPageUrl, parsePositiveId } from './links/deepLinks.ts'
 import { openDeepLink } from './links/openDeepLink.ts'
 import { loadAppPage } from './page.ts'
 import { mobileFetch } from './requests/mobileFetch.ts'
@@ -49,7 +49,7 @@ async function registerPushToken(token: string): Promise<void> {
 async function openNotification(data: Record<string, unknown>): Promise<void> {
   const { deep_link: link, thread_id: thread, review_id: review } = data
   if (typeof link === 'string' && (await openDeepLink(link).catch(() => false))) return
-  const address = getDeepLinkUrl({
+  const address = getAppPageUrl({
     thread: parsePositiveId(thread),
     review: parsePositiveId(review),
   })

@@ -5,8 +5,8 @@ export const shell = {
   /** Resolves when the app has finished starting, even if the start has failed. */
   boot: null as Promise<void> | null,
   /**
-   * Whether another URL is about to load. Until then, don't take shared files from the device,
-   * because they would be lost.
+   * Whether the page is about to be replaced by another URL. While this is true, don't take shared
+   * files from the device, because they would be lost.
    */
   isLeaving: false,
   /**
@@ -14,7 +14,10 @@ export const shell = {
    * it.
    */
   wasRestored: false,
-  /** Whether a website is open in the in-app browser, where the user may change the account. */
+  /**
+   * Whether a website was opened in the in-app browser. When that browser is closed, the session is
+   * refreshed, because the user may have changed the account there.
+   */
   hasOpenedWebsite: false,
   /** The sign-in callback that is being exchanged for a token. */
   signInCallback: null as { url: string; done: Promise<true> } | null,

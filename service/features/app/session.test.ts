@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import models from '../chat/models.ts'
 import workbench from '../chat/workbench.ts'
@@ -21,7 +21,7 @@ const fetchList = async <Row>(path: string, name: string) =>
   (await sendRequest(world, `GET ${path}`)).body[name] as Row[]
 
 beforeEach(() => {
-  world = createServiceInstance([
+  world = createWorld([
     ...[conversations, documentReviews, models, projectNotes, profile],
     ...[routines, supplies, users, workbench],
   ])

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import signIn from './signIn.ts'
 
 test.each([
@@ -10,7 +10,7 @@ test.each([
   ['/site/3/admin/templates.php', null],
   ['/news/shingle-prices', null],
 ])('the old URL %s opens its panel, or a page with a link to the app', async (address, opens) => {
-  const answer = await createServiceInstance([signIn]).answer(new Request(`http://local${address}`))
+  const answer = await createWorld([signIn]).answer(new Request(`http://local${address}`))
   expect(answer.headers.get('location')).toBe(opens)
   if (!opens) expect(await answer.text()).toContain('href="/v2/chat"')
 })

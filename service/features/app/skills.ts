@@ -9,7 +9,7 @@ import gettingStarted from './gettingStarted.ts'
 const skills: Skill[] = [
   {
     example: 'Open my tasks',
-    // Requests for posts are answered by the blog's own skills.
+    // Don't match requests that end with "posts", because the blog's own skills answer them.
     pattern:
       /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? (?!.*\bposts?$)([\w -]+?)(?: panel)?$/i,
     answer(turn, place = '') {

@@ -16,8 +16,8 @@ interface Connection {
 const PASSWORD = /^(?:[a-z\d]{4}\s?){4,6}$/i
 
 /**
- * Connects WordPress sites and changes their settings. Any password made of groups of four
- * characters works.
+ * Endpoints for connecting WordPress sites and changing their settings. Any password that consists
+ * of four to six groups of four letters or digits is accepted.
  */
 export default function blogConnections(world: World) {
   const sites = world.use(blogSites)

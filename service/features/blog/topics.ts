@@ -18,8 +18,8 @@ const getNotWrittenMessage = (post: BlogPost) =>
     : `“${getPostTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
 
 /**
- * Creates an action that the assistant can perform on a blog post. `answer` has to ask the user for
- * confirmation before anything is published.
+ * Creates an action that the assistant can perform on a blog post. `answer` performs it and returns
+ * the reply. It has to ask the user for confirmation before it publishes anything.
  */
 function createBlogPostAction(
   pattern: RegExp,

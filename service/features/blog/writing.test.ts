@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import blogPosts from './posts.ts'
 import blogWriting from './writing.ts'
 
 test('deleting an article while it is being written causes no error', async () => {
-  const world = createServiceInstance([blogWriting])
+  const world = createWorld([blogWriting])
   const { generateArticle: generate } = world.use(blogWriting)
   const [post] = world.use(blogPosts).all()
   const { id } = world.use(blogPosts).add({ topic: 'Ridge vents', site_id: post?.site_id ?? 0 })

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import calendarWorkspace from './calendarWorkspace.ts'
 
 const PATH = '/api/calendar-workspace'
 let world: World
 let calendar_id: number
 beforeEach(async () => {
-  world = createServiceInstance([calendarWorkspace])
+  world = createWorld([calendarWorkspace])
   await sendRequest(world, `PUT ${PATH}/settings`, { timezone: 'Asia/Tokyo' })
   const { body } = await sendRequest(world, `POST ${PATH}/calendars`, {
     name: 'Yard',

@@ -33,12 +33,12 @@ export interface StoredEvent {
   recurrence: { frequency: 'daily' | 'weekly'; until: string } | null
   link_kind: 'project' | 'goal' | 'plan' | null
   link_id: string | null
-  /** First days of those occurrences of a repeating event that were cancelled. */
+  /** Start dates of the canceled occurrences of a repeating event. */
   cancelled: string[]
   booking_id: number | null
   /**
-   * Key of the editor that saved the event last. Each time a user opens the event editor, it gets a
-   * new key.
+   * Key that the app creates each time the event form is opened, and sends with every save. If a
+   * response is lost and the user saves again, it identifies the event that was already saved.
    */
   request_key: string | null
 }

@@ -206,8 +206,9 @@ function scheduleAppointment(turn: Turn, appointmentDescription = ''): Answer | 
 }
 
 /**
- * Returns whether a text can be about appointments, because they are its first topic or it has
- * none. "Schedule the newsletter" is about something else.
+ * Returns whether a text can be about appointments: the first topic that it mentions is
+ * appointments or meetings, or it mentions no topic at all. "Schedule the newsletter" is about
+ * something else.
  */
 function canBeAboutCalendar(text: string): boolean {
   const [topic] = findTopicsInSentence(text)
@@ -215,8 +216,8 @@ function canBeAboutCalendar(text: string): boolean {
 }
 
 /**
- * Returns whether a request is about an appointment. If the previous answer was about something
- * else, such as logged hours, "cancel it" isn't, even if an appointment has the same name.
+ * Returns whether a request can be about an appointment. "Cancel it" can't if "it" refers to
+ * another kind of record, such as logged hours, even if an appointment has the same title.
  */
 const isAboutAppointments = ({ text, about = 'appointments' }: Turn) =>
   about === 'appointments' && canBeAboutCalendar(text)
@@ -291,7 +292,10 @@ const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
     },
   )
 
-/** Removes times and general words, for example from "my appointments tomorrow". */
+/**
+ * Removes times and words such as "appointments" or "meeting". Only "my" is left of "my
+ * appointments tomorrow".
+ */
 const removeTimeAndAppointmentWords = (words: string) =>
   removeTimePhrases(words).replaceAll(/\b(?:appointments?|meetings?|site)\b/gi, '')
 const meansAllEvents = (words: string) =>

@@ -196,7 +196,7 @@ export default function campaigns(world: World) {
     return { success: true, restored: true }
   })
 
-  function findCampaignAndChannel({ id, channel }: Record<'id' | 'channel', string>) {
+  function getCampaignAndChannel({ id, channel }: Record<'id' | 'channel', string>) {
     const campaign = table.get(id)
     const found = campaign.platforms.find((each) => each.id === Number(channel))
     if (!found) throw refuse(404, 'This channel no longer exists.')
@@ -209,7 +209,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('PUT /api/campaigns/:id/platforms/:channel', ({ params, json }) => {
-    const { campaign, found } = findCampaignAndChannel(params)
+    const { campaign, found } = getCampaignAndChannel(params)
     const platform = { ...found, ...parseChannelInput(json()), id: found.id }
     table.change(campaign.id, {
       platforms: campaign.platforms.map((each) => (each === found ? platform : each)),
@@ -217,7 +217,7 @@ export default function campaigns(world: World) {
     return { success: true, platform }
   })
   world.on('DELETE /api/campaigns/:id/platforms/:channel', ({ params }) => {
-    const { campaign, found } = findCampaignAndChannel(params)
+    const { campaign, found } = getCampaignAndChannel(params)
     table.change(campaign.id, { platforms: campaign.platforms.filter((each) => each !== found) })
   })
 
@@ -306,7 +306,10 @@ const BLANK_CHANNEL: Omit<Channel, 'id'> = {
 const parseOptionalNumber = (value: unknown) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 
-/** Drops all values that aren't fields of the record. Text fields can be empty, but not null. */
+/**
+ * Returns only the values that are fields of the record. Rejects the request if the value of a text
+ * field isn't text, such as null.
+ */
 function pickAndValidateKnownFields<Fields extends object>(
   input: object,
   fields: Fields,

@@ -181,11 +181,11 @@ export const topics: readonly Topic[] = [
     states: STATUSES,
     panel: 'campaigns',
     example: 'How is my campaign “Spring roof check” doing?',
-    entries: getCampaignFactsForAssistant,
+    entries: getCampaignEntries,
     acts,
     make(turn, title, { sentence }) {
-      // Use "spring" in the name: "a spring campaign for our customers" is about spring, not about
-      // the customers.
+      // Include the kind of campaign in the name, such as "spring campaign". Otherwise, "a spring
+      // campaign for our customers" would be named only after the customers.
       const kind = /\ban? (\w+ campaign)\b/i.exec(sentence)?.[1]
       const { id, name } = turn.world.use(campaigns).createCampaign({
         name: kind
@@ -205,7 +205,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function getCampaignFactsForAssistant(world: World): Entry[] {
+function getCampaignEntries(world: World): Entry[] {
   const { getAlerts, getTotalSpend } = world.use(results)
   return world
     .use(campaigns)

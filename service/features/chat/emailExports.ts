@@ -6,8 +6,8 @@ import files from '../files/files.ts'
 
 interface Export {
   /**
-   * Status of the export before its job has ended. It stays "working" when the export is completed,
-   * so check `job.state` to see whether the export is still running.
+   * A completed export keeps the status "working". Check `job.state` to see whether it is still
+   * running.
    */
   status: 'working' | 'needs_attention' | 'cancelled'
   job: Job

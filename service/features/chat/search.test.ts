@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import threadSearch from './search.ts'
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
 ])(
   'searching conversations for "%s" finds %s',
   async (typed, title, search_match_type, search_missing_terms) => {
-    const world = createServiceInstance([threadSearch])
+    const world = createWorld([threadSearch])
     const url = `http://local/api/threads/search?q=${encodeURIComponent(typed)}`
     const [best] = (await (await world.answer(new Request(url))).json()) as object[]
     expect(best).toMatchObject({ title, search_match_type, search_missing_terms })

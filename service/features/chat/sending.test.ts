@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import conversations from './conversations.ts'
 import chat from './sending.ts'
@@ -9,7 +9,7 @@ let threadId: number
 
 beforeEach(() => {
   vi.useFakeTimers()
-  world = createServiceInstance([chat])
+  world = createWorld([chat])
   threadId = world.use(conversations).threads.add({ title: 'New Chat' }).id
 })
 afterEach(() => vi.useRealTimers())

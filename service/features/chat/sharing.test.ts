@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import projectNotes from '../projects/notes.ts'
 import projects from '../projects/projects.ts'
@@ -9,7 +9,7 @@ import conversations from './conversations.ts'
 import sharing from './sharing.ts'
 
 test('only users who can read an answer can share it', async () => {
-  const world = createServiceInstance([sharing, projectNotes])
+  const world = createWorld([sharing, projectNotes])
   const { threads, addMessage } = world.use(conversations)
   const { id } = threads.add({ title: 'Private' })
   addMessage(id, { role: 'user', message: 'Why does Tom leave?' })

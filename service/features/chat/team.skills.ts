@@ -43,8 +43,9 @@ function sendMessageToTeammate(turn: Turn, name = '', words = ''): Answer | null
 }
 
 /**
- * Turns "to bring the ladder" or "whether Friday suits her" into a question to the recipient. In
- * "to call her", "her" is someone else and isn't replaced.
+ * Turns an instruction into a question to the recipient: "to bring the ladder" becomes "could you
+ * bring the ladder?", and "whether Friday suits her" becomes "could you tell us whether Friday
+ * suits you?". In "to call her", "her" is someone else and isn't changed.
  */
 const toDirectQuestion = (words: string) =>
   `could you ${(/^to /i.test(words) ? words.slice(3) : toSecondPerson(words))

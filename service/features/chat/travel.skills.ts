@@ -4,8 +4,8 @@ import type { Skill } from '../../assistant/skills.ts'
 
 const skills: Skill[] = [
   {
-    // Matches the question about a route that the app sends again, together with the starting point
-    // that the user has chosen.
+    // Matches a question about a route that is sent again with a starting point before it:
+    // "Starting from Port Alder: How do I get to …".
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
     answer: (_turn, typed, approximate, question = '') =>
       createSampleRouteAnswer(typed ?? approximate ?? '', question),
@@ -21,8 +21,8 @@ const skills: Skill[] = [
       return {
         text: 'Where do you want to start?',
         lastEvents: [{ type: 'travel_location_required', ...question }],
-        // Ignore messages with a colon: the app has sent the question again with a starting point,
-        // and the skill above answers it.
+        // A message with a colon isn't the user's reply. It's the original question, which the app
+        // has sent again together with the starting point, and the skill above answers it.
         next: {
           reply: (_later, place) =>
             place.includes(':')

@@ -19,8 +19,8 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There’s no recording.')
     if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
       throw refuse(415, 'Unknown kind of recording.')
-    // Only voice messages to the assistant have this id. Recordings without it are dictated into
-    // text fields.
+    // Only voice messages to the assistant have a `voice_turn_id`. Other recordings are dictation
+    // for a text field.
     const isTurn = form.has('voice_turn_id')
     return {
       success: true,

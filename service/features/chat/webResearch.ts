@@ -11,11 +11,11 @@ interface Research {
   /** The final status, once the research has ended. */
   end?: string
   /**
-   * The message with the result. There is none if the user has stopped the research without a
-   * summary.
+   * The message with the result. Undefined while the research is running, or if the user has
+   * stopped it without asking for a summary.
    */
   report?: StoredMessage
-  /** The file that the report was saved as. */
+  /** ID of the PDF file that was created when the user saved the report. */
   pdf?: number
 }
 
@@ -111,7 +111,7 @@ const toCompletedResearchResponse = (message: StoredMessage) => ({
   status: message.web_research_background_status,
 })
 
-/** The stages of the research. Each begins at this progress, from 0 to 1. */
+/** The stages of the research. `from` is the progress at which a stage begins, from 0 to 1. */
 const STAGES = [
   { from: 0, stage: 'query_planning', stage_label: 'Planning the searches' },
   { from: 0.15, stage: 'source_selection', stage_label: 'Selecting sources' },

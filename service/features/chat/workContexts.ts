@@ -26,7 +26,7 @@ interface WorkContext {
 export default function workContexts(world: World) {
   const { threads, getReadableThread, getSampleThread } = world.use(conversations)
   const getThreadIdByTitle = (title: string) => String(getSampleThread(title).id)
-  const createThreadReference = (title: string) => ({
+  const createThreadLink = (title: string) => ({
     id: world.nextId(),
     kind: 'thread',
     source_id: getThreadIdByTitle(title),
@@ -39,8 +39,8 @@ export default function workContexts(world: World) {
         title: 'Harbor Street roof',
         scope: 'project',
         links: [
-          createThreadReference('Harbor Street: order list'),
-          createThreadReference('Shingle prices compared'),
+          createThreadLink('Harbor Street: order list'),
+          createThreadLink('Shingle prices compared'),
           { id: world.nextId(), kind: 'invoice', source_id: '2041' },
         ],
         changes_since_last_delivery: [

@@ -58,8 +58,8 @@ export default function workbench(world: World) {
   }
 
   /**
-   * Returns the workbench entries of a conversation, newest first: its steps, the web pages that
-   * were used, and the files that were created.
+   * Returns the workbench entries of a conversation, newest first: the steps of the assistant's
+   * answers, the web pages that they used, and the files that were created.
    */
   const getWorkbenchEntries = (threadId: number): Entry[] => {
     const desk = getOrCreateWorkbench(threadId)

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import supplies from '../shopping/supplies.ts'
 import commerce from './stores.ts'
 
 test('refunds and stock changes take effect once they are approved', async () => {
-  const world = createServiceInstance([commerce])
+  const world = createWorld([commerce])
   const desk = async () => (await sendRequest(world, 'GET /api/commerce/dashboard')).body
   const before = await desk()
   expect(askAssistant(world, 'Review Shopify order 1187 and stage a refund proposal')).toContain(
@@ -32,7 +32,7 @@ test('refunds and stock changes take effect once they are approved', async () =>
 })
 
 test('the home screen counts the items to buy in the same way as the shopping list', async () => {
-  const world = createServiceInstance([commerce, supplies])
+  const world = createWorld([commerce, supplies])
   for (const { id } of PEOPLE.slice(0, 2)) {
     applySignInToSession(world.use(session), { user: { id } })
     const { pending_count, pending_estimate } = (

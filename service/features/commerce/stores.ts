@@ -37,7 +37,7 @@ export default function commerce(world: World) {
   const getStoreDataIfConnected = ({ vendor, connected }: Store) =>
     connected ? known[vendor] : NO_FACTS
   /** Removes an order or item of an online store from the list of those that need attention. */
-  const removeItemNeedingAttention = (resourceId: string) => {
+  const removeFromAttentionList = (resourceId: string) => {
     for (const facts of Object.values(known))
       facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
   }
@@ -146,14 +146,14 @@ export default function commerce(world: World) {
     getFacts: getStoreDataIfConnected,
     markRefunded(order: Order) {
       order.financial_status = 'refunded'
-      removeItemNeedingAttention(String(order.id))
+      removeFromAttentionList(String(order.id))
     },
     setStock(item: StockItem, available: number) {
       item.available = available
       if (available < SUFFICIENT_STOCK) return
       for (const facts of Object.values(known))
         facts.low = facts.low.filter(({ id }) => id !== item.id)
-      removeItemNeedingAttention(item.id)
+      removeFromAttentionList(item.id)
     },
   }
 }

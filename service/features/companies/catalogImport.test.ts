@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
 import catalogImport from './catalogImport.ts'
 import companies from './companies.ts'
@@ -17,7 +17,7 @@ test.each([
   ['prices.pdf', 'Prices of spring\n\nRidge vent ..... $1,250.00\nDrip edge: €4.20'],
   ['prices.txt', 'Prices of spring\n\nRidge vent 1.250,00\nDrip edge: €4,20'],
 ])('the prices in %s can be imported', async (name, text) => {
-  const world = createServiceInstance([catalogImport])
+  const world = createWorld([catalogImport])
   const { id: file } = world.use(files).add({ content: makeFile(name, text) })
   const [company] = world.use(companies).companies.all()
   const { body } = await sendRequest(
@@ -46,7 +46,7 @@ const importCsv = (world: World, company: number | undefined, text: string, mode
 }
 
 test('importing a price book file recognizes prices in different formats, and leaves unreadable ones empty', async () => {
-  const world = createServiceInstance([catalogImport])
+  const world = createWorld([catalogImport])
   const [company] = world.use(companies).companies.all()
   const prices = [
     '$48',
@@ -67,7 +67,7 @@ test('importing a price book file recognizes prices in different formats, and le
 })
 
 test('a rejected file leaves the price book unchanged', async () => {
-  const world = createServiceInstance([catalogImport])
+  const world = createWorld([catalogImport])
   const { companies: table, products } = world.use(companies)
   const [company] = table.all()
   await importCsv(world, company?.id, 'name,price\nRidge vent,12')
@@ -78,7 +78,7 @@ test('a rejected file leaves the price book unchanged', async () => {
 })
 
 test('a template that is imported from a document contains the document’s text', async () => {
-  const world = createServiceInstance([companyTemplates])
+  const world = createWorld([companyTemplates])
   const text =
     'Terms of work\nWe begin at eight, and leave the yard clean.\nPayment\nWithin 14 days.'
   const { id } = world.use(files).add({ content: makeFile('terms.docx', text) })
@@ -103,7 +103,7 @@ test.each([
   ['Add a product: copper gutter, $1,250', 'products', { name: 'Copper gutter', price: 1250 }],
   ['Add a service: copper roof, from $12,500.50', 'services', { price_min: 12_500.5 }],
 ] as const)('“%s” saves the whole price', (text, table, expected) => {
-  const world = createServiceInstance([])
+  const world = createWorld([])
   askAssistant(world, text)
   const [last] = world
     .use(companies)

@@ -345,7 +345,10 @@ const requireName =
   (name: string | undefined): string | false =>
     !name?.trim() && `Give the ${item} a name.`
 
-/** Returns a function that converts these fields to numbers, because forms send them as text. */
+/**
+ * Returns a function that converts the fields `names` of a record to numbers, because forms send
+ * them as text.
+ */
 const createNumberConverter =
   <Row extends object>(...names: (keyof Row)[]) =>
   (row: Row): Row => {

@@ -24,7 +24,7 @@ import companies from './companies.ts'
 import companyClauses from './documentClauses.ts'
 import { renderDocumentHtml } from './documentHtml.ts'
 import {
-  createDefaultDocumentSections,
+  createBlankTemplateSections,
   FONTS,
   createDocumentSection,
   createStarterSections,
@@ -155,7 +155,7 @@ export default function companyTemplates(world: World) {
     } = json<{ doc_type: string; mode: string; name: string }>()
     const blocks = addIds(
       structuredClone(
-        mode === 'blank' ? createDefaultDocumentSections() : createStarterSections(doc_type),
+        mode === 'blank' ? createBlankTemplateSections() : createStarterSections(doc_type),
       ),
     )
     const style = getDefaultStyleTemplate(params.company)

@@ -86,7 +86,7 @@ export function createStarterSections(documentType: string): Section[] {
   ]
 }
 
-export const createDefaultDocumentSections = (): Section[] => [
+export const createBlankTemplateSections = (): Section[] => [
   createDocumentSection('brand_header'),
   createDocumentSection('cover'),
   createDocumentSection('party_block'),

@@ -85,7 +85,7 @@ const PARTNERS: Partial<Company>[] = [
             phone,
             email,
             address1: address,
-            // Some people enter their website without "https://".
+            // One of the websites has no "https://", because some people enter theirs without it.
             website: company === 'Milton Bakery' ? 'miltonbakery.example' : null,
             business_hours: company === 'Dunmore Parish' ? null : HOURS,
             users: company === 'Whitfield Homes' ? [dana.id] : [],

@@ -76,8 +76,8 @@ export const topics: readonly Topic[] = [
   },
   {
     called: 'facts about us',
-    // Match "our" before a detail of the company such as "warranty", but not the detail itself. The
-    // answer is then still filtered by this detail.
+    // In "our warranty" and similar phrases, only match "our". "Warranty" isn't part of the match,
+    // so the answer is still filtered by it.
     pattern:
       /\b(?:company profile|our profile|company context|about (?:your|our) company|our(?= (?:\w+ )?(?:warranty|terms|hours|policy|mission|service area)\b))\b/i,
     states: ['missing'],
@@ -113,7 +113,7 @@ export const topics: readonly Topic[] = [
     states: ['active', 'prospect', 'inactive', 'archived'],
     panel: 'companies',
     example: 'Which companies do we manage here?',
-    entries: (world) => world.use(companies).companies.all().map(describeCompanyForAssistant),
+    entries: (world) => world.use(companies).companies.all().map(createCompanyEntry),
   },
 ]
 
@@ -204,7 +204,7 @@ const createProductEntry = ({ id, name, sku, category, unit, ...it }: CompanyPro
   text: it.description,
 })
 
-const describeCompanyForAssistant = ({ id, company_name, status, ...company }: Company): Entry => ({
+const createCompanyEntry = ({ id, company_name, status, ...company }: Company): Entry => ({
   id,
   title: company_name,
   is: [status, company.type],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import contacts, { type Contact } from './contacts.ts'
 
@@ -23,7 +23,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
   ['maya', 'scope=all&search=joan%20mil&type=client', ['Joan']],
   ['dana', 'scope=all', ['Aunt']],
 ])('%s sees the right contacts with the query %s', async (who, query, names) => {
-  const world = createServiceInstance([contacts])
+  const world = createWorld([contacts])
   const table = world.use(contacts)
   for (const { id } of table.all()) table.remove(id)
   for (const contact of BOOK) table.add(contact)
@@ -33,7 +33,7 @@ test.each<['maya' | 'priya' | 'dana', string, string[]]>([
 })
 
 test('merging a duplicate fills in missing fields of a contact, but never combines two addresses', async () => {
-  const world = createServiceInstance([contacts])
+  const world = createWorld([contacts])
   const table = world.use(contacts)
   const merge = async (one: Partial<Contact>, other: Partial<Contact>) => {
     const [survivor, duplicate] = [one, other].map((it) => table.add({ first_name: 'Joan', ...it }))

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import contacts from './contacts.ts'
 import contactExchange from './exchange.ts'
 
@@ -29,20 +29,20 @@ async function importContacts(
 }
 
 test('a contact import skips a row with an invalid email address, and saves the other contacts', async () => {
-  const world = createServiceInstance([contactExchange])
+  const world = createWorld([contactExchange])
   const { saved } = await importContacts(world, ['Ada,Quill,n/a,', 'Bo,Reed,bo@reed.example,'])
   expect(saved).toMatchObject({ status: 200, body: { results: { 1: { status: 'saved' } } } })
 })
 
 test('importing the same contact file again creates no duplicates', async () => {
-  const world = createServiceInstance([contactExchange])
+  const world = createWorld([contactExchange])
   const people = ['Ada,Quill,,555-0101', 'Bo,Reed,bo@reed.example,', 'Bo,Reed,,555-0102']
   expect((await importContacts(world, people)).states).toEqual(['new', 'new', 'new'])
   expect((await importContacts(world, people)).states).toEqual(Array(3).fill('duplicate'))
 })
 
 test('importing an exported contact list skips existing contacts, and saves the first and last names of new ones', async () => {
-  const world = createServiceInstance([contactExchange])
+  const world = createWorld([contactExchange])
   world.use(contacts).add({ first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' })
   const { body } = await sendRequest(world, 'POST /api/contact-exchange/export-preview', {})
   const { token, rows } = body as { token: string; rows: { key: string; name: string }[] }
@@ -52,7 +52,7 @@ test('importing an exported contact list skips existing contacts, and saves the 
   const [headings = '', ...people] = (await file.text()).split('\r\n')
   expect((await importContacts(world, people, headings)).states).toEqual(['duplicate'])
 
-  const other = createServiceInstance([contactExchange])
+  const other = createWorld([contactExchange])
   await importContacts(other, people, `Our people\n\n${headings}`)
   const ada = { first_name: 'Ada', last_name: 'von Quill', phone: '+1-555-0107' }
   expect(other.use(contacts).all()).toContainEqual(expect.objectContaining(ada))
@@ -68,7 +68,7 @@ test.each([
     'First Name,Job Title,Notes,E-mail Address,Business Street,Business City,Business State,Business Postal Code',
   ],
 ])('importing a contact file from %s keeps all fields of a person', async (_program, headings) => {
-  const world = createServiceInstance([contactExchange])
+  const world = createWorld([contactExchange])
   const ada = 'Ada,Owner,Rings twice,ada@quill.example,4 Quay Lane,Port Alder,OR,97001'
   await importContacts(world, [ada], headings)
   const { all } = world.use(contacts)

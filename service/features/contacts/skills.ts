@@ -133,8 +133,8 @@ function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {
 }
 
 /**
- * Removes a value, such as a phone number, from a text together with its label, as in "His number
- * is 555 0199".
+ * Removes a value from a text, together with the words that introduce it. For a phone number, all
+ * of "His number is 555 0199" is removed.
  */
 function removeValueWithLabel(text: string, value: string): string {
   const at = value ? text.indexOf(value) : -1

@@ -8,7 +8,7 @@ import { createCreativeItemEditor } from '../../../src/creatives/items/createCre
 import { RequestError } from '../../../src/lib/http.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 import { readImageForSvg } from './drawing.ts'
 import companyTemplates from '../companies/companyTemplates.ts'
@@ -18,7 +18,7 @@ import media from './media.ts'
 import reviews from './reviews.ts'
 
 function setUp() {
-  const world = createServiceInstance([items, designs, media, reviews])
+  const world = createWorld([items, designs, media, reviews])
   const request = (async (path: string, json?: object | null) => {
     const sent = json && { ...json, editor_version: 7 }
     const method = sent ? 'POST' : 'GET'

@@ -16,7 +16,7 @@ import {
 import { newCreativeDocument } from '../../../src/creatives/document/pages.ts'
 import { replaceBrowserDialogs } from '../../../src/kit/ui/index.ts'
 import { createStorageWithMemoryFallback } from '../../../src/lib/storage.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import designs from './designs.ts'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -25,7 +25,7 @@ let people = 0
 
 /** Creates a studio that uses the local service. Tests can change or lose its next response. */
 function setUp() {
-  const world = createServiceInstance([designs])
+  const world = createWorld([designs])
   const table = world.use(designs)
   const told = vi.fn()
   const store = createStorageWithMemoryFallback(() => undefined)

@@ -76,7 +76,7 @@ export default function designs(world: World): Table<StoredDesign> {
     const { id, versions } = table.get(params.id)
     const version = versions.find(({ revision }) => revision === Number(params.revision))
     if (!version) throw refuse(404, 'This version no longer exists.')
-    return { id, revision: version.revision, document: omitEmptyElementList(version) }
+    return { id, revision: version.revision, document: toDesignDocumentResponse(version) }
   })
   world.on(
     'GET /api/creatives/designs/:id/revisions/:revision/artwork',
@@ -275,7 +275,7 @@ const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) 
  * Returns the document of a design. For a mockup without a layout, it doesn't include the empty
  * list of elements.
  */
-function omitEmptyElementList({ document }: Pick<StoredDesign, 'document'>) {
+function toDesignDocumentResponse({ document }: Pick<StoredDesign, 'document'>) {
   const { elements, ...page } = document
   return document.interactive && elements.length === 0 ? page : document
 }
@@ -284,7 +284,7 @@ export const toDesignResponse = (design: StoredDesign) => ({
   id: design.id,
   revision: design.revision,
   archived: design.archived,
-  document: omitEmptyElementList(design),
+  document: toDesignDocumentResponse(design),
   revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
     created_at: formatTimestamp(version.created_at),

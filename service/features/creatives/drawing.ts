@@ -32,8 +32,9 @@ export function renderDesignPageSvg(page: DesignPage, pictures: Pictures): strin
 }
 
 /**
- * Adds line breaks to a text element, and image data to an image element. The service can't measure
- * text, and an SVG image can't load other files.
+ * Prepares an element of a design for rendering as SVG. Texts get estimated line breaks, because
+ * the service can't measure text. Images get their data, because an SVG image can't load other
+ * files.
  */
 function addTextLinesAndImage(element: DesignElement, pictures: Pictures): DesignElement {
   if (element.type === 'text')

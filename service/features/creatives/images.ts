@@ -68,8 +68,8 @@ const DRAWING_MS = 4000
 const SESSION = '3f0d6c1e-5b0a-4d6e-9a55-2f9f1c7b8e21'
 
 /**
- * Endpoints for generating images from a prompt. To try other results, include "slow" in the prompt
- * for a request that needs attention, or "refuse" for an error.
+ * Endpoints for generating images from a prompt. To test other responses, include "slow" in the
+ * prompt for one with `needs_attention`, or "refuse" for an error.
  */
 export default function images(world: World) {
   const storedFiles = world.use(files)

@@ -56,7 +56,9 @@ const startItemDiscussion = (turn: Turn, entry: Entry, questions: string): Answe
   }
 }
 
-/** Matches requests about a saved item that the app has written for the user. */
+/**
+ * Matches requests to discuss or develop a saved item. The app writes these requests for the user.
+ */
 const DISCUSSION_PATTERN =
   /\b(?:read|review|develop|saved|settings|let['’]s|creative_video_save)\b/i
 

@@ -33,9 +33,9 @@ export default function mockups(world: World) {
     document.interactive as Partial<Mockup> | undefined
   const addMockup = (title: string, mockupData: Partial<Mockup>) =>
     savedDesigns.add({ document: { ...DEFAULT_FIELDS, title, interactive: mockupData } })
-  const replaceMockup = ({ id, document }: StoredDesign, interactive: Partial<Mockup>) =>
+  const replaceMockup = ({ id, document }: StoredDesign, newMockupData: Partial<Mockup>) =>
     savedDesigns.change(id, {
-      document: { ...document, interactive },
+      document: { ...document, interactive: newMockupData },
       updated_at: new Date().toISOString(),
     })
 

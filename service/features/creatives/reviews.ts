@@ -43,8 +43,8 @@ interface Copy {
   destination: string
   target_id: number
   /**
-   * ID of the record that the copied design has created in the other tool. In a project, a copy has
-   * no record of its own, so this is the ID of the project.
+   * ID of the record that was created in the other tool for this copy. Copies in a project have no
+   * record of their own, so this is the ID of the project.
    */
   resource_id: number
   message: string

@@ -6,7 +6,7 @@ export const createSampleBrands = ({
   bakery,
 }: {
   logo: number
-  /** Id of the customer's company. */
+  /** Company ID of the bakery, a customer for which one of the brand kits was created. */
   bakery: number | null
 }): (BrandKit & { saves: number })[] => [
   {

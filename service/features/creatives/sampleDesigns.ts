@@ -113,7 +113,7 @@ const createSingleVersionSampleDesigns = ({ house, logo }: SamplePictures): Draw
     brand: {
       ...newBrandKit(),
       name: 'Brightwater brand',
-      // Some users type colors in uppercase.
+      // Use uppercase colors in this sample, because users can enter them that way, too.
       colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
       heading_font: 'Georgia',
       body_font: 'Arial',

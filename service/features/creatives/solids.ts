@@ -59,8 +59,8 @@ const createPrism = (outline: readonly Corner[], height: number): Solid => [
 ]
 
 /**
- * Creates a prism with a hole in its top. The bottom of the hole is at the height `depth`. If it is
- * 0, the hole goes all the way through.
+ * Creates a prism with a hole in its top. `depth` is the height of the hole's bottom above the
+ * prism's base. If `depth` is 0, the hole goes all the way through.
  */
 const createHollowPrism = (
   outer: readonly Corner[],
@@ -131,7 +131,10 @@ export function createSolid(shape: string, sizes: Readonly<Record<string, number
   }
 }
 
-/** Extrudes an upright outline, whose corners are given as width and height, by a depth. */
+/**
+ * Creates a solid by extruding a vertical outline. Each corner of `outline` has a horizontal
+ * position and a height.
+ */
 const createUprightPrism = (outline: readonly Corner[], depth: number): Solid =>
   createPrism(outline, depth).map(
     (triangle) =>

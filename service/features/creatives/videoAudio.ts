@@ -146,7 +146,7 @@ export default function videoAudio(world: World) {
     return { success: true, message: 'Removed here. The file stays in My Files.' }
   })
   return {
-    /** Adds a voice recording of a video's script, which the user has already approved. */
+    /** Adds an approved voice recording of a video's script. */
     addApprovedRecording({ id, name }: StoredItem, script: string): Take {
       const seconds = estimateSpeechSeconds(script)
       return takes.add({

@@ -17,13 +17,13 @@ import { requestRenderPlan } from '../../../src/creatives/video/studio/requestRe
 import { RequestError } from '../../../src/lib/http.ts'
 import { createStorageWithMemoryFallback } from '../../../src/lib/storage.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import sampleVideos from './sampleVideos.ts'
 import videoAudio from './videoAudio.ts'
 import videos from './videos.ts'
 
 async function setUp() {
-  const world = createServiceInstance([sampleVideos, videoAudio])
+  const world = createWorld([sampleVideos, videoAudio])
   const sent: string[] = []
   let isLost = false
   const request = (async (

@@ -240,8 +240,8 @@ export default function videos(world: World) {
   })
 
   /**
-   * Creates a version of the video. It is only rendered after the user has confirmed it. `source`
-   * is the earlier version that it continues.
+   * Creates a new version of the video, which is only rendered after the user has confirmed its
+   * plan. `source` is the earlier version that it continues or changes.
    */
   function createUnconfirmedRender(
     item: StoredItem,
@@ -267,7 +267,10 @@ export default function videos(world: World) {
     })
   }
 
-  /** Creates the plan for a new version of a video that continues or changes an existing one. */
+  /**
+   * Creates the plan for a new version of an existing video, with the changes that the user has
+   * requested.
+   */
   function buildRevisedVideoPlan(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
     const kept = { ...earlier, lip_sync_redo: false }
@@ -424,8 +427,8 @@ export default function videos(world: World) {
 
   return {
     /**
-     * Calls a function when a user opens the design studio for the first time. Before that, My
-     * Files contains no videos.
+     * Calls a function when the options for videos are requested for the first time. The sample
+     * videos are only rendered then, so that My Files contains no videos before.
      */
     runOnFirstVisit: (begin: () => void) => void waiting.push(begin),
     briefs,

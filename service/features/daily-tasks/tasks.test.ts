@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import dailyTasks from './tasks.ts'
 
 test('tasks keep their manual order, and new ones go to the end of their priority group', async () => {
-  const world = createServiceInstance([dailyTasks])
+  const world = createWorld([dailyTasks])
   const table = world.use(dailyTasks)
   const titles = () =>
     table
@@ -20,7 +20,7 @@ test('tasks keep their manual order, and new ones go to the end of their priorit
 })
 
 test('task counts change when tasks are checked off and cleared', async () => {
-  const world = createServiceInstance([dailyTasks])
+  const world = createWorld([dailyTasks])
   const [first] = world.use(dailyTasks).all()
   await sendRequest(world, `PATCH /api/daily-tasks/${first!.id}/toggle`)
   const stats = async () => (await sendRequest(world, 'GET /api/daily-tasks')).body['stats']

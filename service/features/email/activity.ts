@@ -98,8 +98,8 @@ const toEmailReviewResponse = ({
 }
 
 /**
- * The newest important emails, with the reason why each is important. Urgent ones come first.
- * Within these groups, the oldest email is first.
+ * Four sample emails, with the reason why each is important. Urgent emails come first, then all
+ * others. In both groups, the oldest email is first.
  */
 const ITEMS = SAMPLE_EMAILS.slice(0, 4)
   .toSorted(

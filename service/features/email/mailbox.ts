@@ -109,9 +109,9 @@ export default function emailManagement(world: World) {
   const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
 
   const getInboxesExceptGmail = () => getInboxes().filter(({ provider }) => provider !== 'gmail')
-  const getOrCreateInboxSettings = (inboxId: string): InboxSettings => {
-    const existing = settings.get(inboxId) ?? structuredClone(BLANK_SETTINGS)
-    settings.set(inboxId, existing)
+  const getOrCreateInboxSettings = (inboxUuid: string): InboxSettings => {
+    const existing = settings.get(inboxUuid) ?? structuredClone(BLANK_SETTINGS)
+    settings.set(inboxUuid, existing)
     return existing
   }
   const [estimates] = getInboxesExceptGmail()

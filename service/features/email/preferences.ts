@@ -245,8 +245,8 @@ export default function emailPreferences(world: World) {
   }))
 
   for (const kind of ['imap', 'outlook'] as const) {
-    const getFolderSelection = (mailboxId: string): Folders =>
-      folders.get(mailboxId) ?? {
+    const getFolderSelection = (mailboxUuid: string): Folders =>
+      folders.get(mailboxUuid) ?? {
         mode: 'inbox',
         folders: [],
         version: 0,
@@ -268,7 +268,10 @@ export default function emailPreferences(world: World) {
     })
   }
 
-  /** Saves the user's decision about the sender of an email, as a rule or as a watch. */
+  /**
+   * Saves what should happen with future emails from a sender. "priority_watch" adds the sender to
+   * the watched ones, and all other actions are saved as a rule for the sender.
+   */
   function applySenderRule(action: string, { from_name, from_email }: Sender) {
     const isSenderAddress = (address: string) => address.toLowerCase() === from_email.toLowerCase()
     if (action === 'priority_watch') {

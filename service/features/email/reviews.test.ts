@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage, { type ReviewItem } from './reviews.ts'
@@ -10,7 +10,7 @@ import emailTriage, { type ReviewItem } from './reviews.ts'
 const PATH = '/api/email-triage'
 let world: World
 beforeEach(() => {
-  world = createServiceInstance([emailTriage, emailPreferences])
+  world = createWorld([emailTriage, emailPreferences])
 })
 
 const startCheck = async (asked: object) => {

@@ -19,7 +19,7 @@ export interface Review {
   mailbox: Pick<Mailbox, 'uuid' | 'label' | 'email_address' | 'provider'>
   scope: 'newest' | 'search'
   scope_label: string
-  /** How the email review has ended. Ignored while the review is still running. */
+  /** Status that the review has once it is no longer running. */
   outcome: 'ready' | 'partial' | 'failed' | 'stopped'
   job: Pick<Job, 'state' | 'progress' | 'startedAt' | 'cancel'>
   created_at: string
@@ -239,7 +239,7 @@ export default function emailTriage(world: World) {
   let hasBegun = false
   /**
    * Starts a sample email review when the list of reviews is first loaded, so that users see one in
-   * progress. Before that, other features don't see this review either.
+   * progress.
    */
   const startSampleEmailReviewOnce = () => {
     if (!hasBegun && estimates) startReviewOfNewestEmails(estimates, null)

@@ -52,8 +52,8 @@ export const draftEmail = (
   body: string,
   requestedChanges: readonly string[] = [],
 ): Answer =>
-  findRecipientsAndWriteEmail(turn, recipients, (readers) =>
-    createEmailDraftAnswer(turn, readers, subject, body, requestedChanges),
+  findRecipientsAndWriteEmail(turn, recipients, (resolvedRecipients) =>
+    createEmailDraftAnswer(turn, resolvedRecipients, subject, body, requestedChanges),
   )
 
 interface Recipient {
@@ -64,16 +64,18 @@ interface Recipient {
 function findRecipientsAndWriteEmail(
   turn: Turn,
   [wanted, ...others]: readonly string[],
-  writeEmail: (readers: readonly Recipient[]) => Answer,
+  writeEmail: (resolvedRecipients: readonly Recipient[]) => Answer,
 ): Answer {
   if (wanted === undefined) return writeEmail([])
   const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
   const addRecipientAndWriteEmail = (contact?: Contact) => {
-    const reader = {
+    const recipient = {
       name: contact ? getContactName(contact) : capitalize(wanted),
       email: contact?.email,
     }
-    return findRecipientsAndWriteEmail(turn, others, (readers) => writeEmail([reader, ...readers]))
+    return findRecipientsAndWriteEmail(turn, others, (otherRecipients) =>
+      writeEmail([recipient, ...otherRecipients]),
+    )
   }
   return (
     performOrAskWhichRow(turn, found, getContactName, (_later, known) =>

@@ -5,7 +5,7 @@ import { OWNER, PEOPLE } from '../../company/company.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { readCsvRecords } from '../../world/csv.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import expenses from './expenses.ts'
 import receipts from './receipts.ts'
@@ -40,7 +40,7 @@ test.each([
 ])(
   'a bank statement with %s distinguishes expenses from income',
   async (headings, spent, earned) => {
-    const world = createServiceInstance([expenses])
+    const world = createWorld([expenses])
     await importStatement(world, `${headings}\n2026-12-01,${spent}\n2026-12-02,${earned}`)
     const read = world
       .use(expenses)
@@ -57,7 +57,7 @@ test.each([
   ...['05.12.2026', '5.12.26', '12/05/2026', 'Dec 5, 2026', '2026-12-05'],
   ...['2026-12-05T23:30:00Z', '2026-12-05 10:30', '12/05/2026 10:30 AM', '05.12.2026, 10:30'],
 ])('the date %s in a bank statement is read as December 5', async (written) => {
-  const world = createServiceInstance([expenses])
+  const world = createWorld([expenses])
   const lines = ['Account, 4417', '', 'Date;Description;Amount', `${written};Slate;1.250,00`]
   await importStatement(world, lines.join('\r\n'))
   const { entries } = world.use(expenses)
@@ -68,7 +68,7 @@ test.each([
 })
 
 test('if a bank statement contains the date 24/12, all its dates are read with the day first, and balance lines are skipped', async () => {
-  const world = createServiceInstance([expenses])
+  const world = createWorld([expenses])
   const lines = ['05/12/2026,Slate,45.10', '24/12/2026,Tape,20', 'Balance 3,,65.10', 'Dec 5,Glue,4']
   const read = await importStatement(world, ['Date,Description,Amount', ...lines].join('\n'))
   expect(read).toMatchObject({ imported: 2, skipped: 2 })
@@ -78,7 +78,7 @@ test('if a bank statement contains the date 24/12, all its dates are read with t
 })
 
 test('a bank statement can be imported once by each user', async () => {
-  const world = createServiceInstance([expenses])
+  const world = createWorld([expenses])
   const statement = 'Date,Description,Amount\n2026-12-01,Harbor Café,4.20'
   await importStatement(world, statement)
   expect(await importStatement(world, statement)).toMatchObject({
@@ -93,7 +93,7 @@ test('a bank statement can be imported once by each user', async () => {
 })
 
 test('the export of receipts marks expenses that have no receipt', async () => {
-  const world = createServiceInstance([team])
+  const world = createWorld([team])
   const { id } = world.use(expenses).entries.add({ amount: 18, vendor: 'Pier Parking' })
   const { body } = await sendRequest(world, 'POST /api/budget/receipts/export', { format: 'csv' })
   const list = await world.answer(new Request(`http://local${String(body['download_url'])}`))
@@ -106,7 +106,7 @@ test('the export of receipts marks expenses that have no receipt', async () => {
 })
 
 test('importing a bank statement skips the entries of earlier statements', async () => {
-  const world = createServiceInstance([expenses])
+  const world = createWorld([expenses])
   const { entries } = world.use(expenses)
   const coffee = '2026-12-01,Harbor Café,4.20'
   const week = ['Date,Description,Amount', coffee, '2026-12-02,Northyard,42.60']
@@ -129,7 +129,7 @@ test.each([
 ])(
   'a receipt with the file name %s is read as vendor “%s” and amount %s',
   async (name, vendor, amount) => {
-    const world = createServiceInstance([receipts])
+    const world = createWorld([receipts])
     const body = new FormData()
     body.set('files[]', new File(['photo'], `${name}.jpg`, { type: 'image/jpeg' }))
     const headers = { 'X-CSRF-TOKEN': world.csrfToken }
@@ -141,7 +141,7 @@ test.each([
 )
 
 test('in a chat message about an expense, “1.250,00” is read as $1,250, and a date later this year as a date of last year', () => {
-  const world = createServiceInstance([expenses])
+  const world = createWorld([expenses])
   askAssistant(world, 'I spent 1.250,00 on slate')
   expect(askAssistant(world, 'How much did we spend on slate?')).toContain(': Slate, $1,250.00')
   // This day hasn't passed yet this year, so it refers to last year.
@@ -156,7 +156,7 @@ test('in a chat message about an expense, “1.250,00” is read as $1,250, and 
 })
 
 test('an expense that was submitted to Finance twice is counted once', async () => {
-  const world = createServiceInstance([team])
+  const world = createWorld([team])
   const enter = (id: number) => applySignInToSession(world.use(session), { user: { id } })
   const total = async () => {
     enter(OWNER.id)

@@ -99,10 +99,7 @@ export default function expenses(world: World) {
     return entry
   }
 
-  /**
-   * Files that were created because a user exports expenses. Their index is part of the download
-   * URL.
-   */
+  /** Files with exported expenses. The index of a file is part of its download URL. */
   const createdFiles: File[] = []
   const createDownloadLink = (file: File) => ({
     success: true,
@@ -166,8 +163,8 @@ export default function expenses(world: World) {
    */
   const importedStatements = new Set<string>()
   /**
-   * For each imported expense, by ID, the line of the bank statement that it was created from, to
-   * recognize this line in other statements. It stays the same when the user edits the expense.
+   * Maps the ID of each imported expense to the original line of the bank statement. If another
+   * statement repeats this line, it's skipped, even if the user has edited the expense.
    */
   const statementLines = new Map<number, string>()
   world.on('POST /api/budget/import-statement', async ({ files }) => {
@@ -183,7 +180,8 @@ export default function expenses(world: World) {
     if (good.length === 0)
       throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
     importedStatements.add(key)
-    // A statement for a month repeats the transactions of its weekly statements, so skip those.
+    // Skip transactions that were already imported. For example, a monthly statement repeats those
+    // of the weekly statements.
     const importedLines = [...statementLines].flatMap(([id, line]) =>
       entries.find(id)?.user_id === user ? line : [],
     )
@@ -323,9 +321,9 @@ const parseBankAmount = (text = '') =>
 const getStatementAmount = (line: Record<string, string>) => parseBankAmount(line['amount'])
 
 /**
- * Parses a bank statement. Most banks use negative amounts for expenses, but some for refunds, so
- * the sign of purchases decides. If no amount is negative, every transaction is an expense unless
- * its type says otherwise.
+ * Parses a bank statement. Negative amounts are expenses at most banks, but refunds at some, so the
+ * sign of the purchases in the statement decides. If no amount is negative, every transaction is an
+ * expense unless its type says otherwise.
  */
 function parseBankStatement(text: string): (Partial<Expense> | null)[] {
   const { rows: lines } = parseCsvTableBelowTitle(

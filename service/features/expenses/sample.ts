@@ -103,7 +103,7 @@ export const EXPENSES: Partial<Expense>[] = [
     [17, 78.4, 'Quay Road Fuel', VANS, 'Diesel, large van'],
     [20, 3570, 'Whitfield Homes', 'Other', 'Deposit for the roof', income],
   ]),
-  // Expenses of earlier weeks, for the trend and for the list of all dates.
+  // Expenses of earlier weeks, for the weekly trend and for the period "All Time".
   ...createSampleExpenses(
     maya.id,
     [31, 38, 45, 52, 59, 66, 73, 80].flatMap((days, index): Line[] => [

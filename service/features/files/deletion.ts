@@ -3,8 +3,8 @@ import { refuse, type World } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
 
 /**
- * Endpoints for deleting files. The app first requests a review of what depends on the file, and
- * then has to confirm this review with the deletion.
+ * Endpoints for deleting files. The app first requests a review, which lists where a file is used.
+ * If the file can be deleted, the review contains a token that the deletion request has to include.
  */
 export default function fileDeletion(world: World) {
   const storedFiles = world.use(files)

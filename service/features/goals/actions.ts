@@ -56,7 +56,7 @@ export default function goalActions(world: World) {
     }
   }
 
-  /** Adds a measured value to the plan log that the goal's progress comes from. */
+  /** Adds a measured value to the log of a plan. The goal's progress is based on this log. */
   function logValueInLinkedPlan(
     { source }: StoredGoal,
     { value, note, recorded_at, unit }: Data,

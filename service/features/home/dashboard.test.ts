@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import dashboard from './dashboard.ts'
 
 test('a dashboard section gets a new version when it changes, and the others keep theirs', async () => {
-  const world = createServiceInstance([dashboard])
+  const world = createWorld([dashboard])
   const plans = [{ name: 'Storm season' }]
   world.use(dashboard).registerSection('plans', () => plans)
   const versions = async () =>

@@ -226,8 +226,8 @@ const createFolder = (view: string, id: string, name: string) => ({
   updated_at: dateTimeFromNow(-2),
 })
 /**
- * Adds to a folder the view that opens when the user clicks it. Only some external services include
- * this in their records.
+ * Adds the `navigate` field to a folder: the view that opens when the user clicks the folder. Only
+ * some external services include this field in their records.
  */
 const makeFolderNavigable = (record: OutsideRecord) => ({
   ...record,

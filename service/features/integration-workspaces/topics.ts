@@ -162,8 +162,8 @@ const getUniqueStatuses = (records: readonly OutsideRecord[]) => [
 ]
 
 /**
- * Returns the records of an external service that were saved here. For views that were never saved,
- * returns the current records of the service.
+ * Returns the records of one kind from an external service. They come from the views that were
+ * saved here. If a view was never saved, its records are read from the service.
  */
 function getRecordEntries(world: World, provider: string, kind: string): Entry[] {
   const { source, views, findRecords } = world.use(workspaces).getWorkspace(provider)
@@ -340,7 +340,10 @@ function createRecordActions(
   return [...always, ...(own ?? [])]
 }
 
-/** One topic for each kind of record of an external service, for example "Trello cards". */
+/**
+ * Topics that the assistant can answer questions about: one for each kind of record of an external
+ * service, for example "Trello cards".
+ */
 export const topics: readonly Topic[] = Object.entries(SOURCES).flatMap(([provider, source]) =>
   getRecordKindsByFrequency(source).map((kind) => createIntegrationTopic(provider, source, kind)),
 )

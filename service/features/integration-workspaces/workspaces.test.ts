@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import workspaces from './workspaces.ts'
 
 test.each([
@@ -25,17 +25,13 @@ test.each([
     { in: 'jobs', name: 'Barn', workflow: 'Repair' },
   ],
 ])('creating a record in %s keeps all fields: %o', (provider, asked, expected) => {
-  const { getWorkspace, prepareAction, approveOrReject } = createServiceInstance([workspaces]).use(
-    workspaces,
-  )
+  const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
   approveOrReject(prepareAction(provider, asked), true)
   expect(getWorkspace(provider).source.records.at(-1)).toMatchObject(expected)
 })
 
 test('completing a task in an integration’s workspace reloads the workspace’s view, and the task can be reopened', () => {
-  const { getWorkspace, prepareAction, approveOrReject } = createServiceInstance([workspaces]).use(
-    workspaces,
-  )
+  const { getWorkspace, prepareAction, approveOrReject } = createWorld([workspaces]).use(workspaces)
   const complete = (completed: boolean) =>
     approveOrReject(
       prepareAction('jobnimbus', {
@@ -59,5 +55,5 @@ test.each([
   ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],
   ['Read my saved Zoho People leave view in this personal chat.', /^There are 2 .+ absences/],
 ])('the assistant’s answer to “%s” is about the service that the text names', (text, answer) => {
-  expect(askAssistant(createServiceInstance([workspaces]), text)).toMatch(answer)
+  expect(askAssistant(createWorld([workspaces]), text)).toMatch(answer)
 })

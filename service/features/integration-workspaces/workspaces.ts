@@ -19,7 +19,10 @@ type Descriptor = { view: string } & Record<string, string | undefined>
 
 interface ViewRequest {
   descriptor: Descriptor
-  /** View and id of the record that the user has clicked to open the requested view. */
+  /**
+   * The record that the user has clicked to open the requested view: the scope of the view that
+   * lists the record, and the record's ID.
+   */
   source_scope: string
   source_record_id: string
 }
@@ -368,7 +371,10 @@ const createOverviewView = ({ source, views, findRecords }: OverviewSource): Sav
   }
 }
 
-/** Makes an approved change in the external service, and returns the view that has changed. */
+/**
+ * Applies an approved change to the sample records of an external service. Returns the key of the
+ * view that contains the changed record.
+ */
 function applyActionToRecords(
   { records, facts }: OutsideSource,
   action: string,
@@ -381,45 +387,45 @@ function applyActionToRecords(
       .find((value): value is string => typeof value === 'string')
   const now = new Date().toISOString()
   const record = records.find(({ id }) => id === getFirstTextArgument(...RECORD_ID_FIELDS))
-  const updateRecordAndGetListKey = (values: object) =>
+  const updateRecordAndGetViewKey = (values: object) =>
     record ? Object.assign(record, values, { updated_at: now }).in : scope
   const comment = getFirstTextArgument('comment', 'text', 'content', 'note')
   if (comment && record) {
     const comments = (record.details?.['comments'] ?? []) as object[]
     const all = [...comments, { author: 'You', created_at: now, text: comment }]
     record.details = { ...record.details, comments: all, comments_count: all.length }
-    return updateRecordAndGetListKey({})
+    return updateRecordAndGetViewKey({})
   }
   const status =
     getFirstTextArgument('new_status') ?? getFirstColumnLabel(actionArguments['column_values'])
-  if (status) return updateRecordAndGetListKey({ status })
+  if (status) return updateRecordAndGetViewKey({ status })
   if (action === 'complete')
-    return updateRecordAndGetListKey(
+    return updateRecordAndGetViewKey(
       actionArguments['completed'] === false
         ? { status: 'Open', completed: false }
         : { status: 'Completed', completed: true },
     )
   if (action === 'rename')
-    return updateRecordAndGetListKey({ name: getFirstTextArgument('new_name') })
-  if (action === 'confirm') return updateRecordAndGetListKey({ status: 'Confirmed' })
+    return updateRecordAndGetViewKey({ name: getFirstTextArgument('new_name') })
+  if (action === 'confirm') return updateRecordAndGetViewKey({ status: 'Confirmed' })
   const list = getFirstTextArgument('list_id', 'group_id')
   const availableLists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
   const group = availableLists.find(({ id }) => id === list)?.name
   const inList = list ? { list_id: list, group, status: group } : {}
   if (action === 'move')
-    return updateRecordAndGetListKey(
+    return updateRecordAndGetViewKey(
       list ? inList : { in: `files:${getFirstTextArgument('destination_id')}` },
     )
   const due = getFirstTextArgument('due', 'due_on', 'date_due', 'appointment_at')
   const chair = actionArguments['operatory_id']
   if (due)
-    return updateRecordAndGetListKey({
+    return updateRecordAndGetViewKey({
       due_at: due,
       ...(chair ? { owner: `Chair ${Number(chair)}` } : {}),
     })
   const [hours, end] = [actionArguments['duration_hours'], getFirstTextArgument('end_at')]
   const newRecord: OutsideRecord = {
-    in: getListShowingNewRecord(action, scope, record),
+    in: getViewKeyOfNewRecord(action, scope, record),
     id: randomUUID().slice(0, 8),
     name:
       getFirstTextArgument(
@@ -467,7 +473,7 @@ const RECORD_ID_FIELDS = [
  * which the user has created the record: a message to a channel is listed among the channel's
  * messages.
  */
-function getListShowingNewRecord(
+function getViewKeyOfNewRecord(
   action: string,
   scope: string,
   parentRecord: OutsideRecord | undefined,

@@ -96,8 +96,8 @@ export default function connections(world: World) {
     world.on(`GET ${path}`, (call) => handleServiceSignIn(getServiceKeyFromPath(call), call))
   world.on('GET /settings/integrations/gmail/imap', (call) =>
     handleServiceSignIn('gmail', call, () => {
-      // If the email of an account was disconnected, reconnect it instead of adding another
-      // account.
+      // If email access was disconnected for a Gmail account, reconnect that account instead of
+      // adding another one.
       const isClosed = mailboxes
         .all()
         .some(

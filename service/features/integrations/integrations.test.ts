@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
 import integrations from './integrations.ts'
@@ -12,14 +12,7 @@ import zohoPeople from './zohoPeople.ts'
 
 let world: World
 beforeEach(() => {
-  world = createServiceInstance([
-    connections,
-    mailboxes,
-    integrationsFinance,
-    zohoPeople,
-    signups,
-    users,
-  ])
+  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople, signups, users])
 })
 
 const getStatus = (key: string) => world.use(integrations).getService(key).connection_status

@@ -29,7 +29,10 @@ export interface Mailbox {
   calendars: { id: string; name: string; provider_default: boolean }[]
   /** Error message if the calendars of this account can't be read. */
   calendar_error: string | null
-  /** Whether the assistant can change anything in the account. */
+  /**
+   * Whether the assistant can make changes in the connected account, such as adding events, or only
+   * read it.
+   */
   can_write: boolean
   /** The server of an IMAP mailbox. */
   host: string | null
@@ -150,8 +153,8 @@ export default function integrations(world: World) {
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
-      // If the app receives an empty list, it says that no examples are available. If the list is
-      // missing, it shows all examples.
+      // Leave out `available_intents` if this service has no list of examples: the app then shows
+      // all of its own examples. For an empty list, it would say that no examples are available.
       ...(ABILITIES[params.key] && { available_intents: Object.keys(abilities) }),
     }
   })
@@ -191,7 +194,10 @@ export default function integrations(world: World) {
 
 const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
-/** For each integration, the mailbox provider and capability that make it count as connected. */
+/**
+ * Integrations whose status depends on the user's mailboxes. Each is connected if an active mailbox
+ * of this provider has this capability.
+ */
 export const MAILBOX_SERVICES: Record<
   string,
   { provider: 'gmail' | 'outlook'; capability: Capability }

@@ -4,9 +4,9 @@ import integrations from './integrations.ts'
 export const topics: readonly Topic[] = [
   {
     called: 'services',
-    // If several topics match a question, the one that matches at the earliest position is used.
-    // Match from the first word, so that "which services are connected" isn't taken as a question
-    // about the services that the company sells.
+    // Include "which" in the pattern. If several topics match a question, the one whose match
+    // begins first is used, and "Which services are connected?" isn't about the services that the
+    // company sells.
     pattern: /\b(?:which|what) (?:\w+ )?services (?:are|have we) connected\b|\bintegrations?\b/i,
     states: ['connected', 'finance', 'documents', 'communication'],
     panel: 'integrations',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { PEOPLE } from '../../company/company.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
 import { askAssistant } from '../../assistant/askAssistant.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker, { type Lead } from './leads.ts'
 
@@ -10,7 +10,7 @@ const [maya, tom] = PEOPLE
 const won: Partial<Lead> = { title: 'Roof', stage: 'won', closed_at: '2024-03-05' }
 
 test('sales are counted by closing month, in one currency, for the requested user', async () => {
-  const world = createServiceInstance([leadTracker])
+  const world = createWorld([leadTracker])
   const { leads, targets } = world.use(leadTracker)
   for (const { id } of leads.all()) leads.remove(id)
   leads.add({ ...won, deal_value: 100 })
@@ -44,7 +44,7 @@ test('sales are counted by closing month, in one currency, for the requested use
 })
 
 test('a lead is sent to an external CRM after a confirmation, and only once', () => {
-  const world = createServiceInstance([leadTracker])
+  const world = createWorld([leadTracker])
   const { leads } = world.use(leadTracker)
   const [shed, barn] = [
     leads.add({ title: 'Shed', contact_name: 'Ada Fenwick', email: 'ada@fenwick.example' }),
@@ -66,7 +66,7 @@ test('a lead is sent to an external CRM after a confirmation, and only once', ()
 })
 
 test('adding a CRM as a source imports its leads only once', async () => {
-  const world = createServiceInstance([leadTracker])
+  const world = createWorld([leadTracker])
   const { leads } = world.use(leadTracker)
   const key = 'hubspot:main'
   world.use(integrations).changeService('hubspot', { connection_status: 'connected' })

@@ -37,8 +37,8 @@ export default function marketMap(world: World) {
 }
 
 /**
- * Creates the replacement for the map library. The source code of this function is sent to the
- * page, so it can't use anything else in this file.
+ * Creates a replacement for the Google Maps library that displays maps with Leaflet. The source
+ * code of this function is sent to the page, so it can't use anything else in this file.
  */
 function createFakeMapLibrary() {
   // oxlint-disable-next-line typescript/no-explicit-any -- Leaflet adds `L` to the page.

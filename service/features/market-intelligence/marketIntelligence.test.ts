@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import exchange from '../contacts/exchange.ts'
 import marketIntelligence from './businesses.ts'
 import marketPeople from './people.ts'
@@ -8,7 +8,7 @@ import marketReports from './reports.ts'
 import marketRuns from './runs.ts'
 
 const createMarket = () => {
-  const world = createServiceInstance([exchange, marketPeople])
+  const world = createWorld([exchange, marketPeople])
   const { lists } = world.use(marketIntelligence)
   const save = async (...results: object[]) => {
     const { body } = await sendRequest(world, 'POST /api/mi/save', { title: 'Mine', results })
@@ -109,7 +109,7 @@ test.each([
   ['49503', 0],
   ['14 Harbor Street, Port Alder, OR 97138', 10],
 ])('the location report for %s lists %i restaurants', async (address, count) => {
-  const world = createServiceInstance([marketReports])
+  const world = createWorld([marketReports])
   const place = new URLSearchParams({ address, business_type: 'restaurant' })
   await sendRequest(world, `GET /api/mi/location-analysis?${place}`)
   world.jobs.finishAll()

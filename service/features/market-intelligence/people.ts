@@ -169,7 +169,8 @@ export default function marketPeople(world: World) {
     const known = getPeopleAtBusiness(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
-      // In the sample data, every fourth person is the owner of a business.
+      // Every fourth person in the sample data is the owner of a business, so only return these if
+      // decision makers are requested.
       .map((index) => (decision_makers ? index * 4 : index))
       .map((index) => ({
         ...createSamplePerson(index),

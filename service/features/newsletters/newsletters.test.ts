@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import audiences from '../publishing/audiences.ts'
 import newsletterDrafts from './drafts.ts'
 import mailingService from './mailing.ts'
 
 test('a newsletter can be written, approved and sent in a conversation', () => {
-  const world = createServiceInstance([])
+  const world = createWorld([])
   const drafts = world.use(newsletterDrafts)
   const countSentNewsletters = () => world.use(mailingService).getOverview().reports.length
   const before = countSentNewsletters()
@@ -55,7 +55,7 @@ test.each([
 ])(
   'after “%s”, the assistant asks for a subject and names the newsletter after the answer',
   (wish, answer, subject, audience) => {
-    const world = createServiceInstance([])
+    const world = createWorld([])
     askAssistant(world, wish)
     askAssistant(world, answer)
     const [draft] = world.use(newsletterDrafts).all()

@@ -52,7 +52,7 @@ export default function newsletterTemplates(world: World) {
     if (world.use(teamAccess).getPermission('newsletters') !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
   }
-  const convertDesignPageToBlocks = ({
+  const convertRequestedDesignPage = ({
     design_id,
     expected_revision,
     page = 0,
@@ -81,7 +81,7 @@ export default function newsletterTemplates(world: World) {
       .map(({ id, name }) => ({ id, name, template_id: defaultTemplates.get(id) ?? null })),
   }))
   world.on(`POST ${PATH}/preview`, ({ json }) => {
-    const { blocks, warnings, title, hash } = convertDesignPageToBlocks(json<ImportRequest>())
+    const { blocks, warnings, title, hash } = convertRequestedDesignPage(json<ImportRequest>())
     return {
       success: true,
       warnings,
@@ -91,7 +91,7 @@ export default function newsletterTemplates(world: World) {
   })
   world.on(`POST ${PATH}`, ({ json }) => {
     const order = json<ImportRequest>()
-    const { blocks, hash } = convertDesignPageToBlocks(order)
+    const { blocks, hash } = convertRequestedDesignPage(order)
     if (order.preview_hash !== hash) throw refuse(422, 'Preview this page again first.')
     const { name = '', expected_revision: source_revision = 0, page: source_page = 0 } = order
     const { id } = table.add({ name, source_revision, source_page, blocks })

@@ -61,7 +61,7 @@ export const NEWSLETTERS: Topic = {
       answer(turn, { id, title }) {
         if (!findNewsletterDraftInReview(turn, id)) return null
         if (!canEditNewsletters(turn)) return NO_ACCESS
-        const replaceNewsletterText = (nextTurn: Turn, text: string): Answer => {
+        const replaceTextAndAnswer = (nextTurn: Turn, text: string): Answer => {
           replaceNewsletterDraftText(nextTurn, id, text)
           return {
             text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
@@ -74,9 +74,9 @@ export const NEWSLETTERS: Topic = {
         }
         const [, text] = /\b(?:text|words)\b[^:]*?(?::| to )\s*([^]+)/i.exec(turn.text) ?? []
         return text
-          ? replaceNewsletterText(turn, text)
+          ? replaceTextAndAnswer(turn, text)
           : askForDetails(['what should it say'], (nextTurn) =>
-              replaceNewsletterText(nextTurn, nextTurn.text),
+              replaceTextAndAnswer(nextTurn, nextTurn.text),
             )
       },
     },
@@ -93,7 +93,7 @@ export const NEWSLETTERS: Topic = {
             text: `“${title}” still has a blank to fill in: “${gap}” Say “change the text to: …” to fill it in.`,
           }
         world.use(newsletterDrafts).change(draft.id, { status: 'approved' })
-        const buildEventsToShowNewsletterDraft = () => [
+        const buildNewsletterDraftEvents = () => [
           createOpenPanelEvent(turn, 'newsletters'),
           createResourceChangedEvent('newsletters', draft.id),
         ]
@@ -101,13 +101,13 @@ export const NEWSLETTERS: Topic = {
         if (!audience)
           return {
             text: `“${title}” is approved. It doesn’t have an audience yet.`,
-            events: buildEventsToShowNewsletterDraft(),
+            events: buildNewsletterDraftEvents(),
           }
         const to = `${audience.name}, ${formatCountWithNoun(audience.member_count, 'subscriber')}`
         return addYesNoQuestion(
           {
             text: `“${title}” is approved but hasn’t been sent yet.`,
-            events: buildEventsToShowNewsletterDraft(),
+            events: buildNewsletterDraftEvents(),
           },
           `Should I send it to ${to}?`,
           (nextTurn) => {
@@ -115,7 +115,7 @@ export const NEWSLETTERS: Topic = {
             nextTurn.world.use(newsletterDrafts).remove(draft.id)
             return {
               text: `“${title}” is on its way to ${to}.`,
-              events: buildEventsToShowNewsletterDraft(),
+              events: buildNewsletterDraftEvents(),
             }
           },
         )

@@ -3,7 +3,7 @@ import { askAssistant } from '../../assistant/askAssistant.ts'
 import { dateTimeFromNow } from '../../company/dates.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import files from '../files/files.ts'
 import reminders from '../reminders/reminders.ts'
@@ -12,7 +12,7 @@ import plansEntries from './entries.ts'
 import plans from './plans.ts'
 
 test('deleting a plan removes its future events and reminders, and keeps past ones', async () => {
-  const world = createServiceInstance([plans])
+  const world = createWorld([plans])
   const { events } = world.use(calendar)
   const { table } = world.use(reminders)
   const { id: plan_id } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Count them' })
@@ -37,7 +37,7 @@ test('deleting a plan removes its future events and reminders, and keeps past on
 })
 
 test('deleting a plan removes only those of its supplies that haven’t been ordered yet', async () => {
-  const world = createServiceInstance([plans])
+  const world = createWorld([plans])
   const { id, name: plan_name } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Two' })
   const table = world.use(supplies)
   const statuses = ['needed', 'approved', 'ordered', 'received', 'cancelled'] as const
@@ -50,7 +50,7 @@ test('deleting a plan removes only those of its supplies that haven’t been ord
 })
 
 test('a PDF of a single plan entry contains that entry', async () => {
-  const world = createServiceInstance([plans])
+  const world = createWorld([plans])
   world.use(plans).createPlan({ name: 'Ladders', full_text: 'Yard:\nCount them\nRoof:\nTie them' })
   const getPdfText = async (title: string) => {
     const text = `Generate a print-friendly PDF containing the full saved ${title}. Produce it now.`
@@ -64,7 +64,7 @@ test('a PDF of a single plan entry contains that entry', async () => {
 })
 
 test('a measured value that is added to a plan can contain a decimal comma', () => {
-  const world = createServiceInstance([plans])
+  const world = createWorld([plans])
   const { createPlan, getEntries, addReading } = world.use(plans)
   const { id } = createPlan({ name: 'Ladders', full_text: 'Hours' })
   addReading(id, getEntries(id)[0]!.uuid, { value: '2,5', unit: 'hours' })
@@ -72,7 +72,7 @@ test('a measured value that is added to a plan can contain a decimal comma', () 
 })
 
 test('after an entry of a plan was changed, the plan’s text contains the change', async () => {
-  const world = createServiceInstance([plansEntries])
+  const world = createWorld([plansEntries])
   const { id } = world.use(plans).createPlan({ name: 'Ladders', full_text: 'Yard:\nCount them' })
   const [, count] = world.use(plans).getEntries(id)
   await sendRequest(world, `PATCH /api/plans/${id}/items/${count!.id}`, {
@@ -84,7 +84,7 @@ test('after an entry of a plan was changed, the plan’s text contains the chang
 })
 
 test('renaming a plan keeps its items on the shopping list', async () => {
-  const world = createServiceInstance([plans])
+  const world = createWorld([plans])
   const { id, name, row_version } = world
     .use(plans)
     .createPlan({ name: 'Ladders', full_text: 'Two' })

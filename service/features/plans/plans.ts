@@ -26,8 +26,8 @@ export interface Plan {
   plan_type: string
   status: 'draft' | 'active' | 'paused' | 'completed' | 'archived'
   /**
-   * How the entries of the plan are stored: as a tree, as the flat list of older plans, or as plain
-   * text.
+   * How the entries of the plan are stored: as a tree ("canonical_v1" and "canonical_v2"), as the
+   * flat list of older plans ("legacy"), or as plain text ("source_only").
    */
   structure_mode: 'canonical_v2' | 'canonical_v1' | 'legacy' | 'source_only'
   /** Set if the stored plan can no longer be read. */
@@ -82,7 +82,7 @@ export default function plans(world: World) {
       updated_at: new Date().toISOString(),
     })
 
-  const addSamplePlanEntries = (
+  const addPlanEntries = (
     planId: number,
     samples: readonly SampleEntry[],
     parent: string | null = null,
@@ -107,12 +107,12 @@ export default function plans(world: World) {
         })),
       } as StoredEntry
       entries.set(planId, [...getPlanEntries(planId), entry])
-      addSamplePlanEntries(planId, inside, uuid)
+      addPlanEntries(planId, inside, uuid)
     })
 
   /**
-   * Adds a measured value to a log in a plan, and returns the UUID of the new entry. The value has
-   * the same mode as the previous one, for example "add".
+   * Adds a value to a log in a plan, and returns the UUID of the new entry. Like the log's previous
+   * entry, the value is either a measurement or an amount to add or subtract.
    */
   function addMeasuredValue(
     id: number,
@@ -130,20 +130,20 @@ export default function plans(world: World) {
         log: { mode, value: normalizeNumberText(value) ?? value, unit, recorded_at },
       },
     }
-    savePlanChange(id, table.get(id).row_version, () => addSamplePlanEntries(id, [entry], logId))
+    savePlanChange(id, table.get(id).row_version, () => addPlanEntries(id, [entry], logId))
     return getPlanEntries(id).at(-1)?.uuid ?? ''
   }
 
   /** Creates a plan with an entry for each line of its text. */
   function createPlan(input: Partial<Plan>): Plan {
     const plan = table.add(input)
-    addSamplePlanEntries(plan.id, parsePlanEntries(plan.full_text))
+    addPlanEntries(plan.id, parsePlanEntries(plan.full_text))
     return plan
   }
 
   PLANS.forEach(({ entries: samples = [], ...sample }, index) => {
     const updated_at = dateTimeFromNow(-2 - 3 * index, '16:00')
-    addSamplePlanEntries(table.add({ updated_at, ...sample }).id, samples)
+    addPlanEntries(table.add({ updated_at, ...sample }).id, samples)
   })
 
   const getRecordsLinkedToPlan = ({ id, name }: Plan) => ({
@@ -229,7 +229,8 @@ export default function plans(world: World) {
     const before = table.get(params.id)
     const saved = savePlanChange(params.id, row_version, () => {
       const { name } = table.change(params.id, input)
-      // Items on the shopping list refer to their plan by name.
+      // Items on the shopping list refer to their plan by name, so update them in case the plan was
+      // renamed.
       for (const { id, plan_name } of shopping.all())
         if (plan_name === before.name) shopping.change(id, { plan_name: name })
     })
@@ -361,7 +362,7 @@ export default function plans(world: World) {
     savePlanChange,
     addSuppliesToShoppingList,
     changeEntry: changeOrDeletePlanEntry,
-    addEntries: addSamplePlanEntries,
+    addEntries: addPlanEntries,
     addReading: addMeasuredValue,
     createPlan,
     linkedRecordFinders,

@@ -77,8 +77,8 @@ export const getPlanEntryType = ({ role }: StoredEntry) =>
   TYPE_BY_ROLE.get(role) ?? DEFAULT_PLAN_ENTRY_TYPES[0]
 
 /**
- * Converts an entry of a plan to an item of the flat list. The responses for all plans contain this
- * list, even if they also contain a tree.
+ * Converts an entry of a plan to an item of a flat list. The response with a plan's entries
+ * contains this list, even if it also contains them as a tree.
  */
 export function toFlatPlanItem(entry: StoredEntry, isTree: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import expenses from '../expenses/expenses.ts'
 import supplies from '../shopping/supplies.ts'
 import time from '../time-tracking/time.ts'
 import projects from './projects.ts'
 
 test('renaming a project keeps its hours, expenses and purchases', async () => {
-  const world = createServiceInstance([projects, time, expenses, supplies])
+  const world = createWorld([projects, time, expenses, supplies])
   const [first] = world.use(projects).all()
   const { id = 0, project_name: before = '' } = first ?? {}
   const getRecordsOf = async (name: string) => {

@@ -137,7 +137,10 @@ export default function projects(world: World) {
     companies: companyTable.all().map(({ id, company_name }) => ({ id, company_name })),
     can_edit: canEditProjects(),
   })
-  /** Finds the company of a client by the client's last name, for example "Whitfield Homes". */
+  /**
+   * Finds the company whose name starts with the client's last name: "Whitfield Homes" for Dana
+   * Whitfield.
+   */
   const findCompanyIdByClientName = (clientName: string) =>
     companyTable
       .all()
@@ -234,7 +237,7 @@ const DEFAULT_FIELDS: Partial<Project> = {
 
 type Sample = Partial<Project> & { conversation?: string }
 
-/** Additional fields of the sample projects, by the name of the job. */
+/** Additional fields of the sample projects, by project name. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
     description: '18.5 squares, two chimneys. The rear slope first, while the neighbors are away.',

@@ -13,7 +13,7 @@ const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
 /**
  * Endpoints for staff permissions: who can see or work on a publishing tool or one of its websites.
  * Features set the initial permissions for their own records:
- * `grantAccess('wordpress_site', 5, { 12: 'view' })`.
+ * `setAccessGrants('wordpress_site', 5, { 12: 'view' })`.
  */
 export default function teamAccess(world: World) {
   const accessByTool = new Map<string, { version: number; grants: Grant[] }>()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import blogPosts from '../blog/posts.ts'
 import blogSites from '../blog/sites.ts'
 import blogWriting from '../blog/writing.ts'
@@ -13,7 +13,7 @@ test.each([
   [{ frequency: 'weekly', weekday: 8, time: '09:00' }, 422],
   [{ frequency: 'monthly', weekday: 5, ordinal: 6, time: '09:00' }, 422],
 ])('proposing a publishing plan with %o responds with status %i', async (cadence, status) => {
-  const world = createServiceInstance([publishingPlans])
+  const world = createWorld([publishingPlans])
   const wishes = { channel: 'wordpress', brief: 'Roofs before the frost', cadence, timezone: 'UTC' }
   const proposed = await sendRequest(world, 'POST /api/marketing/editorial-plans/propose', wishes)
   expect(proposed.status).toBe(status)
@@ -27,7 +27,7 @@ test.each([
 })
 
 test('a publishing schedule writes a post for each topic, and none while it is paused', async () => {
-  const world = createServiceInstance([publishingPlans, blogWriting])
+  const world = createWorld([publishingPlans, blogWriting])
   const plans = world.use(publishingPlans)
   const { id } = plans.createProgram(
     {
@@ -62,7 +62,7 @@ test('a publishing schedule writes a post for each topic, and none while it is p
 })
 
 test('once the date of a planned post has passed, its publishing schedule shows the following post as the next one', async () => {
-  const world = createServiceInstance([publishingPlans])
+  const world = createWorld([publishingPlans])
   const getNextPublication = async () => {
     const { body } = await sendRequest(world, 'GET /api/marketing/wordpress/programs')
     const [first] = body['programs'] as { next_occurrence: Occurrence }[]

@@ -30,7 +30,7 @@ export const topics: readonly Topic[] = [
       world
         .use(publishingPlans)
         .all()
-        .map((it) => getProgramFactsForAssistant(world, it)),
+        .map((it) => toPublishingProgramEntry(world, it)),
     opens: (turn, { id }) =>
       createOpenPanelEvent(turn, getPanelName(turn.world.use(publishingPlans).get(id))),
     acts: [
@@ -122,7 +122,7 @@ export const topics: readonly Topic[] = [
   },
 ]
 
-function getProgramFactsForAssistant(world: World, program: Program): Entry {
+function toPublishingProgramEntry(world: World, program: Program): Entry {
   const { id, name, status, channel, occurrences, objective } = program
   const next = occurrences.find(isOccurrenceUpcoming)
   const audience = world.use(audiences).find(program.list_id)?.name

@@ -3,7 +3,7 @@ import { formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { addDaysToIsoDate } from '../../../src/lib/timeZones.ts'
 import { dateFromNow, dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import goalActions from '../goals/actions.ts'
 import plans from '../plans/plans.ts'
@@ -11,8 +11,7 @@ import peopleAndDates from '../settings/peopleAndDates.ts'
 import supplies from '../shopping/supplies.ts'
 import reminders from './reminders.ts'
 
-const createReminderWorld = () =>
-  createServiceInstance([reminders, goalActions, peopleAndDates, supplies])
+const createReminderWorld = () => createWorld([reminders, goalActions, peopleAndDates, supplies])
 interface Listed {
   message: string
   next_remind_at: string

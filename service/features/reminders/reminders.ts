@@ -42,8 +42,8 @@ export interface StoredReminder {
   event_id: number | null
   advance_minutes: number
   /**
-   * If another feature has created the reminder, the data that it has requested the reminder with.
-   * Otherwise null.
+   * The request of another feature, such as goals, that created this reminder. Null if no other
+   * feature requested it.
    */
   requestedReminder: RequestedReminder | null
   history: { at: string; action: string }[]
@@ -117,8 +117,8 @@ export default function reminders(world: World) {
   })
 
   /**
-   * Returns the next time of a reminder. For a repeating reminder, it follows the latest delivery.
-   * A reminder for an event is due before the event.
+   * Returns when a reminder is due next. A repeating reminder is due at the first scheduled time
+   * after its latest delivery, and a reminder for an event is due a certain time before the event.
    */
   function getNextReminderTime(reminder: StoredReminder): string | null {
     const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
@@ -485,7 +485,8 @@ interface Changes {
 
 /**
  * Returns the time of the next occurrence of a repeating reminder if it is already due, or else
- * null. It follows the latest delivery or, if there was none yet, the creation of the reminder.
+ * null. The next occurrence is the first one after the latest delivery or, if there was none yet,
+ * after the creation of the reminder.
  */
 function getDueOccurrenceTime(
   { schedule, skipped, delivered_at, history }: StoredReminder,

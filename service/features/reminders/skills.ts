@@ -65,7 +65,8 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
   const { createReminder: create, getNextReminderTime } = world.use(reminders)
   const event = EVENT.exec(words)?.[0]
   const { time: said, message } = event ? { time: '', message: words } : splitTimeAndMessage(words)
-  // Finds unclear dates, as in "on 1/5 to call" and "to pay the rent on the 31st".
+  // Find the part of the text that leaves the day unclear, so that the user can be asked about it.
+  // For example, "on 1/5" and "on the 31st" don't say which month is meant.
   const unclear =
     event ??
     /^(?:on|at|by|in) .+?(?= (?:to|that|about) )/i.exec(message)?.[0] ??

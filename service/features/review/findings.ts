@@ -109,8 +109,8 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
 ]
 
 /**
- * Matches a sentence. Short lines that are followed by a capital letter are headings or list items,
- * so they don't belong to the next sentence.
+ * Matches a sentence, which can span several lines. It ends after a short line if the next line
+ * starts with a capital letter, because the short line is then a heading or a list item.
  */
 const SENTENCE = /[^\s.](?:[^.\f\n]+|\n(?!(?<=^.{1,40}\n)\p{Lu})|\.\d)*\.?/gmu
 

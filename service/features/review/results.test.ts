@@ -4,7 +4,7 @@ import { askAssistant } from '../../assistant/askAssistant.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { createPdf } from '../../company/pdf.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import files from '../files/files.ts'
 import { findContractConcerns } from './findings.ts'
 import documentReviews from './library.ts'
@@ -19,7 +19,7 @@ interface Answer {
 test.each(['subcontract', 'chapel'])(
   'in the sample %s, all words and clauses are at their stated positions in the text',
   async (sample) => {
-    const world = createServiceInstance([reviewResults])
+    const world = createWorld([reviewResults])
     const id = world
       .use(documentReviews)
       .all()
@@ -35,7 +35,7 @@ test.each(['subcontract', 'chapel'])(
 )
 
 test('a reviewed file links to its review and shows the same result', async () => {
-  const world = createServiceInstance([reviewResults])
+  const world = createWorld([reviewResults])
   const reviewed = world
     .use(files)
     .all()
@@ -48,7 +48,7 @@ test('a reviewed file links to its review and shows the same result', async () =
 })
 
 const createReview = (file: File) => {
-  const world = createServiceInstance([reviewResults])
+  const world = createWorld([reviewResults])
   const { id } = world.use(files).add({ content: file })
   const documents = [{ file: id, direction: 'input' as const }]
   const review = { kind: 'review', title: file.name, status: 'completed', happened_at: '' } as const
@@ -85,7 +85,7 @@ test.each([
 })
 
 test('retrying an incomplete review adds the missing finding', async () => {
-  const world = createServiceInstance([reviewResults])
+  const world = createWorld([reviewResults])
   const { id } = world
     .use(documentReviews)
     .all()
@@ -107,13 +107,13 @@ test('the redlined version of a contract contains every decision, even with quot
     '- “No warranty”: delete',
   ]
   const wish = `Write a redlined version of “Terms” with these decisions:\n\n${decisions.join('\n')}`
-  expect(askAssistant(createServiceInstance([]), wish)).toContain(
+  expect(askAssistant(createWorld([]), wish)).toContain(
     '~~The “Work” is done~~ **The work is done.**\n\n**And paid.**\n\n~~No warranty~~',
   )
 })
 
 test('after the assistant has asked for the document to review, the user can attach it to the next message', () => {
-  const world = createServiceInstance([reviewResults])
+  const world = createWorld([reviewResults])
   expect(askAssistant(world, 'Review my contract')).toContain('Attach')
   const { id } = world.use(files).add({ content: makeFile('terms.docx', 'Payment in 90 days.') })
   const { text } = createAssistantAnswer({

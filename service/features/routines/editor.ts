@@ -117,7 +117,8 @@ export default function routineEditor(world: World) {
       const place = { task_key, step_role, depends_on, reviews }
       if (reuse_existing_id) {
         const { id } = table.get(reuse_existing_id)
-        // The app also sends this id for the steps of a comparison, although they aren't reused.
+        // The app also sends `reuse_existing_id` for the steps of a comparison, although they
+        // aren't reused. Keep the stored value of `is_reused` for those.
         const old = existingSteps.find(({ routine_id }) => routine_id === id)
         return { ...place, routine_id: id, is_reused: old?.is_reused ?? true }
       }
@@ -233,8 +234,9 @@ export default function routineEditor(world: World) {
     ) => stepList.some((other) => other.task_key === task_key)
     const removed = steps.filter((step) => !hasStep(wanted, step))
     const added = wanted.filter((step) => !hasStep(steps, step))
-    // Decide whether to suggest other steps. Never do so if the user has already changed the steps.
-    // Otherwise, only a new task that mentions delivery needs another step.
+    // If the steps in the request differ from the stored ones, suggest exactly these changes.
+    // Otherwise, only suggest other steps if the new task mentions delivery and no step covers that
+    // yet.
     const isSame =
       removed.length + added.length > 0 ||
       !/\bdeliver/i.test(new_description) ||

@@ -4,7 +4,7 @@ import { PEOPLE } from '../../company/company.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session, { applySignInToSession } from '../app/session.ts'
 import files from '../files/files.ts'
 import routineComparisons from './comparisons.ts'
@@ -14,7 +14,7 @@ import routineResults from './results.ts'
 import routines from './routines.ts'
 
 const createRoutineWorld = () => {
-  const world = createServiceInstance([routineEditor, routineResults, routineComparisons])
+  const world = createWorld([routineEditor, routineResults, routineComparisons])
   const { routines: table, getVisibleRoutines } = world.use(routines)
   const find = (slug: string) => table.all().find((routine) => routine.slug === slug)!
   return { world, table, getVisibleRoutines, find }
@@ -141,7 +141,7 @@ test('starting a routine lists its run as in progress and changes the list’s v
 })
 
 test('the PDF of a routine run contains its report', async () => {
-  const world = createServiceInstance([routineResults])
+  const world = createWorld([routineResults])
   const run = world
     .use(routines)
     .runs.all()

@@ -41,7 +41,9 @@ export interface Routine {
   updated_at: string
   /** The steps of the routine, in order. Each step is done by another routine. */
   steps: Step[]
-  /** Whether the routine was created as a step of another one. It isn't listed separately then. */
+  /**
+   * Whether the routine was created as a step of another one. If so, it isn't listed separately.
+   */
   is_step: boolean
   /** When the routine was deleted, or null. The results of a deleted routine are kept. */
   deleted_at: string | null
@@ -51,8 +53,8 @@ export interface Step {
   routine_id: number
   task_key: string
   /**
-   * Whether the step uses a routine that also exists separately. This routine can only be changed
-   * or deleted there.
+   * Whether the step runs a routine that already existed on its own. That routine isn't changed or
+   * deleted together with this step.
    */
   is_reused: boolean
   step_role: 'worker' | 'reviewer'

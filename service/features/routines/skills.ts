@@ -54,18 +54,17 @@ const skills: Skill[] = [
     pattern: /^what did (.+?) find(?: out)?(?: about (.+))?$/i,
     answer(turn, who = '', about = '') {
       const all = getRoutineRunsWithSummary(turn)
-      const namedRoutines = all.filter(({ name }) => containsWords(who, name))
-      if (namedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who)) return null
-      const matchingRoutines = (namedRoutines.length > 0 ? namedRoutines : all).filter(
+      const runsOfNamedRoutines = all.filter(({ name }) => containsWords(who, name))
+      if (runsOfNamedRoutines.length === 0 && !/\b(?:routines?|last run|it)$/i.test(who))
+        return null
+      const matchingRuns = (runsOfNamedRoutines.length > 0 ? runsOfNamedRoutines : all).filter(
         ({ name, summary, output }) =>
           !about || containsWords(`${name} ${summary} ${output}`, about),
       )
-      const [latest] = matchingRoutines
+      const [latest] = matchingRuns
       if (!latest) return { text: `None of your routines have found anything about “${about}”.` }
-      const lines = matchingRoutines
-        .filter(
-          (run, index) => index === matchingRoutines.findIndex(({ name }) => name === run.name),
-        )
+      const lines = matchingRuns
+        .filter((run, index) => index === matchingRuns.findIndex(({ name }) => name === run.name))
         .slice(0, about ? 6 : 1)
         .map((run) => `- **${run.name}**, ${formatDateAndTime(run.started_at)}: ${run.summary}`)
       return {
@@ -122,7 +121,8 @@ const skills: Skill[] = [
     answer: (turn, name = '', slug = '') => startRoutineByPhrase(turn, name || slug, true),
   },
   {
-    // Matches the phrases that users have defined to start a routine, without the word "run".
+    // The whole message can be a phrase that users have defined to start a routine. It doesn't have
+    // to begin with "run".
     pattern: /^(\S.{2,80})$/,
     answer: (turn, words = '') => startRoutineByPhrase(turn, words, false),
   },
@@ -136,8 +136,9 @@ const skills: Skill[] = [
   },
   {
     example: 'Tell me when a competitor changes its prices',
-    // Such a sentence can also be a question, for example "tell me when my next meeting is". So
-    // answer it first, and then offer to create a routine.
+    // A sentence that begins with "tell me when" can ask for a routine, but also be a question,
+    // such as "tell me when my next meeting is". So answer it first, and then offer to create a
+    // routine.
     pattern: /^(?:tell|alert|notify) me ((?:when|if|as soon as) .+)$/i,
     answer: (turn, event = '') =>
       addYesNoQuestion(

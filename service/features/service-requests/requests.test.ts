@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import calendar from '../calendar/calendar.ts'
 import serviceRequests from './requests.ts'
 
 test('confirming an appointment again with another date moves its calendar event', async () => {
-  const world = createServiceInstance([serviceRequests])
+  const world = createWorld([serviceRequests])
   const subject = 'Look at the skylight'
   const { id } = world.use(serviceRequests).add({ subject, request_type: 'appointment' })
   const { events } = world.use(calendar)

@@ -64,7 +64,10 @@ export interface ServiceRequest {
   }[]
   /** The team member who is handling the request, and since when. Null if no one is. */
   claimed: { by: number; at: string } | null
-  /** The conversation that the request came from. Empty if only its details were saved. */
+  /**
+   * The messages from which the request was created. Empty if only the details of the request were
+   * saved.
+   */
   conversation: { role: string; content: string; timestamp: string }[]
 }
 

@@ -131,8 +131,8 @@ export const CALLS: Topic = {
 export const topics: readonly Topic[] = [REQUESTS, CALLS]
 
 /**
- * Returns the customers' requests, sorted by importance: open requests come first, and urgent ones
- * before others. Then those come first whose customers have waited longest.
+ * Returns the customers' requests without spam and archived ones: first the urgent ones, then other
+ * open ones, then closed ones. Within each group, the oldest come first.
  */
 const getRequestsSortedByUrgency = (world: World) =>
   world

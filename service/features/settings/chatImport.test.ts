@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import chatImport from './chatImport.ts'
 import memories from './memories.ts'
 
 test('a conversation from another assistant is imported only once, including its answer, and is also saved as a memory on request', async () => {
-  const world = createServiceInstance([chatImport])
+  const world = createWorld([chatImport])
   const { threads, getMessages } = world.use(conversations)
   const form = new FormData()
   form.set('file', new File(['{}'], 'claude-export.json'))

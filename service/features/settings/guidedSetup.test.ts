@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { askAssistant } from '../../assistant/askAssistant.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import people from '../users/people.ts'
 import guidedSetup from './guidedSetup.ts'
@@ -9,7 +9,7 @@ import guidedSetup from './guidedSetup.ts'
 const FORM = { bio: '', hobbies: '', personal_preferences: '', title: '' }
 
 async function getSuggestions(start: object) {
-  const world = createServiceInstance([guidedSetup])
+  const world = createWorld([guidedSetup])
   await sendRequest(world, 'POST /api/guided-setup', { target: 'profile', context: FORM, ...start })
   world.jobs.finishAll()
   const { body } = await sendRequest(world, 'GET /api/guided-setup/current?target=profile')
@@ -44,7 +44,7 @@ test('text that is pasted into the guided setup only fills fields that the form 
 })
 
 test('the assistant stops asking questions about the profile when the user wants to stop', () => {
-  const world = createServiceInstance([])
+  const world = createWorld([])
   const { logins } = world.use(people)
   const { id } = world.use(session).user
   logins.change(id, { languages: '', years_experience: null })

@@ -133,7 +133,8 @@ export default function peopleAndDates(world: World) {
     return day
   }
   /**
-   * Creates a reminder a month before a date, such as a birthday, each time that the date recurs.
+   * Creates a reminder one month before an important date, such as a birthday. If the date recurs
+   * every year, so does the reminder.
    */
   const saveImportantDateReminder = ({
     id,

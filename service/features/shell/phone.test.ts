@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance, type World } from '../../world/world.ts'
+import { createWorld, type World } from '../../world/world.ts'
 import phone from './phone.ts'
 
 // Example values from RFC 7636, which defines proof keys.
@@ -9,7 +9,7 @@ const challenge = 'E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM'
 
 let world: World
 beforeEach(() => {
-  world = createServiceInstance([phone])
+  world = createWorld([phone])
 })
 
 const authorize = (more = '') =>

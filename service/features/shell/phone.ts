@@ -12,7 +12,9 @@ interface Registration {
   app_version: string
 }
 
-/** Endpoints of the phone app: signing in with a proof key, its session and its devices. */
+/**
+ * Endpoints of the phone app for its sign-in (with PKCE), its session and its registered devices.
+ */
 export default function phone(world: World) {
   const challenges = new Map<string, { challenge: string; state: string }>()
   const devices = new Map<string, Registration>()

@@ -5,7 +5,7 @@ import type { HourBudget, KnownWorker, ProjectAlias, TimeEntry, TimeFlag } from 
 const [maya, tom, priya] = PEOPLE
 const [harborStreet, bakery, oakLane, chapel] = JOBS
 
-/** Sample contractor, who helps when a roof has to be closed before it rains. */
+/** Name of a contractor in the sample data, who has no user account. */
 export const CONTRACTOR = 'Jonathan Reed'
 
 export const WORKERS: Partial<KnownWorker>[] = [

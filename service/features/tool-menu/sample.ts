@@ -105,8 +105,8 @@ const createSampleWorkspaceTool = (provider: string, label: string, isOn = false
   createSampleTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
 
 /**
- * The tools in each user's workspace. Of the external services, those that the company uses are
- * visible by default.
+ * The tools in each user's workspace. Tools for external services are hidden by default, except for
+ * the services that the company uses.
  */
 export const WORKSPACE: MenuSample = {
   fixed: [],

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { readToolMenu } from '../../../src/lib/toolMenu.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import session from '../app/session.ts'
 import toolMenu from './toolMenu.ts'
 
 test('tools that a user has hidden in the menu stay hidden after a reload, until the defaults are restored', async () => {
-  const world = createServiceInstance([toolMenu])
+  const world = createWorld([toolMenu])
   const getSessionTools = () => readToolMenu(world.use(session).toolMenu).effective
   const save = (body: object) => sendRequest(world, 'PUT /api/tool-menu', body)
   expect(Object.values(getSessionTools())).not.toContain(false)

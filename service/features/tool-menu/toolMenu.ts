@@ -52,8 +52,8 @@ function registerToolMenuRoutes(
     onboarding_enabled: true,
   })
   /**
-   * Returns the tool menu of the signed-in user. Hidden tools are left out, except for those that
-   * the app would show if the response didn't mention them.
+   * Returns the tool menu of the signed-in user. Hidden tools are left out if the app also hides
+   * tools that are missing from the response. Otherwise, they are included with the value `false`.
    */
   const createVisibleToolMenuResponse = () => {
     const menu = createToolMenuResponse()

@@ -6,8 +6,8 @@ import { LOGINS, SWITCHES, type Login } from './sample.ts'
 export type Person = Pick<Login, 'id' | 'name' | 'email' | 'role'> & { preferred_name: string }
 
 /**
- * All users who can sign in, with their current data. The session, User Manager and My Profile use
- * `logins`. All other features use the lists of active users.
+ * All users, with their current data. The session, User Manager and My Profile use `logins`, which
+ * includes archived users and users on hold. All other features use the lists of active users.
  */
 export default function people(world: World) {
   const logins: Table<Login> = world.table({

@@ -10,8 +10,8 @@ interface Website {
 }
 
 /**
- * Endpoints for the websites on which the company's chat can run. Each website has the business
- * that the chat represents there.
+ * Endpoints for the websites on which the company's chat can run. For each website, the user
+ * chooses the business that the chat represents.
  */
 export default function chatWebsites(world: World) {
   let key = ''

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import blogSites from '../blog/sites.ts'
 import calendarAutomation from './automation.ts'
 
@@ -10,7 +10,7 @@ interface Found {
 }
 
 test('a calendar event is imported to the website once, and a failed import can be retried', async () => {
-  const world = createServiceInstance([calendarAutomation])
+  const world = createWorld([calendarAutomation])
   const [site] = world.use(blogSites).all()
   const address = `/api/website-manager/wordpress/sites/${site!.id}/calendar-automation`
   const read = async () => (await sendRequest(world, `GET ${address}`)).body as unknown as Found

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import hostedEditor from './hostedEditor.ts'
 import hostedMedia from './hostedMedia.ts'
 import hostedSites from './hostedSites.ts'
 
 test('the preview of a hosted page includes all its images', async () => {
-  const world = createServiceInstance([hostedEditor])
+  const world = createWorld([hostedEditor])
   const [site] = world.use(hostedSites).all()
   const [roof, attic] = world.use(hostedMedia).all()
   const section = { heading: 'Slate & moss', content_html: '', is_visible: 1 }
@@ -35,7 +35,7 @@ test('the preview of a hosted page includes all its images', async () => {
 })
 
 test('photos from phones can be uploaded to a hosted site', async () => {
-  const world = createServiceInstance([hostedMedia])
+  const world = createWorld([hostedMedia])
   const [site] = world.use(hostedSites).all()
   // JPEG files from phones have 0xe1 as their fourth byte. Others usually have 0xe0.
   const values = {

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { dateFromNow } from '../../company/dates.ts'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import hostedPublishing from './hostedPublishing.ts'
 import hostedSites from './hostedSites.ts'
 
 test('an automation that starts today doesn’t plan publications for times that have already passed', async () => {
-  const world = createServiceInstance([hostedPublishing])
+  const world = createWorld([hostedPublishing])
   const PATH = `/api/website-manager/qv-sites/${world.use(hostedSites).all()[0]!.id}/workspace`
   const weekday = new Date(`${dateFromNow(0)}T12:00:00Z`).getUTCDay() || 7
   await sendRequest(world, `POST ${PATH}/program-create`, {

@@ -101,7 +101,7 @@ export function getSearchResultsPage<Row extends Dated>(
 
 /**
  * Rejects a change to a hosted site that is based on an older version of the content. The status is
- * 422 and not 409, as for invalid values.
+ * 422, the same as for invalid values, and not 409.
  */
 export function throwIfContentChanged(expectedHash: unknown, currentHash: string): void {
   if (expectedHash !== currentHash)

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { sendRequest } from '../../world/sendRequest.ts'
-import { createServiceInstance } from '../../world/world.ts'
+import { createWorld } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import workflows from './workflows.ts'
 
 test('“Run Now” in the Workflows panel handles each waiting email once, and only for active workflows', async () => {
-  const world = createServiceInstance([workflows])
+  const world = createWorld([workflows])
   const processes = world.use(workflows)
   const requests = world.use(serviceRequests)
   const before = requests.all().length

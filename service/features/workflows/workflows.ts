@@ -51,7 +51,7 @@ export default function workflows(world: World) {
     sample: PROCESSES,
     blank: () => ({ words: [], roles: [], user_ids: [], logs: [] }),
   })
-  /** Complete the sample runs that are in progress one minute after the service has started. */
+  /** One minute after the service has started, complete the sample runs that are in progress. */
   world.job(60_000, () => {
     for (const { id, logs } of processes.all())
       processes.change(id, {

@@ -8,8 +8,9 @@ import { localStore } from '../../lib/storage.ts'
  */
 const SESSION_ENDED_KEY = 'quorvin_session_ended'
 /**
- * Maximum time to wait for the page to unload after a logout. After that, other tabs don't need the
- * notification, because they check the session every minute.
+ * Maximum time to wait for the page to unload after a logout, which is when other tabs are
+ * notified. Later, they no longer need the notification, because they check the session every
+ * minute.
  */
 const MAX_UNLOAD_MS = 60_000
 

@@ -32,8 +32,8 @@ export function SidePanels({ layout, resizeHandlers }: SidePanelsProps) {
   useEffect(() => {
     if (!isCovering) return undefined
     // The side panel can open automatically while a menu is open, and Escape has to close the menu
-    // first. Layers are registered below those that their element contains, so use `body` as the
-    // element.
+    // first. A new layer is placed below the layers inside its `element`, so `body` places this one
+    // below all open menus.
     const element = document.body
     const ground = document.querySelector('main')
     return getPageLayerStack().add({

@@ -11,7 +11,7 @@ export function SplitView() {
     content: state.splitView,
     threadId: state.threadId,
   }))
-  // Keep the content until the panel has slid out.
+  // Keep the last content after closing, because it is still visible while the panel slides out.
   const [lastContent, setLastContent] = useState(content)
   if (content && content !== lastContent) setLastContent(content)
 

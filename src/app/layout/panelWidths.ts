@@ -76,7 +76,7 @@ export function parsePanelWidths(stored: Record<string, unknown> | null): Widths
   )
 }
 
-export function getViewportSizeAndIsTablet(browserWindow: Window): Screen {
+export function getViewportInfo(browserWindow: Window): Screen {
   const shortSide = Math.min(browserWindow.screen.width, browserWindow.screen.height)
   return {
     width: browserWindow.innerWidth,

@@ -17,7 +17,10 @@ export interface SideLayout {
   width: number
   /** Whether the tool covers the conversation, because there is no room for both side by side. */
   isNarrow: boolean
-  /** Width that the tool takes away from the conversation. */
+  /**
+   * Width in pixels that the conversation loses to the open tool. 0 if the tool covers the
+   * conversation instead.
+   */
   offset: number
   /**
    * Whether the conversation slides out of view, so that the workbench can use the whole column.

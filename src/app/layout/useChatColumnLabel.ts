@@ -22,7 +22,10 @@ export function useChatColumnLabel(): string | undefined {
   return isPanelOpening || wasPanelOpening ? undefined : title || pageName
 }
 
-/** How long it takes until an opening panel has the focus. */
+/**
+ * How long the label stays removed after a panel has opened, in milliseconds. By then, the panel
+ * has the focus.
+ */
 const FOCUS_DELAY_MS = 200
 
 function getPageName({

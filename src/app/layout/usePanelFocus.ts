@@ -14,7 +14,8 @@ interface PanelFocus {
   /** The panel moves to the front each time this number increases. */
   raiseCount: number | undefined
   /**
-   * Whether the panel can open automatically. It then doesn't take the focus from another panel.
+   * Whether the panel can open without an action of the user. If so, it doesn't take the focus from
+   * another panel.
    */
   opensAutomatically: boolean
 }
@@ -43,8 +44,8 @@ export function usePanelFocus(frame: RefObject<HTMLElement | null>, panel: Panel
   useLayoutEffect(() => {
     const { activeElement } = document
     if (!isOpen || frame.current?.contains(activeElement)) return
-    // Don't remember an opener if no element has the focus: the clicked button may have been
-    // removed to make room for the panel, or the panel may cover it.
+    // Remember the focused element, to focus it again when the panel closes. There is none if the
+    // clicked button was removed to make room for the panel, or if the panel covers it.
     const focusedElement =
       !isFocusLostOrOnFallback() && activeElement instanceof HTMLElement ? activeElement : null
     opener.current = focusedElement && new WeakRef(focusedElement)

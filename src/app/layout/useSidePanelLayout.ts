@@ -4,8 +4,8 @@ import { useApp } from '../state/useApp.ts'
 import { getSidePanelLayout, type SideLayout } from './sideLayout.ts'
 
 /**
- * Returns the layout of the side panel in a column that ends `spaceTakenByPanels` pixels before the right edge
- * of the window.
+ * Returns the layout of the side panel next to the conversation. Both share the width of the
+ * window, minus `spaceTakenByPanels` pixels.
  */
 export function useSidePanelLayout(spaceTakenByPanels: number, sidePanelWidth: number): SideLayout {
   const { chat, layout } = useApp()

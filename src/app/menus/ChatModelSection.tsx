@@ -6,8 +6,8 @@ import { MenuSection } from './MenuSection.tsx'
 const SLOW_MODELS = ['gpt-5.6-sol', 'claude-fable-5']
 
 /**
- * Choice of the AI model that answers in the chat. Clients don't see it, because the account
- * chooses their model.
+ * Lets the user choose the AI model that answers in the chat. Hidden for users with the role
+ * "client".
  */
 export function ChatModelSection({ account: { role, model } }: { account: AccountState }) {
   if (role === 'client') return null

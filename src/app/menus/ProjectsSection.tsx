@@ -1,7 +1,7 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
 import { IconForTextSymbol } from '../../kit/icons/index.ts'
-import { useActionRunner, useStore, createGetCompanyIfNameIsShared } from '../../kit/data/index.ts'
+import { useActionRunner, useStore, createCompanyHintGetter } from '../../kit/data/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
 import { showChatAndNavigate, openThread } from '../panels/showChatAndNavigate.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
@@ -22,7 +22,7 @@ export function ProjectsSection() {
   const shared = useStore(chat.threads, (state) => state.threads.filter(isDirectlySharedThread))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const count = projects.length + (shared.length > 0 ? 1 : 0)
-  const getCompanyHint = createGetCompanyIfNameIsShared(projects)
+  const getCompanyHint = createCompanyHintGetter(projects)
   const hasLoaded = projects.length > 0 || status === 'loaded'
 
   const openProjectsPanel = () => {

@@ -5,8 +5,8 @@ import { readRunId } from './readRunId.ts'
 type NamedDestination = Destination | ((event: UiEvent) => Destination)
 
 /**
- * Maps the assistant's names for dialogs, and for panels that open with a target such as a tab, to
- * what they open. Panels without a target define their name in `panel.ts`.
+ * Dialogs and panels that the assistant can open, by the names that it uses for them. Only includes
+ * panels that open with a target, such as a tab. Other panels define their name in `panel.ts`.
  */
 export const ASSISTANT_NAMES: Readonly<Record<string, NamedDestination>> = {
   email_inbox({ run_uuid: run }) {

@@ -16,8 +16,8 @@ interface BackLink {
 }
 
 /**
- * Back links of each panel that can be opened from other panels. The keys are the possible values
- * of `backTo` in its target.
+ * For each panel that can be opened from other panels: the links back to them, by the value of
+ * `backTo` in the panel's target.
  */
 type BackLinks = {
   readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
@@ -146,8 +146,8 @@ export function findBackLink(
   target: object | undefined = panels.getState()[id]?.target,
 ): BackLink | null {
   const backLinkKey = (target as { backTo?: string } | undefined)?.backTo
-  const backLinksByOrigin = (
-    BACK_LINKS as Partial<Record<PanelId, Record<string, BackLink | null>>>
-  )[id]
-  return (backLinkKey && backLinksByOrigin?.[backLinkKey]) || null
+  const backLinksByKey = (BACK_LINKS as Partial<Record<PanelId, Record<string, BackLink | null>>>)[
+    id
+  ]
+  return (backLinkKey && backLinksByKey?.[backLinkKey]) || null
 }

@@ -23,9 +23,9 @@ export const getDelayBeforeNextPanel = (
     : CLOSE_ANIMATION_MS
 
 /**
- * Closes all panels, after asking about unsaved input, and calls `openNext` when they have slid
- * out, unless the user has navigated elsewhere in the meantime. Returns false if the user wants to
- * stay.
+ * Closes all panels, then calls `openNext`, unless the user has navigated elsewhere in the
+ * meantime. If there is unsaved input, asks for confirmation first, and returns false if the user
+ * wants to stay.
  */
 export function closePanelsAndNavigate(
   app: App,
@@ -41,11 +41,11 @@ export function closePanelsAndNavigate(
   layout.collapse()
   if (menus.getState().open === 'tools') menus.close()
   const isStillHere = captureNavigation(app)
-  const navigateUnlessConversationChanged = () => {
-    // Open a panel in any conversation, but show anything else only if the user hasn't switched to
-    // another conversation in the meantime.
+  const openNextIfAllowed = () => {
+    // If the next step is a panel, open it even if the user has switched to another conversation in
+    // the meantime. Show anything else only if they haven't.
     if (nextPanel || isStillHere()) openNext()
   }
-  panels.scheduleNavigation(navigateUnlessConversationChanged, wait, { to: nextPanel })
+  panels.scheduleNavigation(openNextIfAllowed, wait, { to: nextPanel })
   return true
 }

@@ -6,8 +6,8 @@ type NamedPanelDestination =
   | ((id?: number, extra?: string) => PanelDestination | null)
 
 /**
- * Maps the names that the dashboard and messages use for panels with a target, such as a record, to
- * these panels. Panels without a target define their name in `panel.ts`.
+ * Names that the dashboard and chat messages use to open a panel with a target, such as a record.
+ * Panels without a target define their name in `panel.ts`.
  */
 export const DASHBOARD_NAMES: Readonly<Record<string, NamedPanelDestination>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', target: { runUuid: readRunId(extra) } }),

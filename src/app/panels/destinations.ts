@@ -35,8 +35,9 @@ export function findPanelDestinationByName(
 }
 
 /**
- * Returns whether a destination can be opened. Some panels need a target, such as a record, and not
- * every account has Creatives. Everyone can open designs that are shared in a project.
+ * Returns whether a destination can be opened. Some panels need a target, such as a record. Not
+ * every account can use the Creatives panel, but everyone can open designs there that are shared in
+ * a project.
  */
 export function canOpenDestination(
   { panels, account }: Pick<App, 'panels' | 'account'>,

@@ -3,8 +3,8 @@ import { PANEL_IDS } from '../../lib/panels.ts'
 import type { PanelStates } from '../state/panels.ts'
 
 /**
- * Returns the key of the panel that the conversation has to make room for: the code from an answer
- * if it is open, or else the panel that is open or about to open.
+ * Returns the key of the panel that the conversation has to make room for: the panel with an
+ * answer's code if it is open, or else the panel that is open or about to open.
  */
 export function getFrontPanelWidthKey(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
   if (isCodeOpen) return 'code'

@@ -6,8 +6,8 @@ import { canOpenDestination, type PanelDestination } from './destinations.ts'
 import { findBackLink, getPreviousPanels, RETURNS_ON_CLOSE } from './backLinks.ts'
 
 /**
- * Panels that the next panel replaces immediately. They slide past each other, so the next one
- * doesn't wait until they have closed.
+ * When the user goes from one of these panels to another panel, the new one opens immediately and
+ * slides in while the old one slides out. Other panels usually have to close first.
  */
 const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
   'routines',
@@ -20,11 +20,12 @@ const REPLACED_WITHOUT_DELAY: readonly PanelId[] = [
 export function replacePanel(app: App, closingPanel: PanelId, destination: PanelDestination): void {
   const { panels } = app
   const { panel, target } = destination
-  // Ignore a late response if the user has closed the panel in the meantime.
+  // This may be called after a request. Do nothing if the user has closed the panel in the
+  // meantime.
   if (!panels.getState()[closingPanel]?.isOpen) return
   const isPanelKeptMounted = (id: PanelId) => panels.getState()[id]?.isKept === true
-  // If the user discards unsaved input in the closing panel, unmount it. Otherwise, the input would
-  // reappear when they go back.
+  // Don't keep the closing panel mounted if it has unsaved input. The user is about to discard that
+  // input, which would otherwise reappear when they go back.
   const keptAfterClosing = panels.getInputTracker(closingPanel)?.isDirty() ? [] : [closingPanel]
   const upcomingPanels = [panel, ...getPreviousPanels(panels, panel, target)]
   const keptPanels = upcomingPanels.filter(

@@ -84,7 +84,8 @@ export function getPanelsFromUrl(app: Pick<App, 'panels' | 'account'>, query: UR
   const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
   const simplePanels = flags
     .flatMap((name) => findPanelDestinationByName(app.panels.registered, 'address', name) ?? [])
-    // Skip a panel that is already in the list: opening it again would reset its target.
+    // Skip panels that `detailedPanels` already opens with a target. Opening them again would reset
+    // the target.
     .filter(({ panel }) => !detailedPanels.some((opening) => opening.panel === panel))
   return [...detailedPanels, ...simplePanels]
 }

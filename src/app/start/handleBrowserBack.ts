@@ -21,8 +21,8 @@ export const handleBrowserBack: Step = () => {
   history.replaceState(getHistoryStateWithStep(currentStep), '')
 
   function handleClick({ isTrusted, detail }: UIEvent) {
-    // Also count clicks that the app has dispatched itself, because Safari had lost them.
-    // `isTrusted` is false for those.
+    // Safari loses some clicks, which the app then dispatches itself. `isTrusted` is false for
+    // them, but `detail` isn't 0, so count them, too.
     const isUserClick = isTrusted || detail > 0
     if (isUserClick && currentStep <= countBackNavigationLevels())
       history.pushState(getHistoryStateWithStep(++currentStep), '')
@@ -32,14 +32,14 @@ export const handleBrowserBack: Step = () => {
     const from = currentStep
     const step = getHistoryStep(state)
     currentStep = step ?? from + 1
-    // A link to an anchor on this page has created a history entry without a step number. Add the
-    // number.
+    // If a link to an anchor on this page has created the history entry, the entry has no step
+    // number yet, so add one.
     if (step === undefined) history.replaceState(getHistoryStateWithStep(currentStep), '')
     if (currentStep >= from) return
     if ((currentStep > 0 && currentStep >= countBackNavigationLevels()) || !goBackOneLevel())
       return history.back()
-    // Move forward again if the user chose to keep unsaved input, or if the dialogs, menus and
-    // panels that are still open need more entries.
+    // Each open dialog, menu and panel needs its own history entry. Move forward again if too few
+    // are left, for example because the user chose to keep unsaved input.
     setTimeout(() => {
       const missing = Math.min(from, countBackNavigationLevels()) - currentStep
       if (missing > 0) history.go(missing)

@@ -11,13 +11,17 @@ export const hideSidePanel: Step = (app) => {
   const { panels, layout, chat } = app
   let hadRoom = hasRoomForToolBesideChat(app)
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The side panel that was closed, and the visit to the conversation in which it was open. */
+  /**
+   * The side panel that was closed to make room, so that it can be reopened later. This only
+   * happens if the user is still in the same `visit` to the conversation.
+   */
   let closedTool: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
   function closeOrReopenSidePanelToFit() {
     const hasRoom = hasRoomForToolBesideChat(app)
     if (hasRoom === hadRoom) {
-      // If the user opens a side panel in the meantime, the earlier one doesn't reopen.
+      // If the user has opened a side panel since the earlier one was closed, don't reopen the
+      // earlier one.
       if (chat.getState().sidePanel) closedTool = null
       return
     }

@@ -11,8 +11,8 @@ const COMPATIBLE_PANELS: readonly PanelId[] = [
 const CONFLICTING_PANELS = PANEL_IDS.filter((id) => !COMPATIBLE_PANELS.includes(id))
 
 /**
- * Closes the file preview when another panel or code from an answer opens. Closes the code when a
- * file preview opens.
+ * Shows either a file preview or code from an answer, never both. Also closes the file preview when
+ * a panel opens that can't stay open beside it.
  */
 export const keepOnePreview: Step = ({ panels, chat }) => {
   const isOpen = (id: PanelId) => panels.getState()[id]?.isOpen === true

@@ -1,4 +1,4 @@
-import { preloadMessageList, openAnswerCodeInSplitView } from '../../chat/index.ts'
+import { preloadMessageList, openCodeWhenAnswerFinishes } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import { GUARDS, registerPendingPanelOpener } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
@@ -33,7 +33,7 @@ export const STEPS: readonly Step[] = [
   keepOnePreview,
   openFromUrl,
   ({ chat }) => chat.startAutoRefresh(),
-  ({ chat }) => openAnswerCodeInSplitView(chat),
+  ({ chat }) => openCodeWhenAnswerFinishes(chat),
   ({ voice }) => voice.start(),
   startLater,
 ]

@@ -25,7 +25,7 @@ import { localStore } from '../../lib/storage.ts'
 import { waitForNextPaint } from '../../lib/waitForNextPaint.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomForToolBesideChat } from '../layout/hasRoomForToolBesideChat.ts'
-import { getViewportSizeAndIsTablet, getWidePanelKeys } from '../layout/panelWidths.ts'
+import { getViewportInfo, getWidePanelKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccountStore, type Account } from './account.ts'
@@ -58,7 +58,7 @@ export function createAppState(): App {
   const panels = createPanelsStore(PANELS)
   const dialogs = createDialogsStore(DIALOGS)
   const layout = createLayoutStore(
-    () => getViewportSizeAndIsTablet(window),
+    () => getViewportInfo(window),
     localStore,
     getWidePanelKeys(PANELS),
   )

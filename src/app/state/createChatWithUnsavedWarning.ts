@@ -11,8 +11,8 @@ export function createChatWithUnsavedWarning(
   chat: ChatStore,
 ): ChatStore {
   /**
-   * Resolves when `navigate` has finished. Resolves immediately if there is no navigation yet,
-   * because the user stays or a save has to end first.
+   * Asks about unsaved input, then calls `navigate` and waits until it has finished. Resolves
+   * immediately if the user stays, or if a save has to finish before `navigate` is called.
    */
   async function confirmUnsavedInputAndNavigate(navigate: () => unknown) {
     let navigation: unknown

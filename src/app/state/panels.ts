@@ -20,7 +20,7 @@ export interface PanelState extends PanelNotes {
   isSaving: boolean
   /**
    * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
-   * save can take minutes, and if the panel is reopened before it ends, it keeps its state.
+   * save can take minutes. If the user reopens the panel before it ends, the panel isn't reset.
    */
   wasSavingInBackground: boolean
   /**
@@ -96,13 +96,14 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     const state = store.getState()[id]
     if (!state?.isSaving) return false
     if (!wasSuccessful) {
-      // Cancel a pending opening with another target, because it would discard the input that
-      // couldn't be saved.
+      // Keep the panel open with the input that couldn't be saved. If the panel was about to open
+      // with another target, cancel that, because it would discard the input.
       if (pendingPanel?.to === id) cancelPendingNavigation()
       inputTrackers.get(id)?.pendingLeave.cancel()
       changePanelState(id, { isSaving: false, isWaiting: false, isOpen: true })
     }
-    // If the panel is waiting to reopen, `openPanelWithTarget` resets `isSaving`.
+    // Keep `isSaving` if the panel is waiting to reopen, because `openPanelWithTarget` still needs
+    // it, and then resets it.
     else if (!state.isWaiting) changePanelState(id, { isSaving: false })
     return !wasSuccessful
   }
@@ -150,9 +151,9 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     getInputTracker: (id: PanelId) => inputTrackers.get(id),
 
     /**
-     * Opens a panel beside those that are open. Usually, `openPanelExclusive` is the right
-     * function. Unsaved input is never replaced: a panel that has some only comes to the front, and
-     * a panel whose last save is pending waits for the response.
+     * Opens a panel without closing the others. In most cases, use `openPanelExclusive` instead. If
+     * the panel already contains unsaved input, it only comes to the front and ignores `target`. If
+     * its last save is still pending, it shows `target` after the save.
      */
     open(id: PanelId, target: object = {}) {
       const inputTracker = inputTrackers.get(id)
@@ -160,8 +161,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       cancelPendingNavigationForPanel(id)
       if (inputTracker.isDirty()) return bringPanelToFront(id)
       void loadPanelCode(id)
-      // A closed panel that stayed mounted still has its state, so it doesn't have to wait for a
-      // save.
+      // If the panel's last save is still pending, wait for it before opening the panel again. This
+      // isn't necessary for a closed panel that stayed mounted, because it still has its state.
       if (store.getState()[id]?.isKept || !inputTracker.delaysLeaving())
         return openPanelWithTarget(id, target)
       changePanelState(id, { isOpen: true, isOpening: false, isSaving: true, isWaiting: true })
@@ -185,7 +186,10 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
         ...(inputTracker?.isSaving() && { isSaving: true }),
       })
     },
-    /** Sets which closed panels stay mounted because others can lead back to them. */
+    /**
+     * Sets which panels stay mounted after they were closed, because the user can go back to them
+     * from another panel.
+     */
     setKeptPanels(ids: readonly PanelId[]) {
       for (const { id } of registered) {
         const isKept = ids.includes(id)
@@ -202,9 +206,9 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       [...inputTrackers].some(([id, texts]) => (panel ?? id) === id && texts.isDirty()),
 
     /**
-     * Calls `show` after `afterMs`, when the closing panels have slid out. The conversation makes
-     * room for the panel `to` immediately. Only one call can be pending: a later one replaces it,
-     * and `cancelNavigationOf` cancels it.
+     * Calls `show` after `afterMs`, when the closing panels have slid out. If `show` opens a panel,
+     * pass its ID as `to`, so that the conversation makes room for it immediately. Only one call
+     * can be pending: a later one replaces it, and `cancelPendingNavigationForPanel` cancels it.
      */
     scheduleNavigation(
       show: () => void,
@@ -226,8 +230,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       if (to) changePanelState(to, { isOpening: true })
     },
     /**
-     * Returns a function that opens the pending panel immediately instead of waiting for others to
-     * close. Null if no panel is pending.
+     * Returns a function that opens the pending panel immediately, without waiting for the closing
+     * panels to slide out. Null if no panel is pending.
      */
     getPendingPanelOpener: () =>
       pendingPanel && !(pendingPanel.from && store.getState()[pendingPanel.from]?.isOpen)
@@ -236,8 +240,9 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     cancelNavigationOf: cancelPendingNavigationForPanel,
 
     /**
-     * Counts how often the user has navigated between panels. Instructions of the assistant contain
-     * the count from when the message was sent, and are ignored if it has changed since.
+     * Increments the number of times that the user has navigated between panels. The assistant's
+     * instructions contain this number from when the message was sent, and are ignored if it has
+     * changed since.
      */
     countNavigation: () => ++navigation,
     getNavigationCount: () => navigation,

@@ -81,8 +81,8 @@ function isDestinationOpen(
 }
 
 /**
- * Keeps a panel that is already open: refreshes it, and switches to another tab if the event names
- * one.
+ * Called if the requested panel is already open: brings it to the front and refreshes it. If the
+ * event names a tab, also switches to that tab, unless there are unsaved edits.
  */
 function refreshPanelAndShowRequestedTab(app: App, panel: PanelId, event: UiEvent) {
   // Count this as navigation, so that other instructions in the same answer don't open anything

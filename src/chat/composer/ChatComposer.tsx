@@ -17,7 +17,7 @@ import { SendAndStopButtons } from './SendAndStopButtons.tsx'
 import { createComposerStore } from './state/createComposerStore.ts'
 import { isNotBlank } from './state/core.ts'
 import { MessageTextField } from './MessageTextField.tsx'
-import { useExternalComposerActions } from './useExternalComposerActions.ts'
+import { useExternalComposerRequests } from './useExternalComposerRequests.ts'
 import {
   ComposerContext,
   useFollowupSendingState,
@@ -61,7 +61,7 @@ function ComposerForm() {
     openFileChooser(fileInput.current, composer.getState().mode !== 'review_document')
   }
   usePersistedMessageDraft()
-  useExternalComposerActions(openFileDialog)
+  useExternalComposerRequests(openFileDialog)
   const isDropTarget = useIsDraggingFiles()
 
   const handleSubmit = (event: FormEvent) => {

@@ -16,9 +16,9 @@ export function MessageTextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
-  // Select the caret inside an array. `useStore` compares objects by their fields, and would ignore
-  // a second request to move the cursor to the same position. It compares the items of an array by
-  // identity.
+  // Wrap `caret` in an array. `useStore` compares objects by their fields, so it would ignore a
+  // second request to move the cursor to the same position, but it compares the items of an array
+  // by identity.
   const [caret] = useComposer((state) => [state.caret])
   const isLoading = useChatState((state) => state.historyLoading)
   const isBuilderVisible = useIsPromptBuilderVisible()

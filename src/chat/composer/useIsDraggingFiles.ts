@@ -15,8 +15,8 @@ export function useIsDraggingFiles(): boolean {
     const controller = new AbortController()
     const { signal } = controller
     /**
-     * The element of this page that is being dragged, such as an image. If it's removed during the
-     * drag, `dragend` never fires.
+     * The element of this page that is being dragged, such as an image. Also check `isConnected`,
+     * because `dragend` never fires if the element is removed during the drag.
      */
     let draggedNode: Node | null = null
     const handleDragStart = ({ target }: DragEvent) => {

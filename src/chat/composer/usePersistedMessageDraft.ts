@@ -17,8 +17,8 @@ export function usePersistedMessageDraft(): void {
   const voice = useVoiceStore()
   useEffect(() => {
     const saveDraft = () => storedDraft.save(getUserTextAndStashedDraft(composer.getState()))
-    // While the page is hidden, the text of a delivered follow-up is removed from the draft. Save
-    // the draft again, so that this text isn't restored.
+    // If a follow-up is delivered while the page is hidden, its text is removed from the composer.
+    // Save the draft again, so that this text isn't restored later.
     const unsubscribe = composer.subscribe(() => {
       if (document.hidden) saveDraft()
     })

@@ -18,8 +18,9 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   getState(): ChatState
   subscribe(listener: () => void): () => void
   /**
-   * Sends a message. `accepted` resolves to true once the message is in the list, otherwise to the
-   * reason for its rejection. `done` never rejects.
+   * Sends a message. In the returned object, `accepted` resolves to true once the message is in the
+   * list, or to the reason why it was rejected. `done` resolves when the answer has ended, and
+   * never rejects.
    */
   send(input: SendInput): Sending
   stop(): void
@@ -28,8 +29,9 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   resume(): Promise<void>
   startNew(view?: StartView, filing?: Filing): void
   /**
-   * Inserts prepared text into the composer without sending it. `driveFile` is the cloud file that
-   * the text is about. It's included if the user sends the text unchanged.
+   * Inserts prepared text into the composer without sending it. `driveFile` describes the cloud
+   * file that the text is about. It is only sent with the message if the user hasn't changed the
+   * text.
    */
   prefill(text: string, driveFile?: object): void
   /** Inserts the user's own text, files and mode into the composer. */
@@ -45,7 +47,10 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
    * `onLost` if it never reaches the service.
    */
   sendMessage(text: string, onLost?: () => void): Promise<void>
-  /** The text of a streaming answer. Only its message bubble should subscribe to it. */
+  /**
+   * Returns the text and progress steps of a streaming answer. They change often, so only subscribe
+   * to them in components that display them, such as the answer's message bubble.
+   */
   getLiveAnswer(messageId: string): LiveAnswer | null
   /** The AI model that the user has selected. */
   model: ModelPort
@@ -54,8 +59,8 @@ export interface ChatStore extends ThreadActions, FoldersAndProjects {
   research: ResearchStore
   /**
    * Adds messages that arrive in the background, such as late results, notices and messages from
-   * other people. Skips known messages and those of other conversations, which are loaded when they
-   * are opened.
+   * other people. Skips messages that are already in the list, and those of other conversations,
+   * because they are loaded when their conversation is opened.
    */
   receive(threadId: number, messages: readonly HistoryMessage[]): Promise<void>
   /** Waits for a background result that another part of the app has requested. */
@@ -99,16 +104,16 @@ export interface ThreadActions {
   searchThreads(text: string): Promise<readonly ThreadSearchResult[]>
   renameThread(threadId: number, title?: string): Promise<void>
   /**
-   * Returns whether the conversation was moved. Without a folder and project, it's removed from
-   * both.
+   * Moves a conversation to a folder or a project, and returns whether it was moved. If `to`
+   * contains neither, the conversation is removed from both.
    */
   moveThread(threadId: number, to: Filing): Promise<boolean>
   leaveSharedThread(thread: ChatThread, runWork?: WorkRunner): Promise<void>
   /** Returns whether the conversation was deleted. */
   deleteThread(thread: ChatThread, runWork?: WorkRunner): Promise<boolean>
   /**
-   * Removes a conversation that was deleted in another way from all lists, and closes it if it's
-   * open.
+   * Updates the app after a conversation was deleted without `deleteThread`, for example together
+   * with a notification. Removes it from all lists, and closes it if it's open.
    */
   forgetThread(threadId: number): Promise<void>
 }
@@ -121,7 +126,10 @@ export interface FoldersAndProjects {
   openFolderView(folderId: number): Promise<void>
   /** Opens the page of a project. Also closes the open conversation. */
   openProjectView(projectId: number): Promise<void>
-  /** Closes the page of a folder or project. After a project, a new conversation is displayed. */
+  /**
+   * Closes the page of a folder or project. After closing a folder, the previous conversation is
+   * displayed again. After closing a project, a new one is displayed.
+   */
   closeView(): void
   createFolder(name: string): Promise<void>
   deleteFolder(folderId: number, runWork?: WorkRunner): Promise<void>
@@ -141,7 +149,10 @@ export interface ChatState {
   /** Incremented when another conversation is opened, but not when a new one gets its ID. */
   visit: number
   messages: readonly ChatMessage[]
-  /** True from the acceptance of a message until its answer is complete. */
+  /**
+   * True from the moment when a sent message appears in the conversation until its answer has
+   * ended.
+   */
   isSending: boolean
   /** True from the click on "Send" until the message is accepted. */
   hasPendingTurn: boolean
@@ -154,14 +165,17 @@ export interface ChatState {
   filing: Filing
   /** What is displayed in an empty conversation. */
   startView: StartView
-  /** Incremented with each new conversation. */
+  /** Incremented with each new conversation, which remounts its start page. */
   startRevision: number
   /**
    * Incremented when a message arrives that the user is waiting for or has to know about. The
    * message list then scrolls to the end.
    */
   arrivalCount: number
-  /** Input for the composer, which takes it with `takePendingInput`. */
+  /**
+   * Input that another part of the app has passed to `prefillInput`, such as a suggested prompt.
+   * The composer inserts it into the message field.
+   */
   pendingInput: SendInput | null
   /**
    * Undelivered messages that the composer has to restore, above the text that is already in the
@@ -266,7 +280,7 @@ export interface SendInput {
   projectId?: number
 }
 
-/** How the service processes a message. */
+/** Special mode for a message, such as a web search. It is selected in the composer. */
 export type QuickAction = 'review_document' | 'web_search' | 'deep_research'
 
 /**
@@ -304,7 +318,10 @@ export interface DeviceLocation {
   captured_at: string
 }
 
-/** Deep research runs in the background. It's displayed in the side panel `deep_research`. */
+/**
+ * Store for deep research, which runs in the background and is displayed in the side panel
+ * `deep_research`.
+ */
 export interface ResearchStore {
   getState(): ResearchState
   subscribe(listener: () => void): () => void

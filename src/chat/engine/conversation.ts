@@ -74,11 +74,12 @@ export function createConversationState(ports: ChatPorts) {
     /** The pending request that creates this conversation, shared by its first messages. */
     creation: null as Promise<number> | null,
     /**
-     * Details of the open conversation from the list in which the user clicked it, such as that of
-     * a project. The user's own list doesn't include all conversations of projects.
+     * The open conversation's entry in the list where the user clicked it, such as the list of a
+     * project. It's needed because the user's own list doesn't include all conversations of
+     * projects.
      */
     listedThread: null as ChatThread | null,
-    /** The cloud file that the text in the composer is about. */
+    /** A text that a panel has put into the composer, and the cloud file that it is about. */
     driveQuestion: null as { text: string; file: object } | null,
 
     /**
@@ -116,7 +117,7 @@ export function createConversationState(ports: ChatPorts) {
       store.setState({ view: 'chat', folder: null, loadingPage: null, ...changes })
     },
 
-    /** Called when the service has created the open conversation. */
+    /** Sets the ID of a new conversation once the service has created it. */
     assignId(threadId: number) {
       const requestIds = store.getState().messages.map(({ clientRequestId }) => clientRequestId)
       conversation.unsentMessages.moveToThread(requestIds, threadId)
@@ -138,7 +139,8 @@ export function createConversationState(ports: ChatPorts) {
      * them.
      */
     returnToComposer(threadId: number | null, pendingIds?: ReadonlySet<string>) {
-      // Don't offer a private message for sending in a project, where its members would read it.
+      // If the new conversation belongs to a project, its members can read it. Don't put an
+      // undelivered private message into its composer.
       if (threadId === null && store.getState().filing.projectId) return
       const inputs = conversation.unsentMessages.takeUndelivered(threadId, pendingIds)
       if (inputs.length > 0)

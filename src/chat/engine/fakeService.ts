@@ -29,7 +29,10 @@ export const advanceTimers = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 export const resolveAfter = <Answer>(ms: number, value: Answer) =>
   new Promise<Answer>((done) => setTimeout(done, ms, value))
 
-/** Collects the alerts of this test. Confirms all questions and answers prompts with `promptAnswer`. */
+/**
+ * Replaces the browser's dialogs during a test: accepts all confirmations, and answers prompts with
+ * `promptAnswer`. Returns an array that collects the texts of all alerts.
+ */
 export function stubBrowserDialogs(promptAnswer: string | null = null): string[] {
   const alerts: string[] = []
   const recordAlert = (text: string) => void alerts.push(text)
@@ -94,7 +97,7 @@ function createFakeChatService() {
     on: (name: string, handler: Handler) => void handlers.set(name, handler),
     getRequests: (name: string) =>
       log.filter(([entry]) => entry === name).map(([, request]) => request),
-    /** Leaves pending requests without a response. */
+    /** Stops responding: requests that are pending or sent later never get a response. */
     end: () => void (hasEnded = true),
   }
   service.on('prepare', () => ({ thread_id: 7 }))

@@ -4,8 +4,9 @@ import { GONE_MESSAGE_ID } from './localMessage.ts'
 import type { ChatThread } from './records.ts'
 
 /**
- * Identifies the current visit to the open conversation. Null while its messages are loading, and
- * if the service hasn't stored it or has deleted it.
+ * Returns a key for the current visit to the open conversation. Null while its messages are
+ * loading, if the conversation is new and not stored yet, or if it was deleted or is no longer
+ * shared.
  */
 export function getLoadedThreadVisitKey({ getState }: Conversation): string | null {
   const { threadId, visit, historyLoading, messages } = getState()

@@ -11,7 +11,10 @@ export interface ChatPorts {
   goToSignIn(): void
   /** Returns the content of the open panels, which is sent with a message. */
   getPanelContext(threadId: number | null): PanelContextTexts
-  /** Resolves when everything that the panels have recorded is saved. Never rejects. */
+  /**
+   * Resolves when all records that the panels display have been sent to the service, or sending
+   * them has failed. Never rejects.
+   */
   flushObservations(): Promise<void>
   /**
    * Resolves when the latest changes are visible, or after a short time if the page is hidden.
@@ -41,11 +44,14 @@ export interface ModelPort {
   getSelected(): string
   subscribe(listener: () => void): () => void
   /**
-   * Selects a model for the next messages, and saves this choice. If that fails, an alert is shown,
-   * and no message is sent until it was saved.
+   * Selects a model for the next messages, and saves this choice. If saving fails, an alert is
+   * shown. The next message then tries to save the choice again, and is only sent if that works.
    */
   choose(model: string): void
-  /** Returns the model to send a message with, as the service has stored it. */
+  /**
+   * Returns the model for the next message, as stored by the service. If the user has just selected
+   * another one, waits until it is saved.
+   */
   forSend(): Promise<string>
   /**
    * Keeps the selected model up to date with choices made on other devices, until the returned
@@ -83,8 +89,8 @@ export interface DraftPort {
   /** Called when the message with these files was rejected. */
   release(files: File[]): void
   /**
-   * Called when the early uploads aren't needed: the files are sent with the message itself, or the
-   * message was never sent.
+   * Called when uploads that were started before the message was sent aren't needed: the files are
+   * sent with the message itself, or the message was never sent.
    */
   cancel(files: File[]): void
   resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
@@ -116,7 +122,10 @@ export interface UploadPort {
 /** Follow-ups, which are messages that the user adds to a request while it's being answered. */
 export interface FollowupPort {
   enabled(): boolean
-  /** Called when a message is sent. Returns whether the service should accept follow-ups to it. */
+  /**
+   * Called when a message is sent. Returns whether follow-ups are enabled. The request then asks
+   * the service to accept follow-ups to this message.
+   */
   start(runId: string, threadId: number): boolean
   /**
    * Called when the service has accepted a message. From now on, it also accepts follow-ups to this
@@ -124,9 +133,14 @@ export interface FollowupPort {
    */
   onMessageAccepted(): void
   stop(): void
-  /** Current status of a request, such as "running" or "stopped". Null if it's unknown. */
+  /**
+   * Returns the status of the assistant's work on a message, such as "running" or "stopped". Null
+   * if it's unknown.
+   */
   getRunStatus(runId: string): Promise<string | null>
-  /** Reads the requests that are listed in the history of a conversation. */
+  /**
+   * Updates the follow-ups from the `followup_runs` that the history of a conversation contains.
+   */
   hydrate(threadId: number, runs: readonly unknown[]): void
   getState(): FollowupState
   subscribe(listener: () => void): () => void
@@ -146,7 +160,10 @@ export interface FollowupPort {
    * else is sent. Returns false while it's unknown whether the service has received it.
    */
   resendUnconfirmedFollowup(): Promise<boolean>
-  /** Called when the user has changed or deleted the text of the follow-up that got no response. */
+  /**
+   * Called when the user has changed or deleted the text of a follow-up that the service hasn't
+   * confirmed, so that it isn't resent.
+   */
   discardUnconfirmedFollowup(): void
   takeDeliveredText(): string
   /**
@@ -159,10 +176,16 @@ export interface FollowupPort {
 export interface FollowupState {
   /** Whether the user can send follow-ups in this conversation. */
   enabled: boolean
-  /** Whether a request accepts follow-ups now. It may have been sent from another device. */
+  /**
+   * Whether any request in this conversation accepts follow-ups at the moment, including requests
+   * that were sent from another device.
+   */
   isActive: boolean
   isPosting: boolean
-  /** Requests of the open conversation, including those that have ended. */
+  /**
+   * The user's requests to the assistant in the open conversation, with their follow-ups. Includes
+   * requests that have ended.
+   */
   runs: readonly FollowupRun[]
   /** Why sending or changing a follow-up has failed. Empty if the last attempt has worked. */
   error: string
@@ -178,7 +201,10 @@ export interface FollowupState {
 /** Tracks results that the service adds after the answer, such as an image or a research report. */
 export interface BackgroundPort {
   track(kind: BackgroundKind, operation: BackgroundOperation): void
-  /** Finds unfinished operations in the messages of a conversation that was loaded. */
+  /**
+   * Looks for background operations in the messages of a conversation that has loaded. Tracks the
+   * unfinished ones, and stops tracking those that have finished.
+   */
   restore(threadId: number, messages: readonly HistoryMessage[]): void
 }
 

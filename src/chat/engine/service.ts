@@ -1,8 +1,8 @@
 import { createHttpClient, isSignedOutError, RequestError } from '../../lib/http.ts'
 
 /**
- * Sends the chat engine's requests. Its error messages are only for logs: users see fixed texts
- * instead, unless their plan is used up.
+ * Sends the chat engine's requests. Users see fixed texts instead of the error messages, except
+ * when the session has changed or their plan is used up.
  */
 export const sendRequest = createHttpClient({ fallback: (status) => `HTTP ${status}` })
 

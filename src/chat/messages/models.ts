@@ -2,8 +2,8 @@ import { toTextOrEmpty } from '../../lib/read.ts'
 import type { ChatMessage } from '../engine/records.ts'
 
 /**
- * Returns the model that was requested for an answer and the one that has answered. `selectedModel` is
- * the current model.
+ * Returns the model that was requested for an answer and the one that has answered. If the message
+ * doesn't say which model was requested, `selectedModel` is used.
  */
 export function getRequestedAndServedModels(message: ChatMessage, selectedModel: string) {
   const { toolMeta: meta = {} } = message

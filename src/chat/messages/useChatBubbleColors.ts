@@ -12,9 +12,9 @@ const INVISIBLE = /^transparent$|[,/]\s*0(?:\.0*)?\s*\)$/
  * Tells the style sheets whether message bubbles are visible. Without a background color, they need
  * no space at their sides.
  */
-export const useChatBubbleColors = (): void => useLayoutEffect(trackTransparentBubbleColors, [])
+export const useChatBubbleColors = (): void => useLayoutEffect(trackBubbleVisibility, [])
 
-function trackTransparentBubbleColors(): () => void {
+function trackBubbleVisibility(): () => void {
   const { documentElement: root, head, body } = document
   const probes = Object.entries(BUBBLE_COLORS).map(([name, color]) => {
     const probe = document.createElement('div')

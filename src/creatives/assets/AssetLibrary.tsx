@@ -56,7 +56,10 @@ export interface AssetLibraryProps {
   chooseLabel?: string
   /** The pictures on the current page of the design, with their actions. */
   pageArtwork?: ReactNode
-  /** Starts creating a new picture in the conversation. */
+  /**
+   * Called when the user clicks the button for creating a new picture. If omitted, the button is
+   * hidden.
+   */
   onCreateImage?: () => void
 }
 

@@ -10,8 +10,9 @@ const HEADING_SIZE = 28
 const MIN_CONTRAST = 3
 
 /**
- * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked. If the
- * design was made without a kit, pass the colors that it uses now as `previousColors`.
+ * Applies the colors and fonts of a brand kit to all objects of a design that aren't locked.
+ * `previousColors` determines which new color replaces which old one. It defaults to the colors of
+ * the design's current kit. If the design was made without a kit, pass the colors that it uses now.
  */
 export function applyBrandKit(
   document: CreativeDocument,
@@ -59,9 +60,9 @@ function applyBrandKitToElement(
 }
 
 /**
- * Returns the role that an object's color, such as "accent", had in the previous brand kit or else
- * in the layouts that are included with the app. If the color has several roles, `defaultRole`
- * takes precedence.
+ * Returns the role of an object's color, such as "accent". Looks for the color in the previous
+ * brand kit, then in the layouts that are included with the app. If several roles have this color,
+ * `defaultRole` takes precedence.
  */
 function findColorRole(
   { fill }: DesignElement,

@@ -59,7 +59,7 @@ export function readDesign(value: unknown): CreativeDesign | null {
 export function readDesignRevision(value: unknown): DesignRevision | null {
   const { id, revision, document } = toObjectOrEmpty(value)
   const stored = toObjectOrEmpty(document)
-  // Clickable mockups may have no `elements`, which the reader requires.
+  // Clickable mockups may have no `elements`, but `readCreativeDocument` requires them.
   const withElements = { ...stored, elements: stored['elements'] ?? [] }
   const [designId, read] = [parseNumericId(id), readCreativeDocument(withElements)]
   return designId === null || !read

@@ -55,7 +55,7 @@ interface AnyElement {
   height: number
   /** In degrees, clockwise around the center. */
   rotation?: number
-  /** From 0 to 1. */
+  /** From 0 (transparent) to 1 (opaque). */
   opacity?: number
   /** Whether the object is protected from all changes. */
   locked?: boolean
@@ -84,7 +84,7 @@ export interface TextElement extends AnyElement {
   /** Whether lines also break at the width of the box, not only at line breaks in the text. */
   wrap?: boolean
   align?: 'left' | 'center' | 'right'
-  /** A multiple of the font size. */
+  /** Height of a line, as a multiple of the font size. */
   line_height?: number
   letter_spacing?: number
   text_colors?: TextColorRun[]
@@ -99,7 +99,10 @@ export interface ImageElement extends AnyElement {
   /** Picture that is displayed instead of a preview of the file in `file_id`. */
   image?: ElementImage | null
   image_fit?: 'contain' | 'cover'
-  /** Which part of a cropped picture is visible, from 0 to 1. */
+  /**
+   * Position of the visible part of a cropped picture: 0 is its left or top edge, 0.5 its center,
+   * and 1 its right or bottom edge.
+   */
   crop_x?: number
   crop_y?: number
   crop_zoom?: number
@@ -266,7 +269,8 @@ export interface PageGuide {
 
 /**
  * A clickable prototype: pages of a design that are linked to each other as screens. Pages are
- * identified by their index: 0 is the document itself.
+ * identified by their index. Index 0 is the first page, which is stored in the document itself and
+ * not in its `pages`.
  */
 export interface PrototypeFlow {
   /** ID of the screen with which the prototype starts. */

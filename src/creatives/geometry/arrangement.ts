@@ -94,10 +94,9 @@ export function scaleElements(
   if (scaled.every(hasValuesInAllowedRanges)) return scaled
   let [validFactor, invalidFactor] = [1, requestedFactor]
   for (let round = 0; round < MAX_ROUNDS; round++) {
-    const middleScaleFactor = (validFactor + invalidFactor) / 2
-    if (scaleObjectsBy(middleScaleFactor).every(hasValuesInAllowedRanges))
-      validFactor = middleScaleFactor
-    else invalidFactor = middleScaleFactor
+    const middleFactor = (validFactor + invalidFactor) / 2
+    if (scaleObjectsBy(middleFactor).every(hasValuesInAllowedRanges)) validFactor = middleFactor
+    else invalidFactor = middleFactor
   }
   return scaleObjectsBy(validFactor)
 }
@@ -154,9 +153,9 @@ const scaleValues = <Name extends string>(
   ) as Partial<Record<Name, number>>
 
 /**
- * Scales a path's stroke, dashes and gaps by `factor`. The path's box can't be smaller than one
- * pixel, so `scaleX` and `scaleY` shrink the points inside the box if the box itself couldn't shrink
- * enough.
+ * Scales a path's line width, dashes and gaps. The points are relative to the path's box, so they
+ * scale with it. Only if the box would have to be smaller than its minimum of one pixel, `scaleX`
+ * and `scaleY` shrink the points inside it.
  */
 function scalePath(
   path: VectorPath,

@@ -106,11 +106,12 @@ const removeInsignificantPoints = (
 ): readonly PathPoint[] => points.filter((_point, index) => weights[index]! > tolerance ** 2)
 
 /**
- * Returns how important each point is for the shape of a line: its squared distance from the line
- * that would be drawn without it. Points with a small weight can be removed.
+ * Returns how important each point is for the shape of a line, as a squared distance. Points with a
+ * small weight can be removed.
  *
- * The farthest point splits the line into two parts. No point in them gets a larger weight than
- * that one.
+ * The weight of the point that is farthest from the straight line between both ends is this
+ * distance. The point splits the line into two parts, which are processed in the same way. No point
+ * in them gets a larger weight than this one.
  */
 function getSimplificationWeights(points: readonly PathPoint[]): number[] {
   const weights = points.map(() => 0)

@@ -5,8 +5,8 @@ import type { DesignElement, DesignPage, ItemAnimation, MotionPose } from '../do
 import { clamp } from './boxes.ts'
 
 /**
- * Copies a page to another format. All objects keep their relative positions, and all values stay
- * within their limits.
+ * Copies a page and changes its width and height. All objects are scaled and keep their relative
+ * positions, as far as the limits for positions and sizes allow it.
  */
 export function resizePage(
   { width: widthBefore, height: heightBefore, background, animation, editor, elements }: DesignPage,

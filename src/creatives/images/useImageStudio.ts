@@ -178,7 +178,8 @@ export function useImageStudio(isShown: boolean) {
     ids.release('image')
     if (record.status === 'completed') return
     setErrorMessage(record.message || 'No image result was verified.')
-    // No file was generated that contains this brief, so the brief counts as unsaved.
+    // A generated file contains the brief that it is based on. Without a file, the brief counts as
+    // unsaved again.
     if (!record.file_id) updateAndStoreWork({ dirty: true })
   }
 

@@ -244,8 +244,8 @@ export function createCreativeItemEditor<Data extends object>(
       if (currentItem !== itemAtStart) return savedItem
       pendingCreation = null
       rebaseDraft(savedItem, saved ? draft : creation.data)
-      // If a request to create the item was repeated, it has stored the draft of the first attempt,
-      // so save the newer changes, too.
+      // If an earlier request to create the item was sent again, the service has stored the draft
+      // of that first attempt. Save the changes that the user has made since then, too.
       return saved || creation.data === draft ? savedItem : await saveOpenItem()
     } catch (failure) {
       if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure

@@ -6,7 +6,8 @@ export type FieldGroups = readonly (readonly string[])[]
 
 /**
  * Applies the changes between `base` and `changed` to a newer state of the same record. Each field
- * is merged separately, including nested ones. Lists and groups are treated as one field.
+ * is merged separately, including nested ones. A list is only replaced as a whole, and so are the
+ * fields of each group in `groups`.
  */
 export function mergeConcurrentChanges<Data extends object>(
   changed: Data,
@@ -42,7 +43,8 @@ const getValueAtPath = (record: unknown, path: string): unknown =>
 
 function setValueAtPath(record: unknown, [name = '', ...rest]: string[], value: unknown): Fields {
   const fields = toObjectOrEmpty(record)
-  // Don't create a nested object only to set a missing value in it.
+  // If a field should be removed but doesn't exist, return early. Otherwise, this could add an
+  // empty nested object.
   if (value === undefined && fields[name] === undefined) return fields
   const inner = rest.length > 0 ? setValueAtPath(fields[name], rest, value) : value
   return toObjectWithoutUndefined(Object.entries({ ...fields, [name]: inner }))

@@ -18,7 +18,7 @@ export interface CreativeWorkspaceItem<Data = Fields> {
   id: number
   kind: ItemKind
   name: string
-  /** Increases with each save. */
+  /** Version number of the item, which increases with each save. */
   revision: number
   /** The content of the item. Only included if the item is loaded on its own, not in a list. */
   data?: Data

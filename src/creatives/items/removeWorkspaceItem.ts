@@ -6,8 +6,9 @@ import type { CreativeWorkspaceItem } from './records.ts'
 import { removeFromItemLists } from './itemListUpdates.ts'
 
 /**
- * Permanently deletes a saved item. If it was created from something else, such as a template from
- * a design, saving that design as a template again then creates a new item.
+ * Permanently deletes a saved item, such as a template that was created from a design. Also
+ * releases the stored request IDs, so that saving the same design as a template again creates a new
+ * item.
  */
 export async function removeWorkspaceItem(
   { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,
@@ -21,8 +22,8 @@ export async function removeWorkspaceItem(
     delete: true,
     client_request_id: createUuid(),
   }
-  // Release the stored request ids before the response arrives, because the user may save the same
-  // item again by then.
+  // Release the request IDs that are stored for this item, so that saving it again creates a new
+  // item. Don't wait for the response, because the user may already save it again before that.
   const restoreRequestIds = createRequestIdStore(scope).releaseItem(id)
   try {
     await request('workspace', json, { treats404AsSuccess: true })

@@ -1,7 +1,7 @@
 import type { TabKey } from '../panel/tabs.ts'
 import { useStudio, useStudioCore } from '../panel/useStudio.ts'
 import type { ItemEditor } from './createCreativeItemEditor.ts'
-import { useSaveItemAndReloadList } from './useSave.ts'
+import { useSaveItemAndReloadList } from './useSaveItemAndReloadList.ts'
 
 /** Returns the click handler of the `SaveButton` for the item that is open in a tab. */
 export function useItemSaveHandler<Data>(

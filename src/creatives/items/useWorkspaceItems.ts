@@ -87,8 +87,8 @@ async function loadWorkspaceItemsAndSettings(
   previousSettings: Settings = DEFAULT_SETTINGS,
 ): Promise<Workspace> {
   const [settings, { items }] = await Promise.all([
-    // Only the response without pages contains the supported formats and fonts. If that request
-    // fails, the saved items are displayed anyway.
+    // The supported formats and fonts are only returned if no page of items is requested, so they
+    // need their own request. If it fails, the saved items are displayed anyway.
     creativesApi('workspace').then(readWorkspaceSettings, () => previousSettings),
     loadAllPages(creativesApi, 'workspace', 'items'),
   ])

@@ -4,8 +4,8 @@ import { Button } from '../../kit/ui/index.ts'
 
 interface BackToListProps {
   /**
-   * Disables the button while something is generated, which can take minutes. The browser's back
-   * button then closes the Creatives panel, like "×".
+   * Disables the button while something is being generated, which can take minutes. During this
+   * time, the browser's back button closes the Creatives panel instead of returning to the list.
    */
   disabled: boolean
   onClick: () => void

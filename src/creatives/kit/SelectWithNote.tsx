@@ -2,10 +2,7 @@ import type { ReactNode } from 'react'
 import './noted-select.css'
 
 interface NotedSelectProps {
-  /**
-   * Short note below the select field. It takes up no space, so that it doesn't move the content
-   * around it.
-   */
+  /** Short note that is displayed inside the select field, below the selected option. */
   note: string | false
   className?: string
   /** The select field. */

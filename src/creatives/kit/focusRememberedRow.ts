@@ -4,7 +4,10 @@ import { createFinderForReplacedControl, isFocusLostOrOnFallback } from '../../k
 /** Finds the row or card of the item that the user has opened, to return the focus to it later. */
 let findRow: (() => HTMLElement | undefined) | null = null
 
-/** Call this when a row is clicked, before its list is hidden. */
+/**
+ * Remembers the focused row, so that the focus can return to it later. Call this when a row is
+ * clicked, before its list is hidden.
+ */
 export function rememberFocusedRow(): void {
   const { activeElement } = document
   if (activeElement instanceof HTMLElement) findRow = createFinderForReplacedControl(activeElement)

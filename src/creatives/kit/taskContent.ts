@@ -2,7 +2,7 @@ import type { SectionName } from '../designs/defineDesignStudioSection.ts'
 
 export interface TaskContent {
   title: string
-  /** What the section of the design is for, in one sentence. */
+  /** One sentence about what the user can do in this section of the design studio. */
   copy: string
   steps: readonly [string, string, string]
   help: string

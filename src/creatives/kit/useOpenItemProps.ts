@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { rememberFocusedRow } from './focusRememberedRow.ts'
 
 /**
- * For cards and rows in lists whose item is loaded when the user clicks them. Returns the click
- * handler, and a note that says "Opening…" until the item has loaded.
+ * Props for cards and rows whose item has to be loaded before it opens: the click handler, and the
+ * given note, which is replaced by "Opening…" while the item is loading.
  */
 export function useOpenItemProps(open: () => Promise<unknown>, note: string) {
   const [isOpening, setOpening] = useState(false)

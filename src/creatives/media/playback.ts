@@ -5,8 +5,8 @@ export interface ClipRange {
 }
 
 /**
- * How far before the end of a recording its last frame is looked for, in seconds. At the very end,
- * there may be no frame.
+ * Minimum distance from the end of a recording when seeking, in seconds. At the very end, there may
+ * be no frame to display.
  */
 const LAST_FRAME_MARGIN_S = 0.1
 
@@ -30,7 +30,8 @@ export function pauseAndSeek(media: HTMLMediaElement, time: number): () => void 
 
 export function playFromStart(media: HTMLMediaElement): void {
   media.currentTime = 0
-  // Some browsers only allow playback after a click on the player itself.
+  // Ignore the error if the browser blocks playback. Some browsers only allow it after a click on
+  // the player itself.
   media.play().catch(() => {})
 }
 

@@ -94,7 +94,7 @@ export const getMockupRevisionWorkKey = (id: number) => `mockup changes ${id}` a
  * Returns the name under which creating a mockup from a design is tracked while it's running. The
  * mockup has no ID yet, so the name contains the ID of the design.
  */
-export const getMockupCreationTaskName = (designId: number) => `new mockup ${designId}` as const
+export const getMockupCreationKey = (designId: number) => `new mockup ${designId}` as const
 
 export const isMockupCreationKey = (key: string): boolean => key.startsWith('new mockup ')
 
@@ -128,7 +128,7 @@ export const createMockupFromDesign = (
   { id, revision }: Saved,
   options: Omit<MockupRequestOptions, 'design'>,
 ) =>
-  runAndTrackWork(getMockupCreationTaskName(id), async () => {
+  runAndTrackWork(getMockupCreationKey(id), async () => {
     const prototypeRequest = { action: 'generate', source_design_id: id, source_revision: revision }
     const write = buildMockupRequest(prototypeRequest, { ...options, design: null })
     const slot = `${id}`

@@ -38,8 +38,8 @@ export type CustomAnimation = Required<Omit<ItemAnimation, 'from' | 'to'>> &
   Pick<ItemAnimation, 'from' | 'to'>
 
 /**
- * Returns the default values for the custom animation of an object. `seconds` is the duration of
- * its scene.
+ * Returns the default custom animation of an object: it fades in when the scene starts, and stays
+ * until `endSeconds`, the end of the scene.
  */
 export const getDefaultCustomAnimation = (endSeconds: number): CustomAnimation => ({
   mode: 'custom',

@@ -29,7 +29,7 @@ import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
-import { useShareStudioStateWithAssistant } from './useAssistant.ts'
+import { useShareStudioStateWithAssistant } from './useShareStudioStateWithAssistant.ts'
 import './studio.css'
 
 export interface StudioPanelProps extends PanelProps {
@@ -93,9 +93,9 @@ export default function StudioPanel(props: StudioPanelProps) {
       core.design.latest.invalidate()
     }
   }, [core])
-  // If the user clicks "×" during a save, the panel closes once the save has ended. Cancel this if
-  // the user switches to another tab in the meantime. While the panel is hidden, `pendingLeave` is
-  // used to reopen it after a save, so don't cancel that.
+  // If the user clicks "×" during a save, the panel closes once the save has ended, unless the user
+  // switches to another tab in the meantime. If the panel is already hidden, `pendingLeave` reopens
+  // it after a save, so don't cancel it then.
   useEffect(() => {
     if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
   }, [unsavedInput, tab])

@@ -37,8 +37,8 @@ export const describeDisplayedDesign = (state: OpenDesign): Fields =>
     : describeDesignForAssistant(state)
 
 /**
- * Returns what the assistant should know about the open design, including unsaved changes.
- * `workspace` contains what another tab has reported to the assistant.
+ * Returns what the assistant should know about the open design, including unsaved changes. While
+ * another tab is displayed, `workspace` contains the values that this tab reports to the assistant.
  */
 export function describeDesignForAssistant(state: OpenDesign, workspace?: Fields): Fields {
   const { document } = state

@@ -43,8 +43,8 @@ interface StudioState {
    */
   target: { key: TabKey; details: unknown } | null
   /**
-   * Names of the text fields that contain text which is restored when the user comes back. See
-   * `KeptText`.
+   * Names of the text fields in `KeptText` that aren't empty. Their text is restored when the user
+   * comes back.
    */
   keptTextNames: readonly string[]
   /**

@@ -21,8 +21,8 @@ export interface DraftStorage {
 }
 
 /**
- * Gives access to a tab's unsaved changes in the browser's storage. Their storage keys consist of
- * `key` and the scope of the user.
+ * Gives access to a tab's unsaved changes in the browser's storage. The storage key is `key`,
+ * followed by the `scope` that identifies the user.
  */
 export const createStoredDraftAccess = (key: string, store = sessionStore): DraftStorage => ({
   exists: (scope) => store.read(key + scope) !== null,
@@ -42,8 +42,8 @@ interface TabFacts {
 
 export interface TabProps {
   /**
-   * "Home" and "Designs" are only mounted while they are displayed. All other tabs stay mounted
-   * after the first visit.
+   * Whether the tab is displayed. All tabs except "Home" and "Designs" stay mounted after the first
+   * visit, and are only hidden.
    */
   isShown: boolean
 }

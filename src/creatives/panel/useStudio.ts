@@ -51,8 +51,8 @@ const [StudioContext, useStudioContext] = createRequiredContext<{
 export { StudioContext }
 
 /**
- * Returns what tabs can use of the Creatives panel. The component re-renders when an action starts
- * or ends.
+ * Returns the values and functions of the Creatives panel that its tabs can use. The component
+ * re-renders when an action starts or ends.
  */
 export const useStudio = (): Studio => useStudioContext().studio
 
@@ -70,8 +70,8 @@ export const useOpenDesignState = <Picked>(select: (design: OpenDesign) => Picke
   useStore(useStudioContext().core.design, select)
 
 /**
- * Calls `onShowRequest` when another tab asks this one to show something, once for each request.
- * Example: `useRequestsFromOtherTabs('Templates', ({ category }) => …)`.
+ * Calls `onShowRequest` when another tab of the Creatives panel asks this tab to show something,
+ * once for each request. Example: `useRequestsFromOtherTabs('Templates', ({ category }) => …)`.
  */
 export function useRequestsFromOtherTabs<Key extends keyof TabTargets>(
   tabKey: Key,

@@ -12,8 +12,9 @@ export function useTextKeptInStudio(
 ): [text: string, change: (text: string) => void] {
   const core = useStudioCore()
   const [text, setText] = useState(() => core.readText(name))
-  // If the user leaves and reopens the tab while the text is being sent, the component that sends
-  // it can only clear the stored text. So if no text is stored, display an empty field here, too.
+  // If the user leaves and reopens the tab while the text is being sent, the old component can't
+  // reset the state of this new one. It only clears the stored text, so display an empty field if
+  // no text is stored.
   const isKept = useStore(core, ({ keptTextNames }) => keptTextNames.includes(name))
   const changeAndStoreText = (newText: string) => {
     setText(newText)

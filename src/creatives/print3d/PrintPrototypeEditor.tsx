@@ -126,8 +126,8 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
       />
       {stage !== 'Versions' && (
-        // This element is focused when a button in another stage opens this one. Screen readers
-        // then announce the name of the stage.
+        // When a button in one stage opens another stage, the focus moves to this element, so that
+        // screen readers announce the name of the new stage.
         <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
           {stage === 'Design' && <PrototypeDesignStage />}
           {stage === 'References & mockups' && <PrototypeReferencesStage />}

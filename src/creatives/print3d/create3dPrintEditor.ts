@@ -94,8 +94,8 @@ export function create3dPrintEditor(scope: string) {
     session,
     ids: createRequestIdStore(scope),
     /**
-     * Keys of finished models, and of messages about them, that were already handled. This prevents
-     * handling them twice.
+     * Keys of finished 3D models that were already loaded, and of messages about them that were
+     * already passed to the chat. Prevents doing either twice.
      */
     deliveredKeys: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),

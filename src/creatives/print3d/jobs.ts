@@ -28,7 +28,10 @@ export const canRequestModelAgain = (latestJob: CadJob | undefined): boolean =>
   !isCadJobActive(latestJob) &&
   !['completed', 'attention'].includes(latestJob.status)
 
-/** Returns the downloadable files of a 3D model that was requested and has been created. */
+/**
+ * Returns the files of a requested 3D model that the user can download. Empty until the model has
+ * been created. If its format is GLB, only the GLB file is included.
+ */
 export const getDownloadableFiles = ({ result }: CadJob): readonly CadModelFile[] =>
   result?.files.filter(({ kind }) => result.output_format !== 'glb' || kind === 'glb') ?? []
 

@@ -227,5 +227,5 @@ const NO_CONCEPT = 'No concept image was verified. Check My Files before retryin
 const readOptions = record({ references: maybe(readReferencePolicy) })
 
 /** Loads the rules for files that can be attached to a prototype. */
-export const loadReferenceFileRules = async (signal: AbortSignal) =>
+export const loadReferenceFilePolicy = async (signal: AbortSignal) =>
   (await creativesApi('videos/options', null, { signal, read: readOptions })).references

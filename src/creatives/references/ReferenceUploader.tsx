@@ -25,8 +25,8 @@ export interface ReferenceUploaderProps {
   sourceRole?: 'first_frame' | 'subject'
   references: readonly VideoReference[]
   /**
-   * File ID of the picture that the video or the 3D model is based on. It may not be one of the
-   * references.
+   * File ID of the picture that the video or the 3D model is based on. This picture isn't
+   * necessarily one of the `references`.
    */
   sourceId: number | null
   /** Whether another action is running, so that no files can be added. */
@@ -38,9 +38,9 @@ export interface ReferenceUploaderProps {
   /** The rules for reference files, such as their maximum size. Null until they have loaded. */
   policy: ReferencePolicy | null
   /**
-   * Called when the references change, with a function that updates the current list. The list
-   * itself could be outdated, because an upload may end after this component was unmounted. Without
-   * `sourceId`, the main picture stays the same.
+   * Called when the references change. `update` returns the new list from the current one, because
+   * an upload may end after this component was unmounted, when its own list is outdated. If
+   * `sourceId` is undefined, the main picture stays the same.
    */
   onChange: (
     update: (references: readonly VideoReference[]) => VideoReference[],

@@ -13,7 +13,7 @@ export function createAnimationPlayhead(startTime: number) {
   const playhead = {
     getState: store.getState,
     subscribe: store.subscribe,
-    /** Pauses the animation at this time, in seconds. */
+    /** Pauses the animation and jumps to this time, in seconds. */
     seek(time: number) {
       playhead.pause()
       store.setState({ time })

@@ -16,7 +16,7 @@ export interface Look {
   /** Whether headings in the layout use Georgia in regular weight instead of Arial in bold. */
   isSerif: boolean
   motif: 'flower' | 'rays' | 'orbit'
-  /** Name of the layout's line objects in the list of layers. */
+  /** Name that the layout's horizontal lines have in the editor's list of layers. */
   rule: 'Rule' | 'Divider'
 }
 
@@ -34,7 +34,7 @@ interface ShapeDetails {
   opacity?: number
 }
 
-export type Pen = ReturnType<typeof getPageDrawingFunctions>
+export type Pen = ReturnType<typeof createPagePen>
 
 const MIN_SIZE = 6
 const MAX_SIZE = 400
@@ -47,7 +47,7 @@ const SMALL_CAPS = { font: 'Arial', bold: true } as const
  * Returns functions that draw a layout's objects on a page, from back to front. Text sizes are
  * fractions of the page's width.
  */
-export function getPageDrawingFunctions(page: DesignPage, look: Look) {
+export function createPagePen(page: DesignPage, look: Look) {
   const { width: W, height: H } = page
   const { ink, paper, accent, soft, highlight, isSerif } = look
   const aspectRatio = W / H

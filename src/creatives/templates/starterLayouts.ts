@@ -3,7 +3,7 @@ import { DESIGN_FORMATS, type DesignFormat, type DesignFormatKey } from '../docu
 import { mapPages, newCreativeDocument } from '../document/pages.ts'
 import type { CreativeDocument, DesignPage } from '../document/records.ts'
 import { fitTextToBox } from '../render/textFit.ts'
-import { getPageDrawingFunctions, type Look } from './pen.ts'
+import { createPagePen, type Look } from './pen.ts'
 import { drawBanner } from './layouts/banner.ts'
 import { drawBrochure } from './layouts/brochure.ts'
 import { drawCard } from './layouts/card.ts'
@@ -150,7 +150,7 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
     const { width, height } = size
     const page = { title, width, height, background: look.paper, elements: [] }
     pages.push(page)
-    return getPageDrawingFunctions(page, look)
+    return createPagePen(page, look)
   }
   if (category === 'presentation') {
     if (isBaseStyle(style))
@@ -183,7 +183,8 @@ function buildStarterLayout(layout: StarterLayout): CreativeDocument {
 }
 
 /**
- * Returns a brand kit with the layout's colors and fonts. Another kit can then replace them later.
+ * Returns a brand kit with the layout's colors and fonts, so that the user can later replace them
+ * by choosing another kit.
  */
 function createBrandKitFromLook(
   { ink, accent, paper, highlight, isSerif }: Look,

@@ -3,8 +3,9 @@ import type { CreativeDocument } from '../document/records.ts'
 
 export interface Templates {
   /**
-   * Starts a design from a layout and applies the brand kit that is selected for new designs.
-   * `colors` are the layout's own colors, for layouts that don't include a kit.
+   * Starts a design from a layout and applies the brand kit that is selected for new designs. If
+   * the layout wasn't made with a brand kit, pass its current colors as `colors`, so that they can
+   * be replaced with those of the kit.
    */
   startDesign: (document: CreativeDocument, colors?: readonly string[]) => Promise<boolean>
   /**

@@ -60,11 +60,11 @@ export interface StillPreview {
   /** When the still was requested, or null if the app is no longer waiting for it. */
   requestedAt: number | null
   file: number | null
-  /** What the service says about the still. It is shown to the user. */
+  /** Status message from the service about the still image. It is shown to the user. */
   message: string
-  /** Why the still couldn't be generated, or a message that it takes longer than usual. */
+  /** Why the still image couldn't be generated, or a message that it takes longer than usual. */
   error: string
-  /** How often in a row the status of the still couldn't be loaded. */
+  /** How many times in a row loading the status of the still image has failed. */
   failures: number
   /** How the still is used as a reference for the edited shot, or null if it isn't used. */
   role: ShotEdit['reference_mode'] | null

@@ -20,7 +20,10 @@ export interface RenderOptions {
   /** The numbers of the shots to generate again. */
   replace?: readonly number[] | undefined
   shotEdit?: ShotEdit | undefined
-  /** Number of the only shot to generate, which the user reviews before the movie is created. */
+  /**
+   * Set if only one shot is requested, so that the user can review it before it becomes part of the
+   * movie. Contains the number of the shot.
+   */
   clipShot?: number | undefined
   timelineEdit?: TimelineEdit | undefined
   /** Whether to request the 8-second test video. */

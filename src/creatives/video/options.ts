@@ -17,9 +17,9 @@ const readModel = record({
   id: textId,
   label: text,
   available: flag,
-  /** Whether the model animates a picture from the approved recording of the script. */
+  /** Whether the model generates the footage from the approved recording of the script. */
   audio_reference: flag,
-  /** False if the model can't use a picture of a subject. */
+  /** Whether the model can use a picture of a person or thing that should appear in the video. */
   reference_images: withDefault(flag, true),
 })
 
@@ -103,6 +103,9 @@ export const isFootageGeneratedFromRecording = (
   options: VideoOptions | null,
 ): boolean => getSelectedVideoModel(project, options)?.audio_reference === true
 
-/** Returns the ID of a model that animates speech, if the account has one. */
+/**
+ * Returns the ID of the first available video model that generates the footage from recorded
+ * speech.
+ */
 export const getAudioReferenceVideoModelId = (options: VideoOptions | null): string | undefined =>
   options?.video_models.find(({ audio_reference, available }) => audio_reference && available)?.id

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
   defaultVideoProduction,
-  adjustSettingsToSpeechDrivenModel,
+  adjustSettingsToVideoModel,
   newVideoProject,
   buildNextVideoInSeries,
   normalizeVideoProject,
@@ -14,7 +14,7 @@ import {
   withOpeningFrame,
   mergeProductionSettings,
   replaceProjectReferences,
-  withSoundForAllScenes,
+  withSoundOfSimpleVideo,
   withMainPicture,
   withSceneSound,
   withApprovedRecording,
@@ -61,7 +61,7 @@ test('video brief: changing a setting also updates the settings that depend on i
   const spoken = mergeProductionSettings(start, { video_model: 'speaking', lip_sync: true }, [
     'video_model',
   ])
-  expect(adjustSettingsToSpeechDrivenModel(spoken, start, options).production).toMatchObject({
+  expect(adjustSettingsToVideoModel(spoken, start, options).production).toMatchObject({
     narration: 'voice',
     lip_sync: false,
     output_size: 'web',
@@ -69,9 +69,9 @@ test('video brief: changing a setting also updates the settings that depend on i
   })
 
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
-  const driven = adjustSettingsToSpeechDrivenModel(spoken, start, options)
-  const left = adjustSettingsToSpeechDrivenModel(
-    withSoundForAllScenes(driven, 'silent', options),
+  const driven = adjustSettingsToVideoModel(spoken, start, options)
+  const left = adjustSettingsToVideoModel(
+    withSoundOfSimpleVideo(driven, 'silent', options),
     driven,
     options,
   )
@@ -164,7 +164,7 @@ test.each([
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
-      withSoundForAllScenes(
+      withSoundOfSimpleVideo(
         withVoiceUsage(spoken, 'audio_reference', options),
         'original',
         options,
@@ -175,8 +175,8 @@ test.each([
     'an unavailable speech-driven model doesn’t turn narration on again',
     (spoken: VideoProject) => {
       const lost = mergeProductionSettings(spoken, { video_model: 'lost voice' })
-      return adjustSettingsToSpeechDrivenModel(
-        withSoundForAllScenes(lost, 'silent', options),
+      return adjustSettingsToVideoModel(
+        withSoundOfSimpleVideo(lost, 'silent', options),
         lost,
         options,
       )

@@ -156,15 +156,15 @@ export const resetSettingToAutomatic = (
  * Adjusts the settings that depend on the video model when a speech-driven model (one that animates
  * speech) is selected or deselected. Runs after every change of the brief.
  */
-export function adjustSettingsToSpeechDrivenModel(
+export function adjustSettingsToVideoModel(
   project: VideoProject,
   previousProject: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
   const isNew = project.production.video_model !== previousProject.production.video_model
   if (!isFootageGeneratedFromRecording(project, options))
-    // The user has deselected a speech-driven model. Reset the smaller video size, which was only
-    // set for that model.
+    // If the user has just deselected a model that generates the footage from recorded speech,
+    // reset the smaller video size that was set for it.
     return isNew && isFootageGeneratedFromRecording(previousProject, options)
       ? mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
       : project
@@ -256,15 +256,15 @@ export function withVoiceUsage(
  * Sets the sound of a video in the "Simple video" workflow. The recording is removed if there is no
  * narration.
  */
-export function withSoundForAllScenes(
+export function withSoundOfSimpleVideo(
   project: VideoProject,
   sound: SceneSound,
   options: VideoOptions | null,
 ): VideoProject {
   const changed = withSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  // Also deselect a video model that animates speech, even if the account can no longer use it,
-  // because the model would turn the narration on again.
+  // Also reset a video model that generates the footage from recorded speech, because it would turn
+  // the narration on again. Do this even if the account can no longer use the model.
   const wasDriven = isFootageGeneratedFromRecording(project, options)
   return mergeProductionSettings(
     withoutRecording(changed),
@@ -281,7 +281,10 @@ export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneS
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
 
-/** Sets whether the script of a video is spoken. `auto` lets the service decide. */
+/**
+ * Returns the video project with another setting for the narration, such as a spoken script or
+ * captions. `auto` lets the service decide.
+ */
 export function getProjectWithNarrationMode(
   project: VideoProject,
   narration: VideoProduction['narration'] | 'auto',

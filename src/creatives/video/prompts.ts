@@ -20,8 +20,8 @@ export function getVideoBriefPrompt(mode: PromptMode, { id, revision }: Revision
 }
 
 /**
- * Prompt for the assistant that the "Create with Quorvin" button on the start page for videos
- * inserts.
+ * The prompt that the "Create with Quorvin" button inserts into the chat. The button is on the
+ * start page for videos.
  */
 export const NEW_VIDEO_PROMPT =
   'Help me create a new video; leave existing video sessions unchanged. Ask me what I want to see and whether I have reference images, a script, or a recording. Recommend a length, then help me set up the video. Show me the plan for approval before anything is generated.'

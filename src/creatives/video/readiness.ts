@@ -32,15 +32,15 @@ export function getVideoServiceUnavailableReason({
  */
 const MAX_SECONDS = 900
 
-const getMaxAllowedVideoSeconds = (options: VideoOptions | null) =>
+const getMaxSecondsToGenerate = (options: VideoOptions | null) =>
   options?.max_seconds ?? MAX_SECONDS
 
 const hasVideoIdea = ({ brief, script, source_file_id, scenes }: VideoProject): boolean =>
   Boolean(brief.trim() || script.trim() || source_file_id || scenes.length > 0)
 
 /**
- * Returns whether the video model can't use the main picture as intended. The picture should show a
- * subject that appears in every shot, but not all models support this.
+ * Returns whether the main picture is meant to show a subject that appears in every shot, but the
+ * selected video model doesn't support this.
  */
 const hasUnsupportedSubjectImage = (project: VideoProject, options: VideoOptions | null): boolean =>
   project.source_file_id !== null &&
@@ -64,7 +64,7 @@ export function generateBlockReason({ busy, ...facts }: Facts & { busy: boolean 
   const match = REASONS.find(([applies]) => applies(project, options))
   if (!match) return ''
   const [, getReason] = match
-  return getReason(getMaxAllowedVideoSeconds(options))
+  return getReason(getMaxSecondsToGenerate(options))
 }
 
 type Reason = [
@@ -103,7 +103,7 @@ const REASONS: readonly Reason[] = [
   ],
   [(project) => !hasVideoIdea(project), () => 'Add your idea, script or a picture first.'],
   [
-    (project, options) => !isValidVideoLength(project.duration, getMaxAllowedVideoSeconds(options)),
+    (project, options) => !isValidVideoLength(project.duration, getMaxSecondsToGenerate(options)),
     (most) => `Choose a whole-number length from 4 to ${most} seconds.`,
   ],
 ]
@@ -112,7 +112,7 @@ export interface ReadinessStep {
   key: 'idea' | 'picture' | 'audio' | 'length' | 'generator' | 'service'
   label: string
   done: boolean
-  /** What the user still has to do to complete the step. */
+  /** Instructions for completing the step. */
   detail: string
 }
 
@@ -122,7 +122,7 @@ export function videoReadinessSteps({ project, options, threadId }: Facts): Read
   const isSimple = production.workflow === 'simple'
   const isDriven = isFootageGeneratedFromRecording(project, options)
   const hasWrongPicture = hasUnsupportedSubjectImage(project, options)
-  const maxSeconds = getMaxAllowedVideoSeconds(options)
+  const maxSeconds = getMaxSecondsToGenerate(options)
   const service = getVideoServiceUnavailableReason({ options, threadId })
   const steps: (ReadinessStep | false)[] = [
     {

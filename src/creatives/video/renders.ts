@@ -35,7 +35,7 @@ const readPlanShot = record({
   source_file_id: maybe(id),
   speaker_visible: flag,
   continue_previous: flag,
-  /** The number of the planning scene for this shot, starting at 1. */
+  /** Number of the storyboard scene on which this shot is based, starting at 1. */
   scene_index: maybe(id),
   native_seconds: maybe(number),
 })
@@ -80,11 +80,11 @@ const readPlan = record({
   settings: readPlanSettings,
   source_file_id: maybe(id),
   /**
-   * Set if the plan only generates one shot of an existing movie again. Contains the number of the
-   * shot and the ID of the movie.
+   * Set if the plan only regenerates one shot of an existing movie. Contains the number of the shot
+   * and the ID of the movie.
    */
   clip_review: maybe(record({ shot: id, source_render_id: id })),
-  /** The movie from which this version was made by editing its timeline. */
+  /** The movie whose timeline was edited to create this version. */
   timeline_source: maybe(record({ render_id: id, revision: number })),
   warnings: list(text),
   reference_files: maybe(list(record({ id, name: text }))),
@@ -203,8 +203,9 @@ const WORKING = ['queued', 'rendering', 'attention']
 export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
 
 /**
- * Returns whether the user has to wait before requesting another version of the video, because this
- * one is still being generated, or its result at the AI provider is unknown.
+ * Returns whether the user has to wait before requesting another version of the video: either it is
+ * still being generated, or the outcome of a request to the AI provider is unknown
+ * (`credits_pending`).
  */
 export const isInFlight = ({ status, production }: VideoRender): boolean =>
   WORKING.includes(status) || (production?.credits_pending ?? 0) !== 0

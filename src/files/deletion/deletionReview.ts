@@ -42,7 +42,7 @@ const request = createHttpClient({
   fallback: 'Dependency review unavailable.',
 })
 
-export async function loadDeletableAndKeptFiles(
+export async function loadDeletionReview(
   fileIds: readonly number[],
   signal: AbortSignal,
 ): Promise<DeletionReview> {

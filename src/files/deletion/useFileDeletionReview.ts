@@ -1,10 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useActionRunner, useLoad } from '../../kit/data/index.ts'
-import {
-  deleteReviewedFile,
-  loadDeletableAndKeptFiles,
-  type DeletionResult,
-} from './deletionReview.ts'
+import { deleteReviewedFile, loadDeletionReview, type DeletionResult } from './deletionReview.ts'
 
 /**
  * Loads what depends on the selected files and, once the user confirms, deletes the files one after
@@ -14,9 +10,7 @@ export function useFileDeletionReview(
   ids: readonly number[],
   onDeleted: (ids: readonly number[]) => void,
 ) {
-  const reviewLoad = useLoad(['deletion review', ids], (signal) =>
-    loadDeletableAndKeptFiles(ids, signal),
-  )
+  const reviewLoad = useLoad(['deletion review', ids], (signal) => loadDeletionReview(ids, signal))
   const { run, busy: isDeleting } = useActionRunner()
   const [hasConsent, setConsent] = useState(false)
   const [progress, setProgress] = useState<string | null>(null)

@@ -28,8 +28,8 @@ export function useFileList(defaultQuery: Partial<FileQuery>, isOpen: boolean) {
   })
 
   /**
-   * Resets the position in the list for each new query: it starts on the first page, which no
-   * longer has to contain the file that an earlier query asked for.
+   * Every new query starts on the first page, and no longer jumps to the page with the file that an
+   * earlier query asked for.
    */
   const firstPage = { page: 1, focusFileId: defaultQuery.focusFileId ?? null }
   const changeFileQuery = (change: Partial<FileQuery>) =>

@@ -6,10 +6,7 @@ import FileLibraryPicker from './FileLibraryPicker.tsx'
 import { downloadStoredImage } from './libraryImage.ts'
 
 interface FilesImagePickerProps {
-  /**
-   * Called with the selected image, as a `File` like one from the device, and with its record in My
-   * Files.
-   */
+  /** Called with the content of the selected image and with its record in My Files. */
   onSelected: (image: File, record: FileRecord) => void
   onBusyChange?: (busy: boolean) => void
   disabled?: boolean

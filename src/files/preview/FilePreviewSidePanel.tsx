@@ -22,7 +22,7 @@ interface SidePanelProps extends ComponentProps<'section'> {
 export function FilePreviewSidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
-  const [limits] = useState(isHtml ? getInitialMockupWidthAndLimits : getFilePreviewWidthSettings)
+  const [limits] = useState(isHtml ? getMockupWidthSettings : getFilePreviewWidthSettings)
   const { width, ...resizeProps } = useResizableStoredWidth(
     isHtml ? 'qv.mockupPanelWidth' : 'qv.filePreviewPanelWidth',
     limits,
@@ -60,7 +60,7 @@ export function FilePreviewSidePanel({ isHtml, onClose, children, ...rest }: Sid
   )
 }
 
-const getInitialMockupWidthAndLimits = () => ({
+const getMockupWidthSettings = () => ({
   initial: readMockupPanelWidth(),
   min: 300,
   max: window.innerWidth,

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { useProjects, createGetCompanyIfNameIsShared, type Project } from '../../kit/data/index.ts'
+import { useProjects, createCompanyHintGetter, type Project } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { MenuWithKeyboardNavigation, Popover } from '../../kit/ui/index.ts'
 
@@ -13,7 +13,7 @@ interface ProjectMenuProps {
 export function ShareToProjectMenu({ anchor, onClose, onChoose }: ProjectMenuProps) {
   const { data, loading, error } = useProjects()
   const projects = data?.filter(({ status }) => status === 'active') ?? []
-  const getCompanyHint = createGetCompanyIfNameIsShared(projects)
+  const getCompanyHint = createCompanyHintGetter(projects)
 
   // Focus the first project once the projects have loaded, which may be after the menu has opened.
   const first = useRef<HTMLButtonElement>(null)

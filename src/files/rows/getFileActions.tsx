@@ -22,7 +22,10 @@ export interface FileAction {
   removesRow?: boolean
   /** Risk level that the document review has found. It determines the color of the icon. */
   risk?: string | null
-  /** Attributes for external styles, and for restoring the focus to the button after an edit. */
+  /**
+   * Data attributes of the action's button. Style sheets select the button by them, and
+   * `data-qv-edits` is used to focus it again after an edit.
+   */
   dataAttributes?: Record<`data-qv-${string}`, string>
 }
 

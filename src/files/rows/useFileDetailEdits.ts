@@ -68,8 +68,8 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
   return {
     openEdits: edits,
     /**
-     * The title and the description that the user has typed last, for any file. Kept after the edit
-     * has ended.
+     * The last text of the title field and of the description field, no matter which file was
+     * edited. Kept after the edit has ended.
      */
     drafts,
     findEdit: (file: FileRecord, field: FileText) =>

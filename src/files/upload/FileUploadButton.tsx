@@ -52,8 +52,8 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       const reason = getErrorMessage(failure) || 'Upload could not be completed.'
       const message = isSent ? `${reason} Any files already accepted remain in My Files.` : reason
       if (alertIfLeft(message)) return
-      // If the user is about to leave the panel, cancel that and keep this message until they
-      // dismiss it.
+      // If the user has tried to leave the panel during the upload, keep the panel open, and show
+      // this message until they dismiss it.
       const isLeaving = pendingLeave.isPending()
       pendingLeave.cancel()
       if (isLeaving) toast(message, 'error', 'until-dismissed')

@@ -58,8 +58,8 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
   let shouldLoadAll = true
   const requestedSections = new Set<string>()
   /**
-   * Whether the user has done something that may have changed the dashboard's data. The next update
-   * then starts soon.
+   * Whether `checkSoon` was called because the dashboard's data may have changed. If this happens
+   * during an update, the next update follows soon after it.
    */
   let needsCheck = false
   let lastReport: VersionReport = { actor: null, versions: {} }

@@ -34,7 +34,7 @@ const readPreferences = record({
   max_custom_presets: number,
   quick_templates: list(record({ key: textId, label: text, description: text })),
   active_template_key: text,
-  /** False while the service can't save the user's choices. */
+  /** False while the service can't save the user's dashboard preferences. */
   storage_ready: flag,
 })
 
@@ -92,7 +92,7 @@ const CALENDAR_VIEW = {
 
 export const readCalendarView = record(CALENDAR_VIEW)
 
-/** A saved check of an inbox, or a search in it. */
+/** The saved result of an inbox check or of a search in an inbox: counts and a list of emails. */
 export const readCheckRun = record({
   uuid: textId,
   connection_uuid: text,

@@ -47,8 +47,9 @@ export function saveDashboardPreferences(
       ...(errorMessage && { fallback: errorMessage }),
     })
     if (!preferences) return undefined
-    // Merge the response immediately: it may contain only some preferences, and responses to
-    // requests that are already pending won't include the change.
+    // The response may contain only some preferences, so merge it into the loaded ones. Don't rely
+    // on dashboard requests that are already pending, because their responses may still contain the
+    // old preferences.
     dashboard.setState(({ sections, saveCount }) => {
       if (!sections) return {}
       const mergedPreferences = {

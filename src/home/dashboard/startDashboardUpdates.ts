@@ -107,7 +107,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       void coordinator.waitUntilIdle().then(() => coordinator.refresh())
     }),
     onAppEvent('quorvin:mobile-resumed', retryFailedDashboardLoad),
-    // After a failure, refresh immediately, because the next automatic attempt can be minutes away.
+    // If the last update failed, refresh as soon as the user returns, because the next automatic
+    // attempt can be minutes away.
     onAppEvent('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
       if (error && !isLoading) void coordinator.refresh()

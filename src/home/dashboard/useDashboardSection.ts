@@ -7,8 +7,9 @@ import { getDashboardSection, type SectionName, type Sections } from './records.
 
 /** Returns a section of the dashboard. Re-renders only when the section has changed. */
 export const useDashboardSection = <Name extends SectionName>(name: Name): Sections[Name] =>
-  // `useDashboard` compares results field by field. The array makes it compare the whole section,
-  // which is a new object only if its content has changed.
+  // `useDashboard` compares the fields of an object one by one. In an array, the section is a
+  // single item, so it is compared by reference. It is a new object only if its content has
+  // changed.
   useDashboard(({ sections }) => [getDashboardSection(sections, name)] as const)[0]
 
 /** Returns a section of the dashboard, with defaults for missing values. */

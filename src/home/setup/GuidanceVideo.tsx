@@ -9,7 +9,7 @@ import './guidance.css'
 interface GuidanceVideoProps {
   step: number
   videoName: string
-  /** Whether the video can be loaded. */
+  /** Whether the video can be loaded. False while the user's account is loading. */
   isReady: boolean
   /** True while another sound is playing. The video then pauses. */
   shouldPause: boolean

@@ -39,8 +39,8 @@ export function createSetupProgressQueue(
 
   return function queueOnboardingEvent(event?: OnboardingProgressEvent): Promise<boolean> {
     if (event) events.push(event)
-    // If another call is already waiting for the pending one, it sends this event, too. Otherwise,
-    // the user would have to wait for one failed attempt per event.
+    // If the next attempt to send the queue is already scheduled, it includes this event. With a
+    // separate attempt for each event, the user would have to wait for all of them to fail.
     if (!nextFlush) {
       nextFlush = lastFlush.then(sendQueuedProgressEvents)
       lastFlush = nextFlush
@@ -57,7 +57,7 @@ const OLD_STEP_KEY = 'quorvin_onboarding_step'
 const LAST_STEP = 8
 const LAST_OLD_STEP = 4
 
-export const hasStoredSetupStep = (key: string) =>
+export const hasStoredOnboardingStep = (key: string) =>
   localStore.read(key) !== null || localStore.read(OLD_STEP_KEY) !== null
 
 export function readOnboardingStep(key: string): number {

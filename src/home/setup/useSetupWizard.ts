@@ -25,7 +25,7 @@ import {
 import {
   createSetupProgressQueue,
   clearStoredSetupProgress,
-  hasStoredSetupStep,
+  hasStoredOnboardingStep,
   readOnboardingStep,
   getOnboardingStepStorageKey,
   type OnboardingProgressEvent,
@@ -95,7 +95,7 @@ export function useSetupWizard(
 
   // The step that is stored on this device has priority over the one from the service.
   const [storedStep] = useState(() =>
-    hasStoredSetupStep(storageKey) ? readOnboardingStep(storageKey) : null,
+    hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
   const [openedStep, setOpenedStep] = useState<number | null>(null)
   const step = getSetupStepToResume(openedStep ?? storedStep ?? savedStep.data ?? 0, menu !== null)
@@ -256,8 +256,8 @@ export function useSetupWizard(
     stepIndex,
     isLoading,
     /**
-     * Whether the step's video can be loaded. It only waits for the account, not for the other
-     * data.
+     * Whether the step's video can be loaded. Unlike the rest of the step, it only needs the
+     * account's data.
      */
     isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),

@@ -78,7 +78,8 @@ export function confirmAndReloadPage(): void {
 export function handleExpiredSession(): void {
   if (hasNoUnsavedInput()) goToSignIn()
   else if (!isNativeApp()) emitAppEvent('quorvin:signed-out')
-  // The phone app has no tabs, so the user can't sign in elsewhere and save afterwards.
+  // The phone app has no tabs, so the user can't sign in elsewhere and then save. Ask whether to
+  // discard the input and sign in.
   else if (confirmLeavePage(SIGNED_OUT)) goToSignIn()
 }
 

@@ -76,8 +76,8 @@ export function createPanelObservationQueue() {
   function flushObservationQueue(): Promise<void> {
     flushing ??= sendQueuedObservations().then(() => {
       flushing = null
-      // Start another flush for entries that were added during this one. If only failed entries are
-      // left, they wait until `flush` is called again.
+      // Send entries that were added in the meantime. Entries that couldn't be sent don't start
+      // another attempt: they wait until the queue is flushed again.
       if (queue.some(({ attempts }) => attempts === 0)) void flushObservationQueue()
     })
     return flushing
@@ -130,7 +130,10 @@ export function createPanelObservationQueue() {
     setThread(id: number | null) {
       threadId = id
     },
-    /** Queues the records that the panel displays, unless the service already has them. */
+    /**
+     * Queues the records that the panel displays for sending to the service, unless the service has
+     * recently received them.
+     */
     record: queuePanelObservation,
     /** Resolves when every queued entry has been sent or has failed. Never rejects. */
     flush: flushObservationQueue,

@@ -2,8 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import type { UnsavedInput } from './unsavedInput.ts'
 
 /**
- * What the user is told while leaving waits for a save: first that the save is pending (`saving`),
- * later that they can leave without waiting (`canLeave`).
+ * Notice for a user who wants to leave a form that is still being saved: first that the save is
+ * pending (`saving`), later that they can leave without waiting for it (`canLeave`).
  */
 export type WaitingNotice = 'saving' | 'canLeave' | null
 

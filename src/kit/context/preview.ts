@@ -28,8 +28,8 @@ export function createInteractivePreviewStore() {
   let held: ({ thread_id: number } & InteractivePreview) | null = null
   return {
     /**
-     * Stores the preview of a conversation. Null removes the stored preview, even that of another
-     * conversation, and so does a preview that is too large.
+     * Stores the preview of a conversation, which replaces the preview of any other conversation.
+     * If `preview` is null or too large, nothing is stored anymore.
      */
     set(threadId: number | null, preview: InteractivePreview | null) {
       if (!Number.isInteger(threadId) || threadId === null || threadId < 1) return

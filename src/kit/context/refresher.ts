@@ -17,9 +17,10 @@ export interface RefreshedPanel {
 }
 
 /**
- * Keeps the data of an open panel current. Changed resources wait until the panel is neither
- * loading nor being edited. Then the adapters that depend on them reload, in one pass at a time.
- * When the user returns to the page, adapters with `reloadsOnReturn` reload, without any notice.
+ * Reloads the data of an open panel after it has changed. Waits until the panel is neither loading
+ * nor being edited, and never runs two reloads at once. When the user returns to the page, the
+ * parts of the panel whose adapter has `reloadsOnReturn` reload too, without a notice about new
+ * data.
  */
 export function createPanelRefresher(panel: RefreshedPanel) {
   const pending = new Set<string>()
@@ -33,8 +34,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   let running = false
   let closed = false
   /**
-   * Whether the data was already requested again after a response was dropped. The next retry then
-   * waits for a render, unless the user has switched to another view in the meantime.
+   * Whether the last refresh was dropped, for example because the user started typing. It's
+   * repeated immediately once. If it's dropped again, the next attempt waits for a render, unless
+   * the user has switched to another view.
    */
   let hasRetried = false
 
@@ -61,8 +63,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       adapters.filter(
         (each) => hasTargetToRefresh(each) || (before.isReturnPending && each.reloadsOnReturn),
       ),
-      // If the user has only saved something themselves, let the new record push the other rows
-      // down, because they will look for it. Otherwise, keep the visible rows in place.
+      // If the panel only reloads because the user has saved something, a new record may push the
+      // other rows down, because the user will look for it. Otherwise, keep the visible rows in
+      // place.
       before.hasOutsideChanges || before.isReturnPending ? scroll.keepRowsInPlace : () => {},
     )
     running = false
@@ -105,8 +108,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     }
   }
 
-  // Wait for the next microtask, because the adapters of a panel report one after the other in the
-  // same task.
+  // The adapters of a panel report one after the other, in the same task, whether they are loading
+  // or being edited. Wait for a microtask, so that all of them have reported.
   const runPendingRefreshSoon = () => {
     if (hasPendingRefresh()) queueMicrotask(() => void runPendingRefresh())
   }
@@ -126,7 +129,10 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       hasRetried = false
       runPendingRefreshSoon()
     },
-    /** Reloads the data that should be current when the user returns to the page. */
+    /**
+     * Call this when the user returns to the page. Reloads the panel if any of its adapters has
+     * `reloadsOnReturn`.
+     */
     refreshOnReturn() {
       isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       hasRetried = false

@@ -21,7 +21,8 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     return { row, top: top - start, height }
   })
     .filter(({ height }) => height > 0)
-    // Keep the innermost entries: in document order, a nested entry comes right after its parent.
+    // Remove rows that contain other rows. In document order, a nested row comes right after its
+    // parent, so checking the next row is enough.
     .filter(({ row }, index, all) => !row.contains(all[index + 1]?.row ?? null))
     .toSorted((a, b) => getDistanceToMiddle(a, middle) - getDistanceToMiddle(b, middle))
     .slice(0, MAX_ROWS)
@@ -65,8 +66,9 @@ function getAncestorsWithin(row: Element, scroller: Element): Element[] {
 }
 
 /**
- * Whether the row still scrolls with the scroller, and the row and its ancestors each still have
- * the same neighbor on at least one side.
+ * Whether the row is still at the same place in the list: the row and each of its ancestors have
+ * kept a neighbor on at least one side, and no element between the row and the scroller scrolls
+ * separately.
  */
 function isRowStillInPlace(
   scroller: Element,

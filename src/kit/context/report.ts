@@ -8,7 +8,10 @@ import {
   type PanelField,
 } from './captureDom.ts'
 
-/** Basic data of an open panel, which its `PanelWorkspace` provides. */
+/**
+ * Basic data of an open panel for the reports to the assistant. Provided by the panel's
+ * `PanelWorkspace`.
+ */
 export interface PanelSubject {
   panel: string
   surface: string
@@ -42,7 +45,10 @@ export interface PanelCapture extends PanelReport {
 
 const COVERAGE = 'rendered_text_audited_fields_and_explicit_views_not_images_or_embedded_documents'
 const MAX_VIEWS = 12
-/** Panels with records of patients, clients and staff. Their text is never captured. */
+/**
+ * Panels with records of patients, clients and staff. Their visible text is never sent to the
+ * assistant.
+ */
 const ALWAYS_PRIVATE = ['clio_workspace', 'opendental_workspace', 'zoho_people_workspace']
 
 export function buildPanelReportForAssistant(

@@ -23,8 +23,8 @@ export interface ScrollTracker {
 /** Remembers the scroll positions of all elements in `root`. */
 export function trackScrollPositions(root: Element): ScrollTracker {
   const positions = getScrollPositions(root)
-  // If the old position can still be reached, the user has scrolled, so remember the new position.
-  // Otherwise the content has become shorter.
+  // Scroll events also fire when the content becomes shorter. Only remember the new position if the
+  // old one can still be reached, because then the user has scrolled.
   const rememberScrollPosition = ({ target }: Event) => {
     if (!(target instanceof Element)) return
     const position = positions.get(target)
@@ -50,8 +50,8 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     keepRowsInPlace() {
       if (!markRowsRendered) {
         markRowsRendered = trackRowMovementDuringUpdate(root)
-        // At the top of a list, new rows may push the others down, unless the user is about to
-        // click.
+        // Keep the rows in place in lists that are scrolled down, and in a list that the user may
+        // be about to click. In other lists, new rows may push the others down.
         const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
         const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
         const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)

@@ -46,13 +46,19 @@ export const hasUnsavedEdits = snapshots.hasUnsavedEdits
  * these edits.
  */
 export const showUnsavedNotices = snapshots.showUnsavedNotices
-/** Sets the conversation that newly displayed records belong to. */
+/**
+ * Sets the open conversation. Records that panels display from now on are sent to the service with
+ * its ID.
+ */
 export const setObservationThread = observations.setThread
 /**
  * Resolves when all displayed records have been sent to the service, or have failed. Never rejects.
  */
 export const flushPanelObservations = observations.flush
-/** Stores the running preview that is sent with the next message. Null removes it. */
+/**
+ * Stores the HTML page that is running in the interactive preview. It is sent to the assistant with
+ * the next message. Null removes it.
+ */
 export const setInteractivePreviewSnapshot = preview.set
 /**
  * `requestPanelTab(panel, tab, isStillCurrent)` opens a tab of a panel that may still be loading.

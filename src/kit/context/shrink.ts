@@ -14,7 +14,7 @@ export function stringifySnapshotWithinLimit(
   let excess = getByteLength(whole) - limit
   if (excess <= 0) return whole
   for (const panel of snapshot.panels)
-    while (excess > 0 && canBeShortened(panel)) excess -= shortenPanelCaptureAndGetSavedBytes(panel)
+    while (excess > 0 && canBeShortened(panel)) excess -= shortenAndGetFreedSize(panel)
   return JSON.stringify(snapshot)
 }
 
@@ -24,7 +24,7 @@ const canBeShortened = ({ navigation, visible_text, fields, views }: PanelCaptur
   navigation.length > 0 || visible_text !== '' || fields.length > 0 || views.length > 0
 
 /** Removes one piece of the panel's content. Returns by how many bytes this shortens the JSON. */
-function shortenPanelCaptureAndGetSavedBytes(panel: PanelCapture): number {
+function shortenAndGetFreedSize(panel: PanelCapture): number {
   const flag = panel.truncated ? 0 : 'false'.length - 'true'.length
   panel.truncated = true
   if (panel.navigation.length > 0) return flag + removeLastAndGetFreedSize(panel.navigation)

@@ -21,7 +21,7 @@ export interface OpenPanel {
   refresh?(): void
 }
 
-/** The open panels as the assistant sees them. */
+/** Data about the open panels that is sent to the assistant. */
 interface PanelContext {
   schema: 'qv_panel_context_v1'
   capabilities: string[]

@@ -6,20 +6,21 @@ export interface UnsavedInputFacts {
   /** Returns whether the user has to wait for the save before leaving the form. */
   delaysLeaving?: () => boolean
   /**
-   * The object that keeps the input while its form isn't displayed, such as `useFormInputCache()`. The
-   * input is only lost if this object is removed.
+   * Object that keeps the input while the form isn't displayed, such as the result of
+   * `useFormInputCache()`. Removing the form then doesn't lose the input, unless this object is
+   * removed with it.
    */
   keptIn?: object | undefined
   /**
-   * The `keptIn` object itself, if this entry reports the unsaved input of all the forms that the
-   * object holds.
+   * Set if this entry reports the unsaved input of all forms in a `keptIn` object, not that of a
+   * single form. The value is that object.
    */
   container?: object
   /** The question to ask before the input is discarded. Defaults to the panel's question. */
   question?: string | undefined
   /** The section that contains the form. */
   section?: SectionRef | null
-  /** The form element, which becomes inert while leaving waits for a save. */
+  /** The form element. It is made inert while the app waits for a save before leaving the form. */
   form?: () => Element | null
 }
 
@@ -60,10 +61,16 @@ export function createUnsavedInputState(
     isSaving,
     delaysLeaving: shouldDelayLeaving,
     container: () => facts.container,
-    /** Whether the input is lost if its form is removed together with these `keptIn` objects. */
+    /**
+     * Whether the input is lost if its form is removed. If a `keptIn` object keeps the input, it is
+     * only lost if that object is removed, too. `containers` lists the removed objects.
+     */
     isLostWithForm: (containers: readonly unknown[] = []) =>
       hasUnsavedInput() && !isSaving() && (!facts.keptIn || containers.includes(facts.keptIn)),
-    /** Whether the input is lost if its form is removed during a save that then fails. */
+    /**
+     * Whether the input would be lost if its form was removed during a save and the save then
+     * failed.
+     */
     canBeLostWithForm: () => !facts.keptIn && shouldDelayLeaving(),
     question: () => facts.question,
     section: () => facts.section?.current ?? null,

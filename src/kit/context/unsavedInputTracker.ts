@@ -39,8 +39,9 @@ export function createUnsavedInputTracker(
     onLeave: () => void,
     question = defaultQuestion,
   ) {
-    // Ignore navigation while a closed panel waits for a save before it reopens. It isn't caused by
-    // the user, but for example by `onSaved`.
+    // If the panel is closed and will reopen after a pending save, ignore other navigation. It
+    // wasn't started by the user, but for example by `onSaved`, and would keep the panel from
+    // reopening.
     if (!isOpen() && pendingLeave.isPending()) return
     pendingLeave.cancel()
     const awaited = [...leavingInputs].filter((input) => input.delaysLeaving())
@@ -79,8 +80,8 @@ export function createUnsavedInputTracker(
     /** Whether the user has to wait for a save before leaving the panel. */
     delaysLeaving: () => [...inputs].some((input) => input.delaysLeaving()),
     /**
-     * Call this when a save has ended. Returns true if it failed and the panel, which was closed,
-     * opens again.
+     * Call this when a save has ended. Returns true if the panel was closed during the save and
+     * reopens because the save has failed.
      */
     handleSaveEnd(input: UnsavedInput, hasSucceeded: boolean): boolean {
       input.setDetached(false)
@@ -102,14 +103,17 @@ export function createUnsavedInputTracker(
     /** Discards all input, even if it is being saved. */
     discardAll: discardAllUnsavedInputs,
     /**
-     * For navigation within the panel that removes forms. Waits for pending saves, asks about
-     * unsaved input, and then calls `onLeave`.
+     * Call this before navigation within the panel that would remove its forms. Waits for pending
+     * saves, asks whether to discard unsaved input, and then calls `onLeave`.
      */
     confirmLeave: (onLeave: () => void, question?: string) =>
       confirmAndLeave(inputs, onLeave, question),
     /** Calls `reopen`, which opens the panel again, once pending saves have finished. */
     reopenWhenSaved: reopenPanelWhenSaved,
-    /** For navigation that can't wait for saves. Returns whether the user agrees to leave. */
+    /**
+     * For navigation that can't wait for pending saves. Asks whether to discard unsaved input, and
+     * discards it if the user agrees. Returns whether the navigation can continue.
+     */
     confirmLeaveNow(): boolean {
       pendingLeave.cancel()
       const canLeave = confirmDiscardInputs(getDirtyInputs(), defaultQuestion)
@@ -123,8 +127,8 @@ export function createUnsavedInputTracker(
 }
 
 /**
- * Asks whether to discard all input that would be lost. Shows only one question, preferably that of
- * one of the forms.
+ * Asks whether to discard all input that would be lost. Shows only one question: that of the last
+ * form that has its own, or else `question`.
  */
 function confirmDiscardInputs(
   discardedInputs: readonly UnsavedInput[],

@@ -6,8 +6,8 @@ import { KeptForBackContext, WorkspaceContext } from './panelContexts.ts'
 import type { Resource } from './resources.ts'
 
 /**
- * A resource whose changes trigger a reload. The data of an external service is named by its panel
- * or by its provider.
+ * A resource whose changes trigger a reload. For data from an external service, this is the ID of
+ * its panel or the name of the provider.
  */
 export type ReloadTarget = Resource | WorkspacePanelId | WorkspaceProvider
 
@@ -15,10 +15,11 @@ const NO_TARGETS: readonly ReloadTarget[] = []
 const NO_FACTS = {}
 
 /**
- * Calls `refresh` when one of these resources changes or the user returns to the page. With an
- * empty list it only reloads on return, with `undefined` never. Inside a panel, it waits until
- * there are no unsaved edits. Call the returned function when the data was loaded in another way:
- * it hides the error notice.
+ * Calls `refresh` when one of the `targets` changes or the user returns to the page. If the list is
+ * empty, it only reloads on return. If it is undefined, it never reloads. Inside a panel, reloads
+ * wait until there are no unsaved edits.
+ *
+ * Returns a function that hides the error notice. Call it after the data was loaded in another way.
  */
 export function useReloadOnResourceChange(
   targets: readonly ReloadTarget[] | undefined,

@@ -35,7 +35,8 @@ export function useViewNavigation<View>(
     },
     leave(next: View): void {
       if (latest.current !== view) return
-      // Don't ask about this input, because its record was saved, deleted or abandoned.
+      // Discard the view's input without asking, because its record was saved, deleted or
+      // abandoned.
       inputTracker.discard()
       setView(() => next)
     },

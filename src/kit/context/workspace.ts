@@ -24,8 +24,8 @@ export interface Workspace {
    */
   beginSave(): () => void
   /**
-   * Call this when these resources were loaded in another way. It hides the notice that they
-   * couldn't be loaded.
+   * Call this when data of these resources has loaded successfully. If an earlier reload of them
+   * had failed, the notice about it is hidden.
    */
   markLoaded(targets: readonly string[]): void
   /**
@@ -48,7 +48,7 @@ interface WorkspaceHost {
 
 const OBSERVE_EVERY_MS = 60_000
 
-export function createPanelAssistantConnection(): Workspace {
+export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   let ownSaveCount = 0
   let handleChange = () => {}
@@ -131,7 +131,8 @@ export function createPanelAssistantConnection(): Workspace {
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
       const stopLooking = onAppEvent('quorvin:user-returned', () => {
-        // Retry what couldn't be loaded. The notice about it stays until that succeeds.
+        // Reload the data that couldn't be loaded before. The notice about the failure stays until
+        // this succeeds.
         refresher.queueRefresh(failed, true)
         refresher.refreshOnReturn()
       })

@@ -19,10 +19,10 @@ interface ProjectNames {
 }
 
 /**
- * Returns a function that returns the name of a project's company if other projects have the same
- * name, or else an empty string.
+ * Returns a function that helps to distinguish projects with the same name: it returns the name of
+ * a project's company if another project has the same name, and otherwise an empty string.
  */
-export function createGetCompanyIfNameIsShared(projects: readonly ProjectNames[]) {
+export function createCompanyHintGetter(projects: readonly ProjectNames[]) {
   const duplicateNames = findDuplicateNames(projects.map(({ project_name: name }) => name))
   return ({ project_name: name, company_name: owner }: ProjectNames): string =>
     (duplicateNames.has(name) && owner) || ''
@@ -34,8 +34,8 @@ interface ProjectOption {
 }
 
 /**
- * Returns a function for the labels of a select field. It adds the company to names that several
- * projects have: "Kitchen — Milton Bakery".
+ * Returns a function that formats the name of a project for a select field. If several projects
+ * have the same name, it adds the company: "Kitchen — Milton Bakery".
  */
 export function useProjectLabelFormatter(listedProjects: readonly ProjectOption[]) {
   const duplicateNames = findDuplicateNames(listedProjects.map(({ name }) => name))

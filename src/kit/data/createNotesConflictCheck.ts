@@ -12,8 +12,8 @@ export function createNotesConflictCheck() {
    */
   let acceptedNotes = { original: '', notes: [] as string[] }
   return (latest: string, typed: string, original: string): void => {
-    // `original` changes after a successful save. If the old notes reappear after that, a colleague
-    // has restored them.
+    // Forget the accepted notes after each successful save, which changes `original`. If they
+    // appear again later, a colleague has restored them, and this is a new conflict.
     if (acceptedNotes.original !== original) acceptedNotes = { original, notes: [] }
     const isConflict = ![original, typed, ...acceptedNotes.notes].some(
       (notes) => normalizeNotes(notes) === normalizeNotes(latest),

@@ -34,7 +34,8 @@ export function addUndoStep<Value>(
   if (sameJsonContent(value, before)) return history
   const now = Date.now()
   const isSameStep = last !== undefined && last.name === name && now - last.changedAt < MAX_PAUSE_MS
-  // Remove the step if the value is back where it began, because undoing it would do nothing.
+  // If the user has changed the value back to what it was before this undo step, remove the step,
+  // because undoing it would do nothing.
   if (isSameStep && sameJsonContent(value, past.at(-1)!))
     return { value, past: past.slice(0, -1), future: [] }
   return {
@@ -46,10 +47,10 @@ export function addUndoStep<Value>(
 }
 
 export const recordChange = <Value>(
-  steps: UndoHistory<Value>,
+  history: UndoHistory<Value>,
   value: Value,
   name?: string,
-): UndoHistory<Value> => addUndoStep({ ...steps, value }, steps.value, name)
+): UndoHistory<Value> => addUndoStep({ ...history, value }, history.value, name)
 
 export function undo<Value>({ value, past, future }: UndoHistory<Value>): UndoHistory<Value> {
   if (past.length === 0) return { value, past, future }

@@ -2,7 +2,7 @@ export {
   useTeamMembers,
   useProjectLabelFormatter,
   useProjects,
-  createGetCompanyIfNameIsShared,
+  createCompanyHintGetter,
 } from './account.ts'
 export type { Project } from './account.ts'
 export { checkFields } from './checks.ts'

@@ -75,8 +75,8 @@ export function appendPage<Answer extends Page>(
 }
 
 /**
- * Puts records that are in use, such as being edited, back at their old position if the reloaded
- * list no longer includes them.
+ * Keeps records that are in use, for example because the user is editing them: if the reloaded list
+ * no longer includes them, they are inserted at their old position.
  */
 export function restoreItemsInUse<Answer extends Page>(
   displayedPages: Pages<Answer> | undefined,

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { createPanelMessageTracker, MIN_ERROR_MS } from './panelFeedback.ts'
+import { createPanelFeedback, MIN_ERROR_MS } from './panelFeedback.ts'
 
 test('an error message is cleared by a successful action that starts five seconds later, but not by one that started before', () => {
   vi.useFakeTimers()
-  const outcomes = createPanelMessageTracker()
+  const outcomes = createPanelFeedback()
   const isOver = outcomes.startAction()
   const clear = vi.fn()
   const forget = outcomes.trackError(clear)

@@ -9,9 +9,9 @@ import { createToastStore } from './toasts.ts'
 export const MIN_ERROR_MS = 5000
 
 /** Errors and toasts of one panel. When an action succeeds, it removes earlier errors. */
-export type PanelFeedback = ReturnType<typeof createPanelMessageTracker>
+export type PanelFeedback = ReturnType<typeof createPanelFeedback>
 
-export function createPanelMessageTracker() {
+export function createPanelFeedback() {
   const errors = new Map<() => void, number>()
   function clearErrorsShownUntil(moment: number) {
     for (const [clear, shown] of errors) if (shown <= moment) clear()
@@ -26,8 +26,8 @@ export function createPanelMessageTracker() {
       return () => void errors.delete(clear)
     },
     /**
-     * Call this when an action starts, and the returned function if it succeeds. That function
-     * removes earlier errors.
+     * Call this when an action starts. If the action succeeds, call the returned function: it
+     * removes errors that the user had time to read before the action started.
      */
     startAction() {
       const began = performance.now()
@@ -39,13 +39,13 @@ export function createPanelMessageTracker() {
 }
 
 const feedbackByPanel = new WeakMap<object, PanelFeedback>()
-const pageFeedback = createPanelMessageTracker()
+const pageFeedback = createPanelFeedback()
 
 /** Returns the errors and toasts of the surrounding panel, or of the page if there is none. */
-export function usePanelErrorsAndToasts(): PanelFeedback {
+export function usePanelFeedback(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback
-  const known = feedbackByPanel.get(panel) ?? createPanelMessageTracker()
+  const known = feedbackByPanel.get(panel) ?? createPanelFeedback()
   feedbackByPanel.set(panel, known)
   return known
 }

@@ -43,7 +43,7 @@ export function createQueryAccessor<Data>(
     }
   }
 
-  const getCachedDataIfNewer = (response: NumberedData<Data>) => {
+  const pickNewerData = (response: NumberedData<Data>) => {
     const known = getCachedData()
     return known && known.requestNumber > response.requestNumber ? known : response
   }
@@ -59,7 +59,7 @@ export function createQueryAccessor<Data>(
   async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = lastRequestNumber + 1
     try {
-      return getCachedDataIfNewer(await sendNumberedRequest(signal))
+      return pickNewerData(await sendNumberedRequest(signal))
     } catch (failure) {
       const known = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
@@ -76,12 +76,12 @@ export function createQueryAccessor<Data>(
     /** Returns the cached state of the data, including the error of the last request. */
     state: getCachedQueryState,
 
-    /** The displayed data, or the first response if it is still pending. */
+    /** Returns the cached data. If nothing has loaded yet, waits for the first response. */
     async current(): Promise<Data> {
       const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewestData(signal)
       const getCachedOrFetchedData = () => queryClient.ensureQueryData({ queryKey, queryFn })
-      // Retry if the request was canceled because its component has unmounted: this caller still
-      // needs the data.
+      // Another component may have started the request, which is canceled if that component
+      // unmounts. Request the data again in this case, because this caller still needs it.
       const response = await getCachedOrFetchedData().catch((failure) => {
         if (isCancelledError(failure)) return getCachedOrFetchedData()
         throw failure
@@ -95,7 +95,7 @@ export function createQueryAccessor<Data>(
      */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
       const response = await sendNumberedRequest(new AbortController().signal)
-      if (getCachedDataIfNewer(response) !== response || !isStillValid()) return false
+      if (pickNewerData(response) !== response || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true
     },

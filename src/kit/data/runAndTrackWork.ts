@@ -21,5 +21,8 @@ export async function runAndTrackWork<Result>(
 
 export const isWorkRunning = (name: string): boolean => running.getState().names.includes(name)
 
-/** Names of all running work. */
+/**
+ * Returns the names of all operations that were started with `runAndTrackWork` and are still
+ * running.
+ */
 export const useRunningWorkNames = (): readonly string[] => useStore(running, ({ names }) => names)

@@ -35,7 +35,10 @@ export async function saveInBackground(
   panel.handleSaveEnd(input, true)
 }
 
-/** Alerts the user that a save has failed whose form is no longer displayed. */
+/**
+ * Alerts the user that changes may not have been saved. Use it if the form with these changes is no
+ * longer displayed.
+ */
 export function showSaveFailureAlert(description: string, failure: unknown): void {
   if (!isAbortedRequest(failure))
     alertFailureOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)

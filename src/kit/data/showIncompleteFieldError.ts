@@ -14,9 +14,9 @@ export function showIncompleteFieldError(fields: Iterable<HTMLInputElement>): bo
 }
 
 /**
- * Whether the browser can show a message for an incomplete input. It shows none for disabled,
- * read-only or hidden fields. Also finds dates that are out of range, because Safari accepts years
- * with six digits.
+ * Returns whether a field has incomplete or invalid input, and the browser can show a message for
+ * it, which isn't possible for disabled, read-only or hidden fields. Dates out of range count as
+ * well, because Safari accepts years with six digits.
  */
 const isFieldInvalidOrIncomplete = (field: HTMLInputElement) =>
   (field.validity.badInput ||

@@ -14,8 +14,9 @@ export function registerListReload(reload: () => unknown): () => void {
 }
 
 /**
- * Reloads all lists on screen. Otherwise records that others have changed would stay there, and
- * every action on them would fail.
+ * Reloads all lists on screen after an action has failed because someone else deleted or changed
+ * the record. Otherwise, the outdated record would stay in the list, and every action on it would
+ * fail.
  */
 export async function reloadShownLists(): Promise<void> {
   const loads = [...reloads].map(async (reload) => reload())

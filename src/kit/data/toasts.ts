@@ -25,8 +25,9 @@ interface State {
 }
 
 /**
- * A screen reader may not have announced toasts that are newer than this, because a form is closing
- * or a panel is still opening. They are kept, so that they are announced afterwards.
+ * Screen readers may not have announced a toast yet that is newer than this, in milliseconds,
+ * because a form is closing or a panel is still opening. Such toasts are kept, so that they are
+ * announced afterwards.
  */
 const UNANNOUNCED_MS = 1000
 
@@ -35,8 +36,9 @@ export function createToastStore() {
   const store = createStore<State>(() => ({ toasts: [], areas: [] }))
   let lastId = 0
   /**
-   * Removes toasts that were already announced. Otherwise a screen reader would announce them again
-   * in the next area, such as a dialog that opens.
+   * Changes the areas that can show toasts. Also removes toasts that a screen reader has already
+   * announced. Otherwise, it would announce them again in the next area, such as a dialog that
+   * opens.
    */
   const updateAreasAndRemoveExpiredToasts = (
     change: (areas: readonly object[]) => readonly object[],

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { MIN_ERROR_MS, usePanelErrorsAndToasts } from './panelFeedback.ts'
+import { MIN_ERROR_MS, usePanelFeedback } from './panelFeedback.ts'
 import { reloadAfterNotFoundOrConflict, reloadShownLists } from './shownLists.ts'
 import { useFailureAlertAfterLeaving } from './useFailureAlertAfterLeaving.ts'
 
@@ -24,8 +24,8 @@ export interface Action {
    */
   run: Run
   /**
-   * Like `run`, but calls with the same name aren't ignored, for example if the user changes a
-   * choice again while it is being saved.
+   * Like `run`, but also starts if an action with the same name is still running, for example if
+   * the user changes a setting again while it is being saved.
    */
   runAlways: Run
   /** Whether any action is running. */
@@ -61,7 +61,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
   const running = useRef<readonly string[]>([])
   const [busy, setBusy] = useState<readonly string[]>([])
   const [failed, setFailed] = useState(NO_FAILURES)
-  const feedback = usePanelErrorsAndToasts()
+  const feedback = usePanelFeedback()
   const alertIfLeft = useFailureAlertAfterLeaving()
   useEffect(
     () => (failed.length > 0 ? feedback.trackError(() => setFailed(NO_FAILURES)) : undefined),

@@ -4,9 +4,9 @@ import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { alertAfterTyping } from '../page/browserDialogs.ts'
 
 /**
- * Returns `alertIfLeft(text, failure)`, for work that continues after the user has left the view,
- * where an error message wouldn't be seen. It then shows an alert instead, and returns whether it
- * did.
+ * Returns `alertIfLeft(text, failure)`, for work that can fail after the user has left the view. If
+ * the user has left, it shows an alert and returns true. Otherwise, it returns false, and the view
+ * should show the error itself.
  */
 export function useFailureAlertAfterLeaving(
   isShown = true,
@@ -38,8 +38,9 @@ export function alertFailureOnce(text: string, failure: unknown): void {
 
 /**
  * Shows an alert if the work fails after the user has left the view:
- * `await runWithAlert(row.name, () => remove(row))`. Only needed if the error is shown next to the
- * record, or if the action outlives the component. `run` of `useActionRunner` does this itself.
+ * `await runWithAlert(row.name, () => remove(row))`. `run` of `useActionRunner` already does this,
+ * so use this hook only if the error is shown next to the record, or if the action continues after
+ * the component was unmounted.
  */
 export function useRunWithAlertAfterLeaving() {
   const alertIfLeft = useFailureAlertAfterLeaving()

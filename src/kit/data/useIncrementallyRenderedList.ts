@@ -24,7 +24,7 @@ export function useIncrementallyRenderedList<Item>(
   const count = grown.resetKey === resetKey ? grown.count : batchSize
   const end = useIsPrinting() ? allItems.length : count
   const hasMore = end < allItems.length
-  // In a hidden panel, Ctrl+F must not expand the list.
+  // Ctrl+F renders more rows, so that the browser's search finds them. Skip this in hidden panels.
   const canExpandForSearch = use(OpenContext) && hasMore && count < MAX_SEARCHABLE
   useEffect(() => {
     if (!canExpandForSearch) return undefined

@@ -19,27 +19,30 @@ export interface Loaded<Data> {
   loading: boolean
   /** Whether the first load has succeeded or failed. */
   settled: boolean
-  /** Whether the data still belongs to the previous key, with the option `keepOld`. */
+  /**
+   * Whether the displayed data still belongs to the previous key. With the option `keepOld`, it
+   * stays visible until the data of the new key has loaded.
+   */
   outdated: boolean
   /** Whether a request is pending, with or without existing data. */
   refreshing: boolean
   error: string | null
   /** Hides the current error. Later errors are shown again. */
   clearError: () => void
-  /** Resolves with the data of this key, once it has loaded. */
+  /** Resolves with the data for the current key of `useLoad`, as soon as it has loaded. */
   current: () => Promise<Data>
   /** Loads again and returns whether it worked. If not, `error` says why. */
   reload: () => Promise<boolean>
   /**
-   * Loads in the background, without a loading state. Rejects if that fails. Returns false if the
-   * response came too late to be used.
+   * Loads again in the background, without a loading state. Rejects if that fails. Returns false if
+   * the response isn't used, because newer data has arrived or `isStillValid` returns false.
    */
   refresh: (isStillValid: () => boolean) => Promise<boolean>
   /** Changes the displayed data, for example to the record that a write has returned. */
   change: (update: Update<Data>) => void
   /**
-   * Shows a change while it is being saved. If that fails, the data is loaded again. Users who have
-   * left the view get an alert that names the `record`.
+   * Displays a change immediately, while `save` is still running. If saving fails, the data is
+   * reloaded, and users who have left the view get an alert that names the `record`.
    */
   changeOptimistically: (
     save: () => Promise<unknown>,
@@ -55,7 +58,8 @@ export interface LoadOptions {
    */
   enabled?: boolean
   /**
-   * Shows the old data while the data of another key loads. `outdated` is true during that time.
+   * Whether to keep showing the data of the previous key while the data of a new key is loading.
+   * `outdated` is true during that time.
    */
   keepOld?: boolean
   /** Uses data that another part of the page already shows, instead of loading it again. */
@@ -74,7 +78,10 @@ export interface LoadOptions {
   reloadOn?: readonly ReloadTarget[] | undefined
 }
 
-/** A change that is displayed before it is saved. It only applies to the data of the same key. */
+/**
+ * A change that is displayed before it is saved. It only applies to the data of the query with this
+ * `queryHash`.
+ */
 interface OptimisticChange<Data> {
   queryHash: string
   update: Update<Data>
@@ -129,7 +136,8 @@ export function useLoad<Data>(
         markLoaded()
         return answer
       },
-      // Leave out the request number, so that an identical response doesn't cause a re-render.
+      // Leave out `requestNumber`, which differs for each response. Otherwise, an identical
+      // response would cause a re-render.
       select: ({ queryHash, data: known }) => ({ queryHash, data: known }),
       enabled: isEnabled,
       ...(keepOld && { placeholderData: keepPreviousData }),

@@ -21,7 +21,10 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
   loadingMore: boolean
   /** Loads the next page and appends it. */
   showMore: () => void
-  /** Loads the page with this number, and shows it instead of the current ones. */
+  /**
+   * Loads the page with this number, and shows it instead of the pages that are currently
+   * displayed.
+   */
   goTo: (page: number) => void
 }
 
@@ -64,7 +67,8 @@ export function usePagedList<Answer extends Page>(
     loadPagesUpdate: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
   ) =>
     void action.run(actionName, async () => {
-      // Wait for the data of this key. The data of the previous one may still be on screen.
+      // When `key` changes, the old list stays on screen until the new one has loaded. Wait for the
+      // new one before changing its pages.
       const shown = await list.current()
       list.change(await loadPagesUpdate(new AbortController().signal, shown))
     })

@@ -8,8 +8,9 @@ import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
 /**
- * A form for adding one line after the other. It has no `saving`, because its fields are never
- * disabled: the user can enter the next line while the previous one is being saved.
+ * A form for adding several entries ("lines") one after the other. It has no `saving`, because its
+ * fields are never disabled: the user can enter the next line while the previous one is being
+ * saved.
  */
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
@@ -38,11 +39,14 @@ interface QuickAddFormOptions<Values> extends Omit<
 }
 
 /**
- * Adds one line after the other, as fast as the user types:
- * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddFormSubmitButton`. After Enter, the focus
- * returns to the `firstField` field, and the lines are sent one at a time. A line that fails is put back
- * into the fields. If the user is already typing the next one, the error names the failed line, and
- * it is sent again first. `onSaved` runs when all lines are saved.
+ * Returns a form for adding several entries quickly:
+ * `useQuickAddForm({ title: '' }, 'title', addTask)`, with an `AddFormSubmitButton`. After Enter,
+ * the focus returns to the `firstField` field, so the user can type the next entry while the
+ * previous ones are sent, one at a time.
+ *
+ * If an entry can't be added, its values are put back into the fields. If the user is already
+ * typing the next entry, an error names the failed one instead, and the next submit sends it again.
+ * `onSaved` runs when all entries are saved.
  */
 export function useQuickAddForm<Values extends object>(
   emptyValues: Values,
@@ -51,52 +55,54 @@ export function useQuickAddForm<Values extends object>(
   { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
   const { kept, question } = options
-  const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
+  const getFirstFieldText = (typedLine: Values) => String(typedLine[firstField] ?? '').trim()
   const action = useActionRunner()
   const [failed, setFailed] = useState<readonly Values[]>([])
-  // Track failed lines as unsaved work, because they are lost with the form, even if its other
-  // input is kept.
+  // Entries that couldn't be added are lost when the form unmounts, even if `kept` preserves its
+  // other input. Track them as unsaved work, so that the user is warned first.
   const unsaved = useUnsavedWorkTracker(failed, question, { savesInBackground: true })
   const addNow = useStableCallback(add)
   const lineCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
   /**
-   * Right after a failed line was put back into its field, text typed there counts as a new line,
-   * because the user may not have noticed the old one yet. Calling this function ends that phase.
+   * For a few seconds after a failed line was put back into its fields, text that the user types
+   * there counts as a new line, because they may not have noticed the failed one. Calling this
+   * function ends that period early.
    */
   const stopWatchingTyping = useRef(() => {})
 
-  function submitEntry(entryValues: Values) {
-    const turn = lastRequest.current.then(() => addNow(entryValues))
+  function submitLine(lineValues: Values) {
+    const turn = lastRequest.current.then(() => addNow(lineValues))
     lastRequest.current = turn.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
       try {
-        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(entryValues))
+        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(lineValues))
       } catch (failure) {
-        setFailed((known) => [...known, entryValues])
-        // If the form isn't displayed, put the line into its kept input.
+        setFailed((known) => [...known, lineValues])
+        // If the user has left the form, put the failed line into the form's kept input, so that
+        // it's there when the form is displayed again.
         if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
-          kept.store.setState(entryValues, true)
+          kept.store.setState(lineValues, true)
         throw failure
       }
     })
   }
   /**
-   * Sends the failed lines again, then `newEntries`. A failed line that the user has typed again is
+   * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
    * only sent once.
    */
-  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
+  function submitNewAndFailedLines(newLines: readonly Values[]) {
     stopWatchingTyping.current()
-    const others = failed.filter((line) => !newEntries.some((each) => sameJsonContent(each, line)))
+    const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...newEntries]) submitEntry(line)
+    for (const line of [...others, ...newLines]) submitLine(line)
   }
 
   const { saving: _, ...form } = useForm(
     emptyValues,
     (line) => {
-      submitNewAndFailedEntries([line])
+      submitNewAndFailedLines([line])
       return next(line)
     },
     options,
@@ -106,12 +112,12 @@ export function useQuickAddForm<Values extends object>(
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const restoreFailedEntry = useStableCallback(() => {
+  const restoreFailedLine = useStableCallback(() => {
     const [line, ...others] = failed
     if (!line || others.length > 0 || form.dirty || action.busy) return
     setFailed([])
     form.change(line)
-    stopWatchingTyping.current = detectNewEntryTypedAfterSubmit(
+    stopWatchingTyping.current = detectNewLineAfterRestoredText(
       getFirstFormField(),
       String(line[firstField]),
       (typed) => {
@@ -122,7 +128,7 @@ export function useQuickAddForm<Values extends object>(
     )
   })
   const handleIdle = useEffectEvent(() => {
-    if (failed.length > 0) runAfterTyping(restoreFailedEntry)
+    if (failed.length > 0) runAfterTyping(restoreFailedLine)
     else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
@@ -154,7 +160,7 @@ export function useQuickAddForm<Values extends object>(
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
-        submitNewAndFailedEntries([])
+        submitNewAndFailedLines([])
         return false
       }
       const isSent = await form.submit(event)
@@ -173,13 +179,15 @@ export function useQuickAddForm<Values extends object>(
 }
 
 /**
- * Calls `onNewEntry` if the user types right after the restored text, since that starts a new line.
- * This includes pasting, dictation and input methods. A space continues the restored text.
+ * Call this after a failed entry was put back into the fields. If the user types right behind its
+ * text within a few seconds, they probably haven't noticed it and are entering the next one, so
+ * `onNewLine` is called. This includes pasting, dictation and input methods, but not text that
+ * starts with a space.
  */
-function detectNewEntryTypedAfterSubmit(
+function detectNewLineAfterRestoredText(
   field: HTMLInputElement | null,
   restoredText: string,
-  onNewEntry: (typed: string) => void,
+  onNewLine: (typed: string) => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
@@ -188,17 +196,17 @@ function detectNewEntryTypedAfterSubmit(
   const handleInput = (event: Event) => {
     if (!field || event.target !== field) return
     clearTimeout(timer)
-    // Wait until the composition ends. Changing the field earlier would make the input method write
-    // the word twice.
+    // Wait until the input method, such as a Japanese keyboard, has completed the word. If the
+    // field changed earlier, the word would be inserted twice.
     if (event instanceof InputEvent && event.isComposing) return
     stopListeningForInput()
     const typed = field.value.startsWith(restoredText) ? field.value.slice(restoredText.length) : ''
-    if (/^\S/.test(typed)) onNewEntry(typed)
+    if (/^\S/.test(typed)) onNewLine(typed)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
     stopListeningForInput()
-    if (/^[^ ]$/.test(event.key)) onNewEntry('')
+    if (/^[^ ]$/.test(event.key)) onNewLine('')
   }
   // Listen on `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })

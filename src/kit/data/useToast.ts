@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { usePanelErrorsAndToasts } from './panelFeedback.ts'
+import { usePanelFeedback } from './panelFeedback.ts'
 import type { NoticeTone, Toast } from './toasts.ts'
 
 export type ShowToast = (
@@ -21,7 +21,7 @@ export function useToast(
   defaultDuration: Toast['duration'] = 6000,
   dismissLabel = 'Dismiss',
 ): ShowToast {
-  const { toasts } = usePanelErrorsAndToasts()
+  const { toasts } = usePanelFeedback()
   return (
     text,
     tone = 'success',

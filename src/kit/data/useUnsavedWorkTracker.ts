@@ -17,7 +17,10 @@ interface UnsavedOptions {
    * draft.
    */
   isEdited?: () => boolean
-  /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
+  /**
+   * Whether the user can leave while a save is still running. Use this for minor changes and for
+   * very slow saves.
+   */
   savesInBackground?: boolean
   /**
    * ID of the list row that is being edited. If another row is open when the save fails, the user
@@ -29,9 +32,15 @@ interface UnsavedOptions {
    * closes.
    */
   isKeptBetweenViews?: boolean
-  /** The object that keeps the draft, if it isn't the panel: see `useFormInputCache`. */
+  /**
+   * The object that keeps the draft while another view is displayed, such as the cache from
+   * `useFormInputCache`. Not needed if the panel itself keeps the draft: see `isKeptBetweenViews`.
+   */
   keptIn?: object | undefined
-  /** The form element, which becomes inert while leaving waits for a save. */
+  /**
+   * Returns the form element. While the user is leaving and a save has to finish first, the form is
+   * inert.
+   */
   form?: () => Element | null
 }
 
@@ -81,16 +90,16 @@ export function useUnsavedWorkTracker(
   return {
     ...input,
     /**
-     * Runs the work that saves the draft, or only this `part` of it. The user isn't asked about a
-     * draft that is being saved. If the save fails after the panel was closed, the panel opens
-     * again. If that isn't possible, the user gets an alert.
+     * Calls `work`, which saves the draft or only this `part` of it. If the user leaves during the
+     * save, they aren't asked whether to discard what is being saved. If the save fails after the
+     * panel was closed, the panel opens again. If that isn't possible, the user gets an alert.
      */
     async save<Result>(work: () => Result | Promise<Result>, part?: unknown): Promise<Result> {
       const sent = part === undefined ? getDraftParts() : [part]
       const endOwnChanges = workspace?.beginSave()
       submittedForm.current = document.activeElement?.closest('form') ?? null
-      // The form may be removed before the request has finished, or even before it has started, if
-      // it is queued. Until then the browser asks before the page unloads.
+      // Until the request has finished, the browser asks before the page unloads, even if the form
+      // is unmounted earlier.
       const stopWarning = warnBeforeUnload(input.isDirty)
       const stopTrackingSave = () => {
         stopWarning()
@@ -106,12 +115,12 @@ export function useUnsavedWorkTracker(
         const isInView = input.handleSaveEnd(false) || input.isInView()
         const isReplaced = getRowId() !== rowId && sent.length > 0
         if (isReplaced || !isInView) {
-          const alertSaveFailureWithInput = () =>
-            showSaveFailureAlert(describeUnsavedInput(sent), failure)
-          // Without any input to quote, let `useActionRunner` show its alert first: it may name the
-          // record, and each failure is only reported once.
-          if (sent.length > 0) alertSaveFailureWithInput()
-          else setTimeout(alertSaveFailureWithInput)
+          const alertSaveFailure = () => showSaveFailureAlert(describeUnsavedInput(sent), failure)
+          // `useActionRunner` may show an alert for the same failure, but only the first alert is
+          // shown. Without any input to quote, let `useActionRunner` go first, because its alert
+          // may name the record.
+          if (sent.length > 0) alertSaveFailure()
+          else setTimeout(alertSaveFailure)
         }
         throw failure
       }
@@ -121,8 +130,9 @@ export function useUnsavedWorkTracker(
       return result
     },
     /**
-     * For navigation that replaces the draft. Asks about it first:
-     * `unsaved.confirmDiscard(showNextView)`.
+     * Call this for navigation that replaces the draft: `unsaved.confirmDiscard(showNextView)`. If
+     * there are unsaved changes, the user has to confirm discarding them before `onLeave` is
+     * called.
      */
     confirmDiscard: (onLeave: () => void, ownQuestion = question): void =>
       input.confirmLeave(onLeave, ownQuestion),
@@ -130,8 +140,8 @@ export function useUnsavedWorkTracker(
 }
 
 /**
- * For clicks that save something without any text: `backgroundSaves.save(work)`. The user can leave without
- * waiting. If the save fails, a closed panel opens again.
+ * For changes that are saved by a click, without any typed text: `backgroundSaves.save(work)`. The
+ * user can close the panel during the save. If the save then fails, the panel reopens.
  */
 export const useBackgroundSaves = () =>
   useUnsavedWorkTracker(null, undefined, { savesInBackground: true })

@@ -44,9 +44,9 @@ export function useVersionedForm<Data, Values extends object>(
         })
         return getValues(record)
       } catch (failure) {
-        // After a conflict, the form waits for a loaded record that differs from `seen`. If
-        // `latest` already does, it may only contain our own last save (`base`), so wait for a
-        // record that differs from `base` instead.
+        // After a conflict, the form switches to the newer record as soon as it has loaded, which
+        // is when `latest` differs from `seen`. If they already differ, the reason may be our own
+        // last save, so compare with the result of that save (`base`) instead.
         if (isConflictError(failure))
           setVersions(({ base, seen }) => ({
             base,
@@ -75,10 +75,13 @@ interface VersionedFormOptions<Data, Values> extends FormOptions<Values> {
 interface Versions<Data> {
   base: Data
   /**
-   * The latest loaded record that the form has already handled. If the loaded record differs from
-   * it, the record was changed.
+   * The loaded record that the form already knows. If `latest` differs from it, a changed record
+   * has been loaded since.
    */
   seen: Data
-  /** Whether the next save is based on the latest record. */
+  /**
+   * Whether `base` is replaced as soon as a newer record has loaded, even if the form has unsaved
+   * input. This is the case after a conflict, and after a save that didn't return the new version.
+   */
   followsLatest: boolean
 }

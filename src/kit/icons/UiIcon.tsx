@@ -3,8 +3,8 @@ import { ICONS, type IconName } from './icons.ts'
 
 interface UiIconProps {
   /**
-   * Name of the icon. It can also come from the service, which may use a name that has no icon
-   * here.
+   * Name of the icon. The service can also send names that don't exist here. They are displayed as
+   * a file icon.
    */
   name: IconName | (string & {})
   className?: string

@@ -73,7 +73,7 @@ const KNOWN_EMOJI = new RegExp(`([${[...iconsByEmoji.keys()].join('')}])\\ufe0f?
 
 export type TextPiece = string | { icon: IconName }
 
-/** Splits a text at its emoji, and returns the names of their icons. */
+/** Splits a text at its emoji. Each emoji that has an icon is replaced by the name of that icon. */
 export function splitTextAtEmoji(text: string): TextPiece[] {
   return text
     .split(KNOWN_EMOJI)

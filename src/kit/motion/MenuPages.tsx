@@ -4,8 +4,8 @@ import { canAnimate, MENU_MOTION, onReducedMotionEnabled } from './timing.ts'
 interface MenuPagesProps {
   page: string
   /**
-   * How many levels this page of the menu is below the first one, which has 0. Deeper pages slide
-   * in from the right.
+   * Level of this page in the menu: 0 for the first page, 1 for the pages below it. Deeper pages
+   * slide in from the right.
    */
   depth: number
   active: boolean

@@ -19,7 +19,8 @@ export function installDetailsMotion(): () => void {
 }
 
 function handleDetailsToggle({ target }: Event): void {
-  // Only scroll to what the user has opened. Others are open initially, or open automatically.
+  // Only scroll to a `<details>` element if the user has opened it, so that it contains the focus.
+  // Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return
   if (target.open) scrollOpenedElementIntoView(target)
 }
@@ -32,8 +33,8 @@ export function animateClickedDetailsElement(event: MouseEvent): void {
   const summary = target.closest('summary')
   const details = summary?.parentElement
   if (!(details instanceof HTMLDetailsElement) || details.firstElementChild !== summary) return
-  // In a group of `<details>` with the same name, the browser closes the others itself, without an
-  // animation.
+  // Don't animate a `<details>` with a `name`: when it opens, the browser closes the others with
+  // the same name at once, without an animation.
   if (details.name || details.closest('[data-qv-motion="off"]')) return
   event.preventDefault()
   const isOpening = details.open && isExpanding(details) !== false

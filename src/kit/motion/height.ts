@@ -4,13 +4,19 @@ interface HeightAnimation {
   open: boolean
   /** Ends the animation in its final state. */
   finish(): void
-  /** Ends the animation without its final state, because another one follows. */
+  /**
+   * Stops the animation without applying its final state, for example because another animation
+   * replaces it.
+   */
   cancel(): void
 }
 
 const heightAnimations = new Map<HTMLElement, HeightAnimation>()
 
-/** Returns whether an element is opening or closing, and undefined if it isn't moving. */
+/**
+ * Returns true while an element is expanding, false while it is collapsing, and undefined if its
+ * height isn't being animated.
+ */
 export const isExpanding = (element: HTMLElement): boolean | undefined =>
   heightAnimations.get(element)?.open
 

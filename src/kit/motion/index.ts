@@ -4,7 +4,7 @@ export { ControlledDetails } from './ControlledDetails.tsx'
 export { installDetailsMotion } from './details.ts'
 export { finishHeightAnimations } from './height.ts'
 export {
-  scrollDetailsIntoViewIfFocusNearby,
+  scrollRecordDetailsIntoView,
   scrollOpenedElementIntoView,
 } from './scrollOpenedElementIntoView.ts'
 export { MenuMotion } from './MenuMotion.tsx'

@@ -17,12 +17,13 @@ export function scrollOpenedElementIntoView(openedElement: Element | null): void
 }
 
 /**
- * Like `scrollOpenedElementIntoView`, for the details below a record in a list. Doesn't scroll if the list
- * loads with records that are already open.
+ * Like `scrollOpenedElementIntoView`, for the details below a record in a list. Only scrolls if the
+ * focus is in the same record. Otherwise, the user hasn't opened the details: they were already
+ * open when the list loaded.
  */
-export function scrollDetailsIntoViewIfFocusNearby(detailsElement: Element | null): void {
-  if (detailsElement?.parentElement?.contains(document.activeElement))
-    scrollOpenedElementIntoView(detailsElement)
+export function scrollRecordDetailsIntoView(recordDetails: Element | null): void {
+  if (recordDetails?.parentElement?.contains(document.activeElement))
+    scrollOpenedElementIntoView(recordDetails)
 }
 
 async function scrollIntoViewAfterAnimations(part: Element): Promise<void> {
@@ -35,8 +36,8 @@ async function scrollIntoViewAfterAnimations(part: Element): Promise<void> {
   const { top: from } = clickedControl.getBoundingClientRect()
   const scroller = findScrollableAncestor(part)
   const isTooTall = from <= top && bottom - from > scroller.clientHeight
-  // Don't scroll if the control is outside of this scroll area, or if the user has focused
-  // something else in the meantime.
+  // If the element and the control above it don't fit into the scroll area together, scroll to the
+  // control instead. If the focused control isn't in this scroll area, don't scroll in this case.
   if (isTooTall && !scroller.contains(clickedControl)) return
   const [target, block] = isTooTall
     ? [clickedControl, 'start' as const]

@@ -10,8 +10,8 @@ export const getScrollBehavior = (): ScrollBehavior =>
   prefersReducedMotion() ? 'instant' : 'smooth'
 
 /**
- * Whether an element can be animated. Old web views don't support this, so everything changes
- * immediately there.
+ * Whether an element can be animated: the browser supports it, and the user hasn't turned on
+ * reduced motion. Otherwise, changes are displayed immediately.
  */
 export const canAnimate = (element: Element): boolean =>
   'animate' in element && !prefersReducedMotion()

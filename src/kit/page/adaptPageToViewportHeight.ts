@@ -1,7 +1,7 @@
 import { createFocusedFieldScroller } from './createFocusedFieldScroller.ts'
 import { isTextField } from './focus.ts'
 import { keepScrollPositionsDuring, findScrollContainer } from './findScrollContainer.ts'
-import { createDeferUntilClickEnds } from './useRunAfterClick.ts'
+import { createAfterClickScheduler } from './useRunAfterClick.ts'
 import {
   TOUCH_QUERY,
   isPhoneLayout,
@@ -12,7 +12,7 @@ import {
 /** Below this height, headers and footers leave no room for the list or field between them. */
 const MIN_HEIGHT = 320
 
-/** In portrait mode, a phone only has less height than this while its keyboard is open. */
+/** If a phone in portrait mode has less visible height than this, its keyboard must be open. */
 const MIN_TYPING_HEIGHT = 420
 
 /**
@@ -22,7 +22,7 @@ const MIN_TYPING_HEIGHT = 420
  */
 export function adaptPageToViewportHeight(): void {
   const { documentElement: page } = document
-  const afterClick = createDeferUntilClickEnds()
+  const afterClick = createAfterClickScheduler()
   const changeInView = createFocusedFieldScroller()
   let current: ViewportState = { height: window.innerHeight, keyboard: 0, low: null }
   const updateViewportStyles = () => {
@@ -38,14 +38,15 @@ export function adaptPageToViewportHeight(): void {
       }),
     )
   }
-  // Wait until a tap is complete, because a change could move something else under it.
-  const updateViewportHeightAfterClick = () => afterClick(updateViewportStyles)
+  // If the user is tapping something, wait until the tap has ended. Otherwise, the layout could
+  // shift, and the tap would hit another element.
+  const updateViewportStylesAfterClick = () => afterClick(updateViewportStyles)
   updateViewportStyles()
-  window.visualViewport?.addEventListener('resize', updateViewportHeightAfterClick)
-  // If the focus moves from a search to a new form, the keyboard stays open and nothing resizes, so
-  // also update on focus.
+  window.visualViewport?.addEventListener('resize', updateViewportStylesAfterClick)
+  // If the focus moves from a search field to a field in a form, the keyboard stays open and no
+  // `resize` event fires. The layout may still have to change, so also update on focus.
   document.addEventListener('focusin', ({ target }) => {
-    if (current.low === null && isTextField(target as Element)) updateViewportHeightAfterClick()
+    if (current.low === null && isTextField(target as Element)) updateViewportStylesAfterClick()
   })
 }
 

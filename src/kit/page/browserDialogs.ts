@@ -41,7 +41,10 @@ export function replaceBrowserDialogs(newDialogs: BrowserDialogs): () => void {
 }
 
 export const alertUser = (text: string): void => dialogs.alert(text)
-/** Shows an alert when the user has stopped typing. Use it for the result of an earlier click. */
+/**
+ * Shows an alert, but waits until the user isn't typing. Use it for results that arrive some time
+ * after the user's click.
+ */
 export const alertAfterTyping = (text: string): void => runAfterTyping(() => alertUser(text))
 export const confirmAction = (text: string): boolean => dialogs.confirm(text)
 export const promptUser = (text: string, initial = ''): string | null =>

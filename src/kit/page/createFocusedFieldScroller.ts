@@ -8,23 +8,27 @@ import { getKeyboardHeight, MIN_KEYBOARD_HEIGHT, getHeightAboveKeyboard } from '
 const DOUBLE_TAP_MS = 300
 
 /**
- * Keeps the field in view that the user is typing in or has tapped last, when the visible height
- * changes: `changeInView(heightBefore, () => …)`. If the user has scrolled away from it, only an
- * opening keyboard scrolls back.
+ * Keeps the field that the user is typing in or has tapped last in view when the visible height
+ * changes: `changeInView(heightBefore, () => …)`. If the user has scrolled the field out of view,
+ * it only scrolls back when the keyboard opens.
  */
 export function createFocusedFieldScroller(): (heightBefore: number, change: () => void) => void {
   let tappedElement: Element | null = null
-  /** How far down in the text the tap was, because the caret's position is unknown. */
+  /**
+   * Distance from the top of the tapped field's text to the tap, in pixels. It's used as the
+   * position of the caret, which is unknown.
+   */
   let tapOffset = 0
   let timer: ReturnType<typeof setTimeout>
 
-  // Don't scroll during a touch.
+  // Cancel the pending scroll when the user touches the screen again, so that the page doesn't move
+  // during a tap.
   document.addEventListener('pointerdown', () => clearTimeout(timer))
   document.addEventListener('click', ({ target, clientY }) => {
     tappedElement = target as Element
     tapOffset = clientY - tappedElement.getBoundingClientRect().top + tappedElement.scrollTop
-    // "Save" may cover part of the next field. After a tap on the visible part, scroll the whole
-    // field into view before the user types.
+    // While a phone's keyboard is open, the "Save" button may cover part of the next field. After a
+    // tap on the visible part, scroll the whole field into view before the user types.
     if (tappedElement.matches("[data-qv-low='typing'] :read-write"))
       timer = setTimeout(() => scrollElementIntoView(getEditedElement()), DOUBLE_TAP_MS)
   })
@@ -47,8 +51,8 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
 }
 
 /**
- * iPhones scroll the page up if the keyboard would cover a field. Once the field is above the
- * keyboard, the header would be hidden and the space below empty, so scroll back.
+ * If the keyboard would cover the focused field, iPhones scroll the whole page up, which hides the
+ * header. Scroll back if the field is above the keyboard without that.
  */
 function undoPageScrollByKeyboard() {
   if (!getKeyboardHeight() || !window.visualViewport?.offsetTop) return
@@ -56,7 +60,10 @@ function undoPageScrollByKeyboard() {
   if (end <= getHeightAboveKeyboard()) window.scrollTo(0, 0)
 }
 
-/** Returns the focused field, or in a long text the part that contains the caret. */
+/**
+ * Returns the focused field. In a rich-text editor, returns the element that contains the caret
+ * instead, such as a paragraph, because the whole text may be taller than the screen.
+ */
 function getEditedElement(): Element | null {
   const field = document.activeElement
   const part = document.getSelection()?.focusNode?.parentElement

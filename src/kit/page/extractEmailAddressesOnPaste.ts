@@ -3,7 +3,10 @@ import { logIgnoredEvent } from './logIgnoredEvent.ts'
 
 const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
 
-/** Inserts only the addresses of text such as "Ann Lee <ann@example.com>" into email fields. */
+/**
+ * When text such as "Ann Lee <ann@example.com>" is pasted into an email field, inserts only the
+ * address.
+ */
 export function extractEmailAddressesOnPaste(): () => void {
   const controller = new AbortController()
   const insertOnlyAddressesOfPastedText = (event: InputEvent) => {

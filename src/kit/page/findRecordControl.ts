@@ -7,7 +7,7 @@ export const getControlsInside = (containerElement: Element | null | undefined):
  * Returns a function that finds a control of a record again, even if the record has moved to
  * another list. The record's element needs an attribute such as `data-qv-record="task 3"`.
  */
-export function createFinderForMovedControl(control: Element): () => HTMLElement | undefined {
+export function createRecordControlFinder(control: Element): () => HTMLElement | undefined {
   const row = control.closest('[data-qv-record]')
   const name = row?.getAttribute('data-qv-record')
   const index = getControlsInside(row).indexOf(control as HTMLElement)

@@ -66,7 +66,8 @@ export function focusWithTemporaryTabIndex(element: HTMLElement, headingId?: str
     for (const [name, value] of Object.entries(temporaryAttributes))
       element.setAttribute(name, value)
     element.addEventListener('blur', function removeAttributes() {
-      // React removes a row for a moment to move it, and then restores the focus, so check later.
+      // When React moves a row, it removes the row for a moment and then restores the focus. Wait
+      // for that before checking whether the row has really lost the focus.
       queueMicrotask(() => {
         if (document.activeElement === element) return
         for (const name of Object.keys(temporaryAttributes)) element.removeAttribute(name)

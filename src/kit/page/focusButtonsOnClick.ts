@@ -5,8 +5,8 @@ import { createFinderForReplacedControl } from './restoreFocus.ts'
 let findLastClicked: () => HTMLElement | undefined = () => undefined
 
 /**
- * Returns a function that finds the control outside of panels that was clicked last, even if it was
- * unmounted while a panel was open, and then rendered again.
+ * Returns a function that finds the last clicked control that isn't in a panel. It also finds the
+ * control if it was unmounted and rendered again while a panel was open.
  */
 export const getFinderForLastClickedControl = () => findLastClicked
 

@@ -9,8 +9,9 @@ type ShowPanel = (() => void) | null
 let getPendingPanelOpener = (): ShowPanel => null
 
 /**
- * Registers a function that finds a panel that is still waiting to be displayed, because `goBackOneLevel`
- * has to close it as well.
+ * Registers a function that checks for a panel that is still waiting for others to close, and
+ * returns a callback that shows it immediately. `goBackOneLevel` needs this to close that panel as
+ * well.
  */
 export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
   getPendingPanelOpener = getOpener
@@ -18,9 +19,8 @@ export function registerPendingPanelOpener(getOpener: () => ShowPanel): void {
 
 /**
  * Goes back one level: clicks the back button of the top element, or closes the element if it has
- * none. The top element is the first of these that is open: the layer that would handle Escape, the
- * panel at the side of the page, what is next to that panel, or the page in place of the
- * conversation. Returns false if nothing is open.
+ * none. The top element is the open dialog or menu, or else the top panel, or else the page that is
+ * displayed instead of the conversation. Returns false if nothing is open.
  */
 export function goBackOneLevel(): boolean {
   const showPendingPanel = getPendingPanelOpener()
@@ -43,9 +43,10 @@ export function goBackOneLevel(): boolean {
 }
 
 /**
- * Focuses the control before clicking it, like a tap, so that fields that save on blur are saved.
- * This is synchronous, because the next Back has to find the level below. If the user is writing a
- * message outside of `container`, it keeps the focus.
+ * Clicks a control, but focuses it first, like a tap does, so that fields that save on blur are
+ * saved. If the user is typing in a field outside of `container`, such as a chat message, that
+ * field keeps the focus. React renders the focus change immediately, because the next back
+ * navigation depends on the updated page.
  */
 function focusAndClickControl(control: HTMLElement, container: Element | null | undefined) {
   const { activeElement } = document
@@ -55,8 +56,9 @@ function focusAndClickControl(control: HTMLElement, container: Element | null | 
 }
 
 /**
- * Returns roughly how many levels `goBackOneLevel` would leave. A level can be hidden by the next one, and
- * a layer in a panel can count twice. The result is only 0 if nothing is open.
+ * Returns roughly how many times `goBackOneLevel` can go back. The number can be too low, because a
+ * level can hide the one below it, or too high, because a dialog or menu in a panel can count
+ * twice. It is only 0 if nothing is open.
  */
 export const countBackNavigationLevels = (): number =>
   getPageLayerStack().getVisibleLayers().length +

@@ -60,7 +60,7 @@ export function ignoreClicksOnMovedRows(): () => void {
     )
     if (isMisplaced) return
     clickedRow = row
-    // Rows that move from now on were moved by this click, which the user expects.
+    // The click has hit the row that the user expected, so forget earlier movements.
     previousRow = null
   }
   const handleClick = (event: MouseEvent) => {
@@ -95,7 +95,10 @@ export function ignoreClicksOnMovedRows(): () => void {
   return () => controller.abort()
 }
 
-/** For each panel, where its rows were before each recent update, and when that was rendered. */
+/**
+ * The recent updates of each panel. Each contains the positions of the rows before the update, and
+ * the time when the update was rendered.
+ */
 const recentUpdates = new WeakMap<Element, RowUpdate[]>()
 
 interface RowUpdate {
@@ -117,8 +120,8 @@ export function trackRowMovementDuringUpdate(panel: Element): () => void {
 }
 
 /**
- * Returns all updates just before `moment`, because each of several responses may have moved the
- * rows.
+ * Returns the updates of a panel that rendered shortly before `moment` or later. There can be
+ * several, and each may have moved the rows.
  */
 const getRecentRowUpdates = (moment: number, panel: Element) =>
   (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
@@ -128,8 +131,8 @@ const getRecentRowUpdates = (moment: number, panel: Element) =>
  */
 function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
   const row = getRowOfEvent(event)
-  // Use the closest dialog or panel, because the rows in a dialog don't move with the row from
-  // which the dialog was opened.
+  // For a row in a dialog, only check updates of the dialog, and not of the panel from which it was
+  // opened. When rows of the panel move, those in the dialog don't.
   const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   if (!panel) return false
   return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {

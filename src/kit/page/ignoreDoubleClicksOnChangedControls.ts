@@ -28,7 +28,7 @@ export function ignoreDoubleClicksOnChangedControls(): () => void {
     isSecondTap = isTouch && lastMouseDown !== null && isDoubleTap(lastMouseDown, event)
     lastMouseDown = event
     const isFirst = event.detail < 2 && !isSecondTap
-    // After a click that has missed its button, the next one counts as the first.
+    // If the first click of a double click didn't hit a control, treat the second one as the first.
     const hasMissed = firstClick?.control === null && firstClick.target?.isConnected
     if (isFirst || hasMissed) firstClick = describeClickedControl(event)
   }
@@ -77,8 +77,9 @@ function describeClickedControl(event: MouseEvent): ClickedControl {
 }
 
 /**
- * Whether the control still belongs to the same record. In a list with indexes as keys, React
- * reuses the button of a removed record for the next one, and removes the last row instead.
+ * Returns whether the control still belongs to the same record. Also checks the neighboring rows:
+ * in a list with indexes as keys, React reuses the button of a removed record for the next one, and
+ * removes the last row instead.
  */
 const isUnchangedControl = (
   { control, name, neighbours }: ClickedControl,

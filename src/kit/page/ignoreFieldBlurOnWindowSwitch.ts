@@ -14,7 +14,10 @@ const AWAY_MS = 300_000
 export function ignoreFieldBlurOnWindowSwitch(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
-  /** The active element when another window got the focus, until the user types again. */
+  /**
+   * Element that had the focus when the user switched to another window. Reset to null when the
+   * user types again.
+   */
   let blurredField: Element | null = null
   let hasLeftField = false
   let awayTimer: ReturnType<typeof setTimeout> | undefined
@@ -40,18 +43,21 @@ export function ignoreFieldBlurOnWindowSwitch(): () => void {
   const handleInput = () => {
     blurredField = null
   }
-  // If another element was focused while the window was in the background, the browser doesn't fire
-  // an event for the old one again, so fire it here.
+  // The field's `focusout` event was ignored when the window lost the focus. If another element has
+  // the focus when the user returns, the browser doesn't fire the event again, so dispatch it here.
   const handleWindowFocus = () => {
     clearTimeout(awayTimer)
     if (blurredField !== document.activeElement) blurredField?.dispatchEvent(createFocusOutEvent())
   }
-  // The user closes the page or has been away for too long. The field now counts as left, so that
-  // its input is saved, or the page asks about it.
+  // Called when the user closes the page or has been in another window for too long. Fires the
+  // ignored event, so that the form saves the field's input, or the browser warns about unsaved
+  // changes.
   const dispatchDelayedFieldBlur = () => {
     if (blurredField !== document.activeElement) return
     hasLeftField = true
-    // The form has to know about the input before the browser asks whether to leave the page.
+    // Some fields only report their input to the form on blur. Update React synchronously, so that
+    // the form knows about unsaved input before the browser decides whether to ask for
+    // confirmation.
     flushSync(() => blurredField?.dispatchEvent(createFocusOutEvent()))
     hasLeftField = false
   }

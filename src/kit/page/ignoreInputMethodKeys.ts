@@ -16,9 +16,9 @@ export function ignoreInputMethodKeys(): () => void {
 }
 
 /**
- * Returns whether a key is meant for the input method. Safari marks the key that ends a conversion
- * only by its code. On Android, `isComposing` is ignored: its keyboards convert every typed word,
- * in all languages, and Enter is a normal Enter.
+ * Returns whether a key press belongs to an input method, for example for Japanese. In Safari, only
+ * the key code 229 identifies the key that ends a conversion. On Android, `isComposing` is ignored:
+ * it's true for every typed word, in all languages, and Enter is a normal Enter there.
  */
 const isHandledByInputMethod = ({ keyCode, isComposing }: KeyboardEvent) =>
   keyCode === 229 || (isComposing && !/Android/.test(navigator.userAgent))

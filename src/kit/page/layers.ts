@@ -12,14 +12,17 @@ export interface Layer {
    * popup never closes its opener.
    */
   element?: HTMLElement | null
-  /** The element that contains the layer, if a panel can cover it. Hidden layers aren't closed. */
+  /**
+   * The element that contains the layer, if a panel can cover it. While this element is covered or
+   * its panel is closing, Escape doesn't close the layer.
+   */
   container?: Element | null
   /** The button that opens and closes the layer. */
   anchor?: HTMLElement | null
   onClickOutside?: () => void
   /**
-   * Whether the layer dims the rest of the page. A click there only closes the layer, except in the
-   * page's header and in text fields.
+   * Whether the layer dims the rest of the page. A click on the dimmed area closes the layer and
+   * has no other effect, except on text fields and on the buttons in the page's header.
    */
   dimsPage?: boolean
   /** Whether the layer is a modal dialog. The rest of the page is then inert. */
@@ -39,8 +42,8 @@ export interface LayerStack {
    */
   getHostElement(): HTMLElement
   /**
-   * Calls `listener` when a layer is added or removed, for elements that stay on the page and have
-   * to move to the new `getHostElement`.
+   * Calls `listener` when a layer is added or removed. Notices that stay on the page use this to
+   * move into the element that `getHostElement` then returns.
    */
   subscribe(listener: () => void): () => void
 }
@@ -59,11 +62,12 @@ function createLayerStack(view: Window): LayerStack {
   const handlePointerDown = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
       if (!layer.element || isTargetInLayer(layer, event.target as Node)) return
-      // After a touch, only ignore the click if the layer has the focus. Hints that have opened
-      // automatically don't have it, and must not block other clicks.
+      // A touch outside closes the layer. Ignore the click that follows, but only if the layer had
+      // the focus. Hints that have opened automatically don't have it, and must not block clicks.
       const isTouched =
         event.pointerType === 'touch' && layer.element.contains(document.activeElement)
-      // The second click of a double click is meant for the dimmed area, too.
+      // A click on the dimmed page only closes the layer. Also ignore the second click of a double
+      // click, which would otherwise hit the control below the pointer.
       if (layer.dimsPage)
         ignoreNextClick(view, CLICKABLE_WHILE_DIMMED, (next) => !isDoubleTap(event, next))
       else if (isTouched && layer.onClickOutside) ignoreNextClick(view, CLICKABLE_WHILE_MENU_OPEN)
@@ -108,13 +112,15 @@ function createLayerStack(view: Window): LayerStack {
 
 /** The controls that still work while the page is dimmed. */
 const CLICKABLE_WHILE_DIMMED = `#qv-app-header button, ${TEXT_FIELDS}`
-/** The controls that a tap still clicks while a menu is open. */
+/**
+ * Controls that react even to the tap that closes an open menu. All other controls ignore that tap.
+ */
 const CLICKABLE_WHILE_MENU_OPEN = `${CLICKABLE_WHILE_DIMMED}, [aria-haspopup], [type="submit"]:not(.qv-composer-send), select`
 
 /**
- * On phones, there is hardly any space next to a menu without a button or a row, so the tap that
- * closes the menu clicks nothing else. Clicks without `detail` come from the keyboard or a screen
- * reader.
+ * Keeps the click that closes a menu, panel or dialog from also activating a control. On phones,
+ * there is almost always a button or a row next to a menu, which the user doesn't want to click.
+ * Clicks with a `detail` of 0 come from the keyboard or a screen reader, and aren't ignored.
  */
 function ignoreNextClick(
   view: Window,
@@ -139,7 +145,10 @@ function ignoreNextClick(
 const isTargetInLayer = ({ element, anchor }: Layer, target: Node) =>
   Boolean(element?.contains(target) || anchor?.contains(target))
 
-/** Adds a layer on top, but below the layers inside it, because React mounts those first. */
+/**
+ * Adds a layer above the existing ones, but below layers that are nested in it. Those are already
+ * in the list, because React mounts children first.
+ */
 function insertLayerBeforeNestedLayers(layers: readonly Layer[], layer: Layer): readonly Layer[] {
   const inner = layers.findIndex((other) => other.element && layer.element?.contains(other.element))
   return inner < 0 ? [...layers, layer] : layers.toSpliced(inner, 0, layer)
@@ -148,7 +157,7 @@ function insertLayerBeforeNestedLayers(layers: readonly Layer[], layer: Layer): 
 let pageStack: LayerStack | undefined
 
 /**
- * Returns the page's only stack of layers. Don't handle Escape elsewhere, because only the top
- * layer may react to it.
+ * Returns the stack of all open panels, menus and dialogs on the page. Don't handle Escape
+ * elsewhere, because only the top one may react to it.
  */
 export const getPageLayerStack = (): LayerStack => (pageStack ??= createLayerStack(window))

@@ -6,9 +6,9 @@ const coveringElements = new Set<HTMLElement>()
 const inertElements = new Set<HTMLElement>()
 
 /**
- * Makes everything below an element inert while it is as wide as the window. Elements next to it
- * that are marked `data-qv-ground` are inert at any width. Call the returned function before
- * restoring the focus.
+ * Makes the elements that an element covers inert. If it is as wide as the window, these are all
+ * elements behind it. Otherwise, they are only those in the same panel that are marked
+ * `data-qv-ground`. Call the returned function, which undoes this, before restoring the focus.
  */
 export function makeCoveredElementsInert(element: HTMLElement): () => void {
   const watcher = new ResizeObserver(updateInertElements)
@@ -22,7 +22,7 @@ export function makeCoveredElementsInert(element: HTMLElement): () => void {
   }
 }
 
-/** Puts an element on top of all others that are marked `data-qv-at-side`. */
+/** Brings the conversation or a side panel in front of the others. */
 export function bringElementToFront(element: HTMLElement): void {
   const otherAreas = getConversationAndSidePanels().filter((each) => each !== element)
   const highest = Math.max(0, ...otherAreas.map(getZIndex))
@@ -42,7 +42,7 @@ export const getOpenPanels = (): HTMLElement[] =>
     each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
   )
 
-/** Whether the user can't see an element, because a newer one covers it or it is closing. */
+/** Returns whether an element is in a panel that is closing or covered by a newer panel. */
 export function isInCoveredOrClosingPanel(element: Element): boolean {
   if (element.closest('[inert], [data-kept], [data-leaving]')) return true
   const panel = element.closest<HTMLElement>('[data-qv-at-side]')
@@ -78,7 +78,10 @@ function getElementsBehind(element: HTMLElement): HTMLElement[] {
     : siblings.filter((neighbour) => neighbour.matches('[data-qv-ground]'))
 }
 
-/** Returns everything else in the panel or dialog that contains the element. */
+/**
+ * Returns the siblings of the element and of its ancestors, within the panel or dialog that
+ * contains it.
+ */
 function getOtherElementsInPanel(element: HTMLElement): HTMLElement[] {
   const { parentElement: parent } = element
   if (!parent || element.matches(`body, dialog, ${STACKED_AREAS}`)) return []

@@ -46,8 +46,8 @@ export function preserveClicksWhenMouseMoves(): () => void {
     pressedControl.dispatchEvent(new MouseEvent('click', mouseDown))
   }
   /**
-   * Handles a click after all other handlers, like the browser's default action, because they may
-   * prevent it.
+   * Runs after all other click handlers, because a click on a label must not be passed on to its
+   * control if one of them has called `preventDefault`.
    */
   const handleClick = (event: MouseEvent) => {
     const control = getPressedControl(event.target)
@@ -55,8 +55,9 @@ export function preserveClicksWhenMouseMoves(): () => void {
       ? Math.hypot(event.clientX - mouseDown.clientX, event.clientY - mouseDown.clientY)
       : 0
     if (!control || event.detail === 0 || distance === 0 || distance > MAX_CLICK_MOVEMENT) return
-    // Remove a selection in the control, because the next press would drag the selected text. A
-    // selection elsewhere is kept, because the button may apply to it.
+    // The mouse movement may have selected text in the control. Clear this selection, because the
+    // next click would drag the text. Keep a selection elsewhere, because the button may apply to
+    // it.
     const selection = getSelection()
     if (selection && control.contains(selection.anchorNode)) selection.removeAllRanges()
     if (event.defaultPrevented || !(control instanceof HTMLLabelElement) || !control.control) return

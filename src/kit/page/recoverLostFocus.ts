@@ -1,4 +1,4 @@
-import { CONTROLS, getControlsInside, createFinderForMovedControl } from './findRecordControl.ts'
+import { CONTROLS, getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, canHaveFocus, focusWithTemporaryTabIndex, getControlName } from './focus.ts'
 
 /** Elements that can take over the focus, such as lists, sections, dialogs and panels. */
@@ -11,8 +11,8 @@ const FOCUS_CONTAINERS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chi
 const LISTS = 'ul, ol, tbody, .qv-chips'
 
 /**
- * The content of a panel. When it gets the focus after a record has opened, screen readers announce
- * only the record's name, and not all of the text.
+ * The content of a panel. If it gets the focus after a record has opened, it is labeled with the
+ * record's name, so that screen readers don't read all of its text.
  */
 const PANEL_VIEWS = '.qv-panel-body > :not([role])'
 
@@ -33,14 +33,14 @@ export function isFocusLostOrOnFallback(): boolean {
 export function recoverLostFocus(): () => void {
   const controller = new AbortController()
   const { signal } = controller
-  /** The element that had the focus last, and everything around it. */
+  /** The element that had the focus last, and its ancestors. */
   let lastFocused: HTMLElement | null = null
   let lastAncestors: FocusedAncestor[] = []
   let findMoved: () => HTMLElement | undefined = () => undefined
   let findRemounted = findMoved
   /**
-   * The replacement that has the focus. Later changes don't take it away, because the user may be
-   * reading there.
+   * The element that got the focus because it has replaced the lost one, such as the next step. It
+   * keeps the focus if more content changes, because the user may be reading there.
    */
   let replacement: HTMLElement | null = null
   /** Whether the element was disabled. It may be enabled again before the focus is checked. */
@@ -100,7 +100,7 @@ export function recoverLostFocus(): () => void {
       place,
       parts: Array.from(place.children),
     }))
-    findMoved = createFinderForMovedControl(target)
+    findMoved = createRecordControlFinder(target)
     findRemounted = createRemountedControlFinder(target, lastAncestors)
     removalObserver.disconnect()
     enabledObserver.disconnect()
@@ -140,8 +140,9 @@ interface FocusedAncestor {
 const isBrowserTranslationElement = ({ nodeName }: Element) => nodeName === 'FONT'
 
 /**
- * Returns the replacement of the removed element. A control doesn't get the focus itself, because
- * the next Enter would click it.
+ * Returns the element to focus after the focused element was replaced: the new element, or the name
+ * of a new panel. If the new element is a control, returns the element around it, because pressing
+ * Enter again would click the control.
  */
 function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElement | null {
   if (place.matches(LISTS)) return null
@@ -158,8 +159,8 @@ function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElem
 
 /**
  * Returns a function that finds a control again after it was remounted, for example when an answer
- * is complete. A link has the same address, and a button is next to the same text. If there are
- * several, the position decides.
+ * is complete. Links are recognized by their name and address, and buttons by their name and the
+ * text around them. If several controls match, the one at the same position is returned.
  */
 function createRemountedControlFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
   // Read the name now, because "Copy" may have changed to "Copied" by then.
@@ -208,7 +209,10 @@ function focusFallbackElement(element: HTMLElement): boolean {
   return document.activeElement === element
 }
 
-/** Returns the id of the slide panel's title if that names the open record, and not the tool. */
+/**
+ * Returns the id of the slide panel's title if it is the name of the open record. Returns null if
+ * it is only the name of the panel.
+ */
 function getOpenRecordTitleId(view: HTMLElement) {
   const id = view.closest('.qv-slide-panel')?.getAttribute('aria-labelledby')
   const title = id && document.getElementById(id)?.textContent

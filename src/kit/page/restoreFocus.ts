@@ -1,4 +1,4 @@
-import { getControlsInside, createFinderForMovedControl } from './findRecordControl.ts'
+import { getControlsInside, createRecordControlFinder } from './findRecordControl.ts'
 import { getAncestors, getControlName } from './focus.ts'
 import { isFocusLostOrOnFallback } from './recoverLostFocus.ts'
 
@@ -13,7 +13,8 @@ export function createFocusRestorer(opener: Element | null): () => void {
   const find = createFinderForReplacedControl(opener)
   return () => {
     if (opener.isConnected) return opener.focus(WITHOUT_SCROLLING)
-    // A list may have a better element and focus it first, so wait a frame.
+    // The control was removed. Wait a frame before looking for its replacement, because its list
+    // may focus a better element first.
     requestAnimationFrame(() => {
       if (isFocusLostOrOnFallback()) find()?.focus(WITHOUT_SCROLLING)
     })
@@ -32,14 +33,14 @@ export function createFinderForReplacedControl(
     getControlsInside(container).filter((each) => getControlName(each) === name)
   const sameNameControls = getControlsWithSameName(document.body)
   /**
-   * The position among the controls with the same name, in each ancestor, because all cards in a
-   * list may have a button "Open".
+   * For each ancestor, the control's position among the controls in it that have the same name. The
+   * name isn't enough to find the control, because each card in a list may have an "Open" button.
    */
   const ancestors = getAncestors(control).map((ancestor) => ({
     place: ancestor,
     index: sameNameControls.filter((each) => ancestor.contains(each)).indexOf(control),
   }))
-  const findInRecord = createFinderForMovedControl(control)
+  const findInRecord = createRecordControlFinder(control)
   return () => {
     if (control.isConnected) return control
     const remaining = ancestors.find(({ place }) => place.isConnected)

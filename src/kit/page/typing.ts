@@ -7,8 +7,8 @@ import { logIgnoredEvent } from './logIgnoredEvent.ts'
  */
 const PAUSE_MS = 1000
 /**
- * Within this time, the user may not have noticed that a rejected text is back in its field, for
- * example while copying from a list on paper.
+ * How long users may not notice that a rejected text is back in its field, in milliseconds. Text
+ * that they type during this time is treated as a new entry, not as a continuation.
  */
 export const UNSEEN_MS = 3000
 
@@ -22,8 +22,8 @@ let typedAt = -Infinity
 const hasJustTyped = () => performance.now() - typedAt < PAUSE_MS
 
 /**
- * For automatic changes that would take the focus or the field from the user: waits until nothing
- * has been typed for a second.
+ * Calls `run` once the user hasn't typed for a second. Use it for automatic changes that would move
+ * the focus or replace the field that the user is typing in.
  */
 export function runAfterTyping(run: () => void): void {
   if (hasJustTyped()) setTimeout(() => runAfterTyping(run), typedAt + PAUSE_MS - performance.now())
@@ -31,8 +31,8 @@ export function runAfterTyping(run: () => void): void {
 }
 
 /**
- * For changes that would cut off a word. Resolves immediately, unless the user has typed after
- * `waitStartedAt`: then it waits for a pause in typing, or until the field loses the focus.
+ * Waits until the user pauses typing or leaves the field, so that the change that follows doesn't
+ * cut off a word. Resolves immediately if nothing was typed after `waitStartedAt`.
  */
 export const waitForTypingPause = (waitStartedAt: number): Promise<void> =>
   new Promise((run) => {
@@ -42,8 +42,9 @@ export const waitForTypingPause = (waitStartedAt: number): Promise<void> =>
   })
 
 /**
- * Ignores a space that follows a word if the word's field has just disappeared, for example with a
- * form that closes. Otherwise the space would click the button that has the focus now.
+ * If a text field disappears while the user is typing in it, for example because its form closes,
+ * ignores a space that is typed right after that. Otherwise, the space would click the button that
+ * has the focus now.
  */
 export function ignoreSpaceClicksWhileTyping(): () => void {
   const controller = new AbortController()
@@ -73,7 +74,8 @@ export function ignoreSpaceClicksWhileTyping(): () => void {
     isInWord = isLetter && (key !== ' ' || isStray)
     if (isInWord) rememberTypingTime()
   }
-  // Handle `keyup` as well, because that is when Firefox clicks the button.
+  // Cancel `keyup` as well, because Firefox clicks the focused button only when the space key is
+  // released.
   const handleKeyUp = (event: KeyboardEvent) => {
     if (event.key === ' ' && isStray) event.preventDefault()
   }

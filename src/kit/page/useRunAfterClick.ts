@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
 /**
- * Returns `afterClick(run)`, for changes that move the elements around them: while the user is
- * clicking something, `run` waits until the click is complete.
+ * Returns `afterClick(run)`, for changes that make controls move. If the user is in the middle of a
+ * click, `run` waits until the click is complete, so that it doesn't miss its target.
  */
 export function useRunAfterClick(): (run: () => void) => void {
   useEffect(addClickListeners, [])
@@ -10,15 +10,15 @@ export function useRunAfterClick(): (run: () => void) => void {
 }
 
 /** Like `useRunAfterClick`, for code outside of components. */
-export function createDeferUntilClickEnds(): (run: () => void) => void {
+export function createAfterClickScheduler(): (run: () => void) => void {
   addClickListeners()
   return afterClick
 }
 
 /**
- * Returns `beforeClick(run)`, for changes that have to be made right before a click is handled: if
- * "Close" takes the focus from a text field, the text is already being saved, so the user isn't
- * asked about unsaved changes.
+ * Returns `beforeClick(run)`. While the user is clicking something, `run` waits until right before
+ * the click is handled. For example, a text field that loses the focus to a "Close" button can
+ * start saving before the panel closes, so the user isn't asked about unsaved changes.
  */
 export function useRunBeforeClick(): (run: () => void) => void {
   useEffect(addClickListeners, [])
@@ -31,8 +31,8 @@ function addClickListeners() {
 }
 
 /**
- * Events that start or end a click. Drags, scrolling and context menus end without `mouseup`. In
- * Safari, drags only have `dragend`.
+ * Events that start or end a click. There is no `mouseup` if the press turns into a drag, scrolls
+ * the page or opens a context menu. In Safari, a drag only fires `dragend`.
  */
 const CLICK_EVENTS = [
   'pointerdown',
@@ -44,7 +44,8 @@ const CLICK_EVENTS = [
 ]
 
 /**
- * After a tap, the browser sends its mouse events within this time after `pointerup`, if at all.
+ * How long to wait for `mouseup` after `pointerup`, in milliseconds. After a tap, browsers fire it
+ * with a delay or not at all.
  */
 const MAX_TAP_MS = 400
 
@@ -53,12 +54,12 @@ let endTimer: ReturnType<typeof setTimeout> | undefined
 const beforeClickQueue: (() => void)[] = []
 const afterClickQueue: (() => void)[] = []
 
-const createDeferUntilPointerRelease = (queue: (() => void)[]) => (run: () => void) => {
+const createPointerReleaseScheduler = (queue: (() => void)[]) => (run: () => void) => {
   if (isPressed) queue.push(run)
   else run()
 }
-const beforeClick = createDeferUntilPointerRelease(beforeClickQueue)
-const afterClick = createDeferUntilPointerRelease(afterClickQueue)
+const beforeClick = createPointerReleaseScheduler(beforeClickQueue)
+const afterClick = createPointerReleaseScheduler(afterClickQueue)
 
 function handlePointerOrMouseEvent({ type, target }: Event) {
   clearTimeout(endTimer)
@@ -67,7 +68,8 @@ function handlePointerOrMouseEvent({ type, target }: Event) {
   else if (type === 'pointerup') endTimer = setTimeout(endClickAndRunQueues, MAX_TAP_MS)
   else if (type === 'mouseup') {
     runAndClearQueue(beforeClickQueue)
-    // Wait for the next task, because the browser fires `click` right after `mouseup`.
+    // The browser fires `click` right after `mouseup`. The timeout lets that event be handled
+    // first.
     endTimer = setTimeout(endClickAndRunQueues)
   } else endClickAndRunQueues()
 }
@@ -81,9 +83,9 @@ function endClickAndRunQueues() {
 const runAndClearQueue = (queue: (() => void)[]) => queue.splice(0).forEach((run) => run())
 
 /**
- * For a value that shows or hides something and moves the elements around it. If the value changes
- * during a click, returns the new value only once the pointer is released, right before the click
- * is handled.
+ * For a value that shows or hides something and so moves other elements. If it changes while the
+ * pointer is pressed, returns the old value until the pointer is released, so that the click
+ * doesn't miss its target.
  */
 export function useValueDelayedDuringClick<Value>(value: Value): Value {
   const [shown, setShown] = useState(value)

@@ -3,9 +3,10 @@ import { useSyncExternalStore } from 'react'
 export const TOUCH_QUERY = '(any-pointer: coarse)'
 
 /**
- * Whether the app uses its layout for phones. This depends on the screen, not the window: a phone
- * is small in both orientations, but a laptop with a touch screen keeps the desktop layout in a
- * narrow window.
+ * Whether the app uses its layout for phones. On touch devices, this depends on the size of the
+ * screen, not the window: a phone is small in both orientations, but a laptop with a touch screen
+ * keeps the desktop layout in a narrow window. On other devices, it depends on the width of the
+ * window.
  */
 export function isPhoneLayout(view: Window = window): boolean {
   const isCoarse = view.matchMedia(TOUCH_QUERY).matches
@@ -40,8 +41,8 @@ export const useIsSmallScreen = (): boolean =>
   )
 
 /**
- * On phones, returns an attribute that marks the outermost element of a tool group for style
- * sheets, such as `data-qv-planning-phone`.
+ * On phones, returns an attribute with the name of a group of tools, such as
+ * `data-qv-planning-phone`. Style sheets use it for the panels and dialogs of this group.
  */
 export function usePhoneStylingAttribute(toolGroup: string | undefined): Record<string, 'true'> {
   const phone = useIsPhone()

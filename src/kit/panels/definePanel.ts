@@ -5,7 +5,7 @@ import type { ToolMenu } from '../../lib/toolMenu.ts'
 import type { Dialog } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
-/** What the app offers to its panels. */
+/** Functions of the app that its panels can call, for example to open another panel. */
 export interface PanelHost {
   /**
    * Closes the other panels and opens this one. Asks about unsaved changes first. If this panel is
@@ -14,19 +14,20 @@ export interface PanelHost {
   open<Id extends PanelId>(panel: Id, target?: Partial<TargetOf<Id>>): void
   /**
    * Returns a function that opens a panel by its dashboard name (see `PanelNames`), optionally with
-   * a record. Undefined if the name is unknown or a detail is missing.
+   * a record. Undefined if the name is unknown or the panel can't be opened, for example because it
+   * needs an `id`.
    */
   linkTo(name: string, id?: number, extra?: string): (() => void) | undefined
   /**
-   * Returns a function that opens an address from the service or its texts, without a reload if it
-   * is within the app. Undefined for unsafe addresses and unknown pages of the app.
+   * Returns a function that opens a URL from a response or a text of the service. URLs within the
+   * app open without a reload. Undefined for unsafe URLs and unknown pages of the app.
    */
   linkToAddress(address: string): (() => void) | undefined
   /** Closes a panel. Returns false if the user keeps it open because of unsaved changes. */
   close(panel: PanelId): boolean
   /** Opens a dialog over the app: `host.showDialog({ name: 'share_thread', threadId, title })`. */
   showDialog(dialog: Dialog): void
-  /** Whether the account and the user's role have this tool. If not, don't link to it. */
+  /** Whether the user has access to a panel. If not, don't link to it. */
   hasTool(panel: PanelId): boolean
   /** Puts a text into the composer for the user to send, with the cloud file that it is about. */
   prefill(text: string, driveFile?: object): void
@@ -42,15 +43,19 @@ export interface PanelHost {
   /** Starts a new conversation, and shows the dashboard by default. */
   newConversation(view?: 'dashboard' | 'chat'): void
   /**
-   * Adds a message about something that the studio creates, such as a video, to the conversation in
-   * which it was ordered. If the message is "queued", the conversation waits for the result.
+   * Adds a message about a result of the Creatives panel, such as a video, to the conversation in
+   * which the user requested it. If the message's status is "queued", the conversation waits for
+   * the result.
    */
   deliverMessage(event: CreativeChatEvent): void
   /** Selects the AI model for the following answers. */
   chooseModel(model: string): void
   /** Opens the preview of a stored file. Returns false if the file doesn't exist. */
   openFile(fileId: number): Promise<boolean>
-  /** Whether side panels cover the conversation, and should close after handing over a text. */
+  /**
+   * Whether side panels cover the conversation. If so, a panel should close when it inserts text
+   * into the message field.
+   */
   isNarrow(): boolean
   /** Updates the app's menus after they were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
@@ -67,8 +72,9 @@ export interface PanelHost {
 }
 
 /**
- * The host that a panel gets for itself. It belongs to one opening of the panel: if the panel was
- * reopened in the meantime, a late response can neither close it nor navigate away.
+ * Functions with which a panel controls itself and the app. They belong to one opening of the
+ * panel: if it was reopened in the meantime, a late response can neither close it nor navigate
+ * away.
  */
 export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, 'prefill'> {
   /**
@@ -84,8 +90,8 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
    */
   openRelated<To extends PanelId>(panel: To, target?: Partial<TargetOf<To>>): void
   /**
-   * Navigates like the back link. `goBack('soon')` first shows for a moment that a new record was
-   * saved.
+   * Navigates like the back link. `goBack('soon')` waits a moment first, so that the user sees that
+   * a new record was saved.
    */
   goBack(when?: 'soon'): void
   /** Changes the panel's target, for example to another tab, or after a request was handled. */
@@ -95,8 +101,8 @@ export interface OwnHost<Id extends PanelId = PanelId> extends Omit<PanelHost, '
 }
 
 /**
- * Chat message about something that the studio creates, such as a video, for the conversation in
- * which it was ordered.
+ * Chat message about something that is generated in Creatives, such as a video. It belongs to the
+ * conversation in which the user requested it.
  */
 export interface CreativeChatEvent {
   thread_id: number
@@ -107,7 +113,10 @@ export interface CreativeChatEvent {
   response: string
   model?: string | null
   created_at?: string | null
-  /** Status of what was ordered. It is "queued" while the result is pending. */
+  /**
+   * Status of the video or other item that is being created. It is "queued" while the result is
+   * pending.
+   */
   status?: string | null
 }
 
@@ -130,17 +139,23 @@ export interface AppFacts extends AccountMenus {
   model: string
   personaName: string
   /**
-   * Ids of the account and the user whose designs are displayed: "12:34". Empty if the account has
-   * no Creatives.
+   * Ids of the account and the user whose designs are displayed: "12:34". Empty if the account
+   * can't use the Creatives panel.
    */
   creativesScope: string
-  /** Whether the user is a super admin who is impersonating someone. */
+  /**
+   * Whether the user can open the QA Inspector, which shows how the assistant's responses were
+   * created. Only super admins can, while they are impersonating another user.
+   */
   canInspect: boolean
   /** The panel that the user has expanded to the full width. */
   expanded: WidthKey | null
 }
 
-/** The tools that the account offers, and those that the user wants to see. */
+/**
+ * The tools that the account offers (`toolMenu`, null means all of them), and those that the user
+ * has chosen to see (`workspaceMenu`, null until they have loaded).
+ */
 export interface AccountMenus {
   toolMenu: ToolMenu | null
   workspaceMenu: ToolMenu | null
@@ -157,13 +172,18 @@ export interface PanelProps {
   onBack?: (() => void) | undefined
 }
 
-/** Names that open the panel with its `defaultTarget`: a single one or several. */
+/**
+ * Names that open the panel without a specific target, such as a record. Each property has one name
+ * or several.
+ */
 export interface PanelNames {
-  /** Names that the assistant uses: "expenses". */
+  /** Names with which the assistant opens the panel, such as "expenses". */
   assistant?: string | readonly string[]
-  /** Names that the dashboard and messages use with `host.linkTo`: "budget". */
+  /**
+   * Names of the panel in links from the dashboard and from chat messages: `host.linkTo('budget')`.
+   */
   dashboard?: string | readonly string[]
-  /** Names in the page's URL: "openBudget" is for `?openBudget=1`. */
+  /** Names of URL parameters that open the panel: "openBudget" for `?openBudget=1`. */
   address?: string | readonly string[]
 }
 
@@ -202,20 +222,20 @@ export interface PanelDefinition<
   /** Ids of the displayed record, for the assistant. The panel is remounted when they change. */
   getSelectedIds?: (target: TargetOf<Id>) => Record<string, unknown>
   /**
-   * Asked once before the panel closes or navigates away while a `useForm` or `useUnsavedWorkTracker` in
-   * it has unsaved changes: "Discard unsaved Goal changes?".
+   * Question that the user is asked before the panel closes or navigates away with unsaved changes
+   * in a `useForm` or `useUnsavedWorkTracker`, such as "Discard unsaved Goal changes?".
    */
   leaveQuestion?: string
   /**
-   * Key under which the panel's width is stored, until the panel chooses another one. Defaults to
-   * the panel's id.
+   * Key under which the panel's width is stored. Defaults to the panel's id. The open panel can
+   * change it with `host.updatePanelNotes`.
    */
   widthKey?: WidthKey
 }
 
 /**
- * Registers a panel. The app later handles all panels in the same way, so the types of a panel and
- * its props are only checked here.
+ * Checks the types of a panel's definition, and returns it with the general type that the app uses
+ * for all panels.
  */
 export function definePanel<
   Id extends PanelId,

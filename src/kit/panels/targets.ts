@@ -8,7 +8,10 @@ export interface PanelTargets {
   profile: {
     initialTab: string
     initialSection: string | null
-    /** The result of signing in at a provider, which returns to this panel. */
+    /**
+     * The notice to display after the user has signed in at an external service, which then sends
+     * them back to this panel.
+     */
     initialStatus: StatusNotice | null
   }
   company_view: { companyId: CompanyRef | null; backTo: 'list' | null }
@@ -42,7 +45,10 @@ export interface PanelTargets {
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
-  /** `audienceId` is an audience or "all", and `draftId` the latest draft. */
+  /**
+   * `audienceId` is the ID of an audience, or "all". `draftId` is the ID of the newsletter draft
+   * that was created last.
+   */
   newsletters: { audienceId: string; draftId: number | string | null }
   /** `initialCategory` is a category or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
@@ -53,7 +59,10 @@ export interface PanelTargets {
   routine_edit: {
     subagentId: number | null
     initialMode: string | null
-    /** `list` shows the routines as the user left them, `mine` shows the user's own. */
+    /**
+     * Where the back link leads: to the Routines panel as the user left it (`list`), to its "My
+     * Routines" tab (`mine`), or to the run history (`runs`).
+     */
     backTo: 'list' | 'mine' | 'runs'
   }
   /** The files that the user has uploaded, or those that the assistant has created. */
@@ -66,7 +75,7 @@ export interface PanelTargets {
   service_requests: {
     initialRequestId: number | null
     initialTab: RequestView | null
-    /** The call to open, if it is from an unknown caller. */
+    /** ID of the call to open from the list of unknown callers. */
     initialCallId: number | null
     settingsFocus: SectionFocus | null
   }
@@ -125,7 +134,10 @@ export interface WordPressSite {
   can_work: boolean
 }
 
-/** Where the panels of a website, or of its posts, were opened. Their back links lead there. */
+/**
+ * The view from which a panel about a website or a blog post was opened. The panel's back link
+ * leads there.
+ */
 type SitesOrigin = 'website' | 'blog'
 type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 

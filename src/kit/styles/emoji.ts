@@ -1,4 +1,4 @@
-/** Loads a font for the displayed emoji on the few devices that have none. */
+/** Loads an emoji font on the few devices that can't display emoji in color. */
 export async function loadMissingEmojiFont(): Promise<void> {
   if (canRenderColorEmoji()) return
   const { addEmojiFont } = await import('./emojiFont.ts')
@@ -6,7 +6,8 @@ export async function loadMissingEmojiFont(): Promise<void> {
 }
 
 /**
- * Returns whether an emoji has colors. Without a suitable font, the browser draws a black symbol.
+ * Returns whether the browser can draw emoji in color. Without a suitable font, it draws them as
+ * black symbols.
  */
 function canRenderColorEmoji(): boolean {
   const size = 16

@@ -9,7 +9,10 @@ const FILES = import.meta.glob<string>(
   { eager: true, query: '?url', import: 'default' },
 )
 
-/** Adds the emoji font. Browsers only load a part of it when one of its emoji is displayed. */
+/**
+ * Adds the emoji font, which is split into several files. Browsers only load a file when one of its
+ * emoji is displayed.
+ */
 export function addEmojiFont(): void {
   const family = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-emoji')
   for (const [part, unicodeRange] of Object.entries(ranges)) {

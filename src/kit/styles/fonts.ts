@@ -1,6 +1,6 @@
 /**
- * Loads the fonts before any text renders. Call this once the script has loaded, because fonts
- * would delay it.
+ * Starts loading the theme's font, so that the first text can use it. Call this after the script
+ * has loaded, because loading the font earlier would delay the script.
  */
 export function preloadThemeFont(): void {
   const families = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-family')

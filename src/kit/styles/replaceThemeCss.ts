@@ -1,7 +1,7 @@
 /**
  * Replaces the CSS of the account's theme, if the page has one. Returns false if the text isn't
- * CSS: with an expired session, the response is the sign-in page, and its status is still a
- * success.
+ * CSS, such as the sign-in page, which the service sends with a success status after the session
+ * has expired.
  */
 export function replaceThemeCss(css: string): boolean {
   if (/^\s*[<{]/.test(css)) return false

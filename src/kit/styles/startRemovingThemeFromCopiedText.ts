@@ -12,7 +12,7 @@ const PART = 'article, aside, dialog'
  */
 export function startRemovingThemeFromCopiedText(): void {
   document.addEventListener('copy', ({ target, defaultPrevented }) => {
-    // Browsers copy text from fields without its colors.
+    // Ignore text fields, because browsers copy their text without colors.
     if (defaultPrevented || (target instanceof Element && target.matches(FIELD))) return
     const selection = document.getSelection()
     if (!selection?.rangeCount) return

@@ -9,7 +9,10 @@ interface ErrorBoundaryProps {
    * `name`.
    */
   renderFallback?: (retry: () => void) => ReactNode
-  /** Name of the content for the default replacement, such as "The header". */
+  /**
+   * Name of the content for the default error message. "The header" results in "The header could
+   * not be shown."
+   */
   name?: string
   children: ReactNode
 }

@@ -1,7 +1,10 @@
 import { useEffect, useState, type ComponentType, type ReactNode } from 'react'
 
 type LazyComponent<Props> = ComponentType<Props> & {
-  /** Loads the code before the first render. Never rejects. */
+  /**
+   * Preloads the component's code, so that it's available before the first render. Never rejects,
+   * even if loading fails.
+   */
   load(): Promise<void>
 }
 
@@ -27,8 +30,8 @@ export function lazyComponent<Props extends object>(
       loaded ??= (await load()).default
     } catch (error) {
       failure = error
-      // Ignore the error: the placeholder stays, and the next component that is mounted tries
-      // again.
+      // Don't rethrow the error: the component displays the placeholder or `renderError`, and the
+      // next one that is mounted tries again.
     }
   }
   function LazyLoadedComponent(props: Props) {

@@ -3,12 +3,15 @@ import { lazyComponent } from './lazyComponent.tsx'
 import { alertCodeLoadErrorOrUpdate } from './codeLoadErrors.ts'
 
 interface OpenableProps {
-  /** Whether the dialog is open, for a component that is mounted before that. */
+  /**
+   * Whether the dialog is open. Only needed if the component stays mounted while the dialog is
+   * closed.
+   */
   isOpen?: boolean
   onClose: () => void
   /**
-   * Called instead of `onClose` if the code can't be loaded, for a component that replaces the one
-   * that opened it.
+   * Called instead of `onClose` if the code can't be loaded. Set it for a component that replaces
+   * the view from which it was opened, so that the user returns to that view.
    */
   onBack?: (() => void) | undefined
 }

@@ -7,16 +7,17 @@ import {
 import { lazyComponent } from './lazyComponent.tsx'
 
 /**
- * A panel with its own header, which may also open automatically:
- * `lazyPanel(() => import('./WorkbenchPanel.tsx'))`. If it has an `onBack`, the user can go back
- * while it is loading.
+ * Loads the code of a panel that has its own header when the panel is first displayed:
+ * `lazyPanel(() => import('./WorkbenchPanel.tsx'))`. If `onBack` is set, the user can go back while
+ * the panel is loading.
  */
 export const lazyPanel = <Props extends PanelExitProps>(
   load: () => Promise<{ default: ComponentType<Props> }>,
 ) =>
   lazyComponent(
     load,
-    // The first time, there is no placeholder: the panel soon appears and gets the focus.
+    // On the first attempt, render nothing while the panel is loading, unless the user can go back
+    // (`onBack`). The panel soon appears and gets the focus.
     (props, isRetry) =>
       (isRetry || props.onBack) && <PanelLoadingPlaceholder {...getPanelExitProps(props)} />,
     (onRetry, failure, props) => (

@@ -75,7 +75,7 @@ type Span = Times & Pick<CalendarEventDraft, 'recurrence'>
 
 /**
  * Returns a function that calculates an event's new times while the user edits its start. The date
- * field reports every keystroke, and a partly typed date can be empty or in the year 20. Each
+ * field reports every keystroke, so the date can temporarily be empty or in the year 0020. Each
  * change is therefore based on the values before the first keystroke.
  */
 export function createEventStartUpdater() {
@@ -142,15 +142,15 @@ export function restoreTimesAfterAllDay(
   const from = start.slice(0, 10) + getTimePart(previousTimes.start)
   const hour = getTimePart(previousTimes.end)
   const until = hour === MIDNIGHT ? end : getLastDayFromEndTime(end) + hour
-  // The previous times can be those of an event past midnight. If the event now has only one day,
-  // its end would be before its start.
+  // The previous times may be those of an event past midnight, such as 10 PM to 2 AM. If the event
+  // now has only one day, its end would be before its start, so let it end on the next day.
   const isEndAfterStart = until > from
   return { all_day: false, start: from, end: isEndAfterStart ? until : end.slice(0, 10) + hour }
 }
 
 /** Times that are used when "All day" is turned off for an event that never had any. */
 const DEFAULT_TIMES: Times = { start: 'T09:00', end: 'T09:30' }
-const getTimePart = (typedDateTime: string) => typedDateTime.slice(-6)
+const getTimePart = (localDateTime: string) => localDateTime.slice(-6)
 
 const MIDNIGHT = 'T00:00'
 

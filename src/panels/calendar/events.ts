@@ -87,7 +87,10 @@ const createCalendarEventReader = (zone: string) => (value: unknown) => {
 }
 export type CalendarEvent = Read<ReturnType<typeof createCalendarEventReader>>
 
-/** Creates a reader for a list of events, and sorts them for all calendar views. */
+/**
+ * Returns a function that reads the events of a response and sorts them for display. `zone` is the
+ * time zone in which the calendar displays them.
+ */
 export const readEvents =
   (zone: string) =>
   (sent: unknown): CalendarEvent[] =>

@@ -2,9 +2,9 @@ import { zonedDateParts } from '../../lib/timeZones.ts'
 import type { CalendarEvent } from './events.ts'
 
 /**
- * Position of an event in the column of its day: start and end in minutes after midnight. Events at
- * the same time are next to each other, so there is also the event's own column, and the number of
- * these columns.
+ * Position of an event within its day. `start` and `end` are in minutes after midnight. Events at
+ * the same time are displayed next to each other: `columns` is the number of columns that they
+ * need, and `column` is the index of the event's own column.
  */
 export interface PlacedEvent {
   event: CalendarEvent
@@ -37,19 +37,19 @@ export function layoutTimedEvents(
   let cluster: PlacedEvent[] = []
   /** For each column, when its last event ends, in minutes after midnight. */
   let columnEnds: number[] = []
-  const setColumnCountsOfOverlappingEvents = () => {
+  const finishEventCluster = () => {
     for (const entry of cluster) entry.columns = columnEnds.length
     cluster = []
     columnEnds = []
   }
   for (const entry of placed) {
-    if (entry.start >= Math.max(...columnEnds)) setColumnCountsOfOverlappingEvents()
+    if (entry.start >= Math.max(...columnEnds)) finishEventCluster()
     const freeColumn = columnEnds.findIndex((end) => end <= entry.start)
     entry.column = freeColumn < 0 ? columnEnds.length : freeColumn
     columnEnds[entry.column] = Math.max(entry.end, entry.start + MIN_MINUTES)
     cluster.push(entry)
   }
-  setColumnCountsOfOverlappingEvents()
+  finishEventCluster()
   return placed
 }
 

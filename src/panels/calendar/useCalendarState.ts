@@ -122,8 +122,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   )
   const byDay = useMemo(() => groupEventsByDay(events, days), [events, days])
   /**
-   * Returns the latest version of an event or, if this occurrence was canceled, another occurrence
-   * of its series.
+   * Returns the latest version of an event, or the event itself if it no longer exists. If only
+   * this occurrence of a series was canceled, the result can be another occurrence.
    */
   const findReloadedCalendarEvent = (event: CalendarEvent) =>
     data?.events.find(({ key }) => key === event.key) ??

@@ -9,7 +9,7 @@ import {
 import { groupCampaignsByCompany, readCampaign, filterCampaignsByStatus } from './campaigns.ts'
 import { readRow, getPerformanceTotals } from './performance/performance.ts'
 import {
-  createReferencePhotoUploader,
+  createReferencePhotoSelection,
   getPhotoRejectionReason,
   type PhotoRequests,
 } from './photos.ts'
@@ -225,7 +225,7 @@ describe('reference photos', () => {
       },
       wait: () => new Promise((done) => (next = done)),
     }
-    const photos = createReferencePhotoUploader(service)
+    const photos = createReferencePhotoSelection(service)
     const states = () => photos.store.getState().photos.map(({ state }) => state)
     await photos.upload([buildPngFile('lost'), buildPngFile('roof')], limits)
     await flushTasks()

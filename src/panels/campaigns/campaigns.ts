@@ -165,8 +165,8 @@ export const formatMoneyOrDash = (amount: number | null): string =>
   amount === null ? '—' : formatMoney(amount)
 
 /**
- * Returns the status of a campaign, or an empty string if it has none. It is then displayed as
- * "Planning", but only listed under "All".
+ * Returns the status of a campaign, or an empty string if it has none. A campaign without a status
+ * is displayed as "Planning", but only listed under "All".
  */
 export const getCampaignStatus = ({ overall_status, status }: Campaign): string =>
   overall_status || status

@@ -4,7 +4,7 @@ import type { Unsaved } from '../../kit/data/index.ts'
 import { useStore } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { Campaign } from './campaigns.ts'
-import { createReferencePhotoUploader } from './photos.ts'
+import { createReferencePhotoSelection } from './photos.ts'
 import { generateImage } from './writes.ts'
 
 export type ImageDraft = ReturnType<typeof createImageDraft>
@@ -43,7 +43,7 @@ export const imageDrafts = createImageDraftRegistry()
 const MIN_LENGTH = 5
 
 function createImageDraft(campaignId: number) {
-  const photos = createReferencePhotoUploader()
+  const photos = createReferencePhotoSelection()
   const store = createStore(() => ({
     description: '',
     shape: 'square',

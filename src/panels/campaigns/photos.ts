@@ -41,7 +41,10 @@ const readCheck = record({
 })
 type Check = Read<typeof readCheck>['document']
 
-/** Requests for uploading and checking photos. Tests replace them. */
+/**
+ * Functions that upload and check photos, and wait between two checks. Tests replace them with
+ * fakes.
+ */
 export interface PhotoRequests {
   upload: (file: File, signal: AbortSignal) => Promise<number>
   check: (id: number, signal: AbortSignal) => Promise<Check>
@@ -51,14 +54,14 @@ export interface PhotoRequests {
 const CHECK_INTERVAL_MS = 3000
 const MB = 1024 * 1024
 
-export type PhotoSelection = ReturnType<typeof createReferencePhotoUploader>
+export type PhotoSelection = ReturnType<typeof createReferencePhotoSelection>
 
 /**
  * Holds the reference photos for one image. Uploads them one after the other, and asks the service
  * about each of them until its file has been checked. This continues in the background until `stop`
  * is called.
  */
-export function createReferencePhotoUploader(service: PhotoRequests = REQUESTS) {
+export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS) {
   const store = createStore(() => ({
     photos: [] as readonly Photo[],
     /** Why the photos that the user selected last were rejected, or null. */

@@ -30,8 +30,8 @@ interface CampaignSectionProps {
   /** Number of active alerts in all campaigns. */
   activeAlerts: number
   /**
-   * Called when the results of the campaign's ads have changed, because the list of campaigns shows
-   * them, too.
+   * Called when the campaign's ad results have changed or an alert was dismissed, so that the list
+   * of campaigns can be reloaded.
    */
   onResultsChanged: () => void
   composerSettings: ComposerSettings

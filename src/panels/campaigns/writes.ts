@@ -319,8 +319,9 @@ export const deleteTrackingLink = (campaignId: number, linkId: number) =>
   })
 
 /**
- * Reads the response after advertising texts were generated. Leaves out the new texts, because the
- * response may only contain their IDs. The caller reloads the campaign's texts instead.
+ * Reads the response after advertising texts were generated. The entries of `assets` are only
+ * counted, because they may contain just the IDs of the new texts. The caller reloads the
+ * campaign's texts instead.
  */
 const readGeneratedTexts = record({ success: mustBeTrue, saved: number, assets: toArrayOrEmpty })
 

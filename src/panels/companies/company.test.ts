@@ -14,7 +14,7 @@ import {
   getCompanyProfileValues,
   type ProfileValues,
 } from './editor/profile.ts'
-import { getProductRowsStoreOptions } from './products/products.ts'
+import { getProductRowsOptions } from './products/products.ts'
 import { formatServiceCardPrice, getCompanyServiceRowsOptions } from './services/services.ts'
 import {
   getCompanyAddressLines,
@@ -125,7 +125,7 @@ test('saving a company profile only changes the edited fields, and keeps what co
 })
 
 const [products, services] = [
-  getProductRowsStoreOptions(1, () => {}),
+  getProductRowsOptions(1, () => {}),
   getCompanyServiceRowsOptions(1, () => {}),
 ]
 const saveNewProduct = () => products.save({ ...products.blank(), name: 'Ridge cap' }, 1, {})

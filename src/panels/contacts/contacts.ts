@@ -127,7 +127,7 @@ export interface ContactFilters {
 export interface ContactPage extends Page {
   items: ListedContact[]
   total: number
-  /** Number of contacts in each scope. */
+  /** Number of contacts in each tab of the list, such as "mine" or "shared". */
   stats: Record<string, number>
 }
 

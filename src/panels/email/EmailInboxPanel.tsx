@@ -116,20 +116,21 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
 
   const refresh = useStableCallback(() => Promise.all([list.reload(), report.current?.reload()]))
   /**
-   * Returns whether this report is still open, or the list if `reportUuid` is null. If not, a late
-   * response must not navigate away from what the user has opened since.
+   * Returns whether the given report is still open. Null stands for the list of reports. Check this
+   * before a late response navigates, because the user may have opened something else in the
+   * meantime.
    */
   const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
   const showReviewList = () => host.changeTarget({ runUuid: null })
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
-  const changeReviewFilterAndResetPage = (newFilter: ReviewFilter) => {
+  const changeReviewFilter = (newFilter: ReviewFilter) => {
     setFilter(newFilter)
     setCursors([0])
   }
   const openNewReview = (newRunUuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
-    changeReviewFilterAndResetPage('all')
+    changeReviewFilter('all')
     if (newRunUuid === runUuid) return refresh()
     confirmLeavingReport(() => host.changeTarget({ runUuid: newRunUuid }))
     return undefined
@@ -250,7 +251,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               aria-label="Show reviews"
               field="reviewStatus"
               value={filter}
-              onChange={changeReviewFilterAndResetPage}
+              onChange={changeReviewFilter}
               options={REVIEW_FILTERS}
             />
             <SearchField
@@ -284,7 +285,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               search
                 ? () => {
                     setSearch('')
-                    changeReviewFilterAndResetPage('all')
+                    changeReviewFilter('all')
                   }
                 : null
             }

@@ -105,7 +105,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
    */
   const [initialEntry, setInitialEntry] = useState(getBlankExpenseDraft)
   const lastAddedOn = useRef(initialEntry.transaction_date)
-  /** Number of clicks on "Export & share". The section opens each time it increases. */
+  /** Number of clicks on "Export & share". Each click expands the section with these options. */
   const [shareRequest, setShareRequest] = useState(0)
   const action = useActionRunner()
   const toast = useToast()

@@ -99,8 +99,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const resolveItemAndReload = ({ item_uuid: uuid, title }: FinanceItem) =>
     void action.run(uuid, title, async () => {
       await resolveFinanceItem(uuid)
-      const isNotResolvedItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
-      desk.change((known) => ({ ...known, items: known.items.filter(isNotResolvedItem) }))
+      const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
+      desk.change((known) => ({ ...known, items: known.items.filter(isOtherItem) }))
       await reloadDeskAndSettings()
     })
   const resolveGroupAndReload = (group: FinanceGroup) =>

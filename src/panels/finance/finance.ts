@@ -428,8 +428,8 @@ const ABOUT_ADJUSTMENT: QuestionTemplate[] = [
 ]
 
 /**
- * Returns example questions that the user can ask the assistant about a finance item. They don't
- * quote any text from the provider.
+ * Returns example questions that the user can ask the assistant about a finance item. They only
+ * contain the item's provider, type and IDs, not its texts.
  */
 export function financeItemPrompts(item: FinanceItem): Question[] {
   const { item_kind: kind, provider, resource_type, resource_id } = item

@@ -47,8 +47,8 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
   // A view such as the editor belongs to one goal. Close it when another goal is opened, for
   // example through a link.
   const screen = openedScreen?.on === goalId ? openedScreen.screen : null
-  // If an action on one goal takes long, the user may have opened another goal. Don't close that
-  // goal's view.
+  // `changeGoalScreen(null)` only closes a view that belongs to this goal, because the user may
+  // have opened another goal during a slow action.
   function changeGoalScreen(requestedScreen: Screen) {
     if (requestedScreen) setOpenedScreen({ on: goalId, screen: requestedScreen })
     else setOpenedScreen((current) => (current?.on === goalId ? null : current))

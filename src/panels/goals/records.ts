@@ -95,7 +95,10 @@ const readStoredPoint = record({
   at: parseTimeToMs,
   value: maybe(number),
   extracted: flag,
-  /** "entry" if the reading has no time, and the time of its log entry is used instead. */
+  /**
+   * Where the time of the measured value comes from: "entry" if the value has no time of its own,
+   * so that the time of its log entry is used.
+   */
   time_source: text,
   interval_minutes: maybe(number),
 })

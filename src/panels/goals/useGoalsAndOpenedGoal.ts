@@ -7,8 +7,8 @@ import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
 /**
- * Resources whose changes reload the goals. Plans are included, because a goal can take its
- * readings from the log of a plan.
+ * Resources whose changes reload the goals. Plans are included, because the measured values of a
+ * goal can come from the log of a plan.
  */
 export const GOAL_RESOURCES = ['goals', 'plans'] as const
 
@@ -47,7 +47,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
   const listedGoal = deletedId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
   const goal = record.data?.id === goalId ? record.data : listedGoal
 
-  const reloadListAndOpenGoal = () =>
+  const reloadListAndOpenedGoal = () =>
     Promise.all([list.reload(), goalId !== null && record.reload()])
   useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([list.refresh(isStillValid), goalId !== null && record.refresh(isStillValid)]),
@@ -99,7 +99,7 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     list,
     record,
     goal,
-    reload: reloadListAndOpenGoal,
+    reload: reloadListAndOpenedGoal,
     enqueue: enqueueGoalWrite,
     /**
      * Creates a goal. If it was already created by an earlier save of the form, updates it instead.

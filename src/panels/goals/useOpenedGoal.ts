@@ -56,13 +56,13 @@ export function useOpenedGoal(
   const [pendingWrites, setPendingWrites] = useState(0)
 
   /**
-   * Asks whether to discard the unsaved input in all forms of the goal except `savedForm`, and
+   * Asks whether to discard the unsaved input in all forms of the goal except `submittedForm`, and
    * throws an error if the user cancels. Call the returned function when the save has ended.
    */
-  function confirmDiscardOtherForms(savedForm: string): EndAction {
+  function confirmDiscardOtherForms(submittedForm: string): EndAction {
     const others = [...unsavedForms.current].filter(
       ([name]) =>
-        name !== savedForm && !saving.current.has(name) && !discardedForms.current.has(name),
+        name !== submittedForm && !saving.current.has(name) && !discardedForms.current.has(name),
     )
     if (others.length > 0 && !confirmAction(DISCARD_OTHERS))
       throw new RequestError('Nothing was changed.', 'aborted')
@@ -78,15 +78,15 @@ export function useOpenedGoal(
 
   /**
    * Runs `work`, which saves a change to the goal, once the user has agreed to discard unsaved
-   * input in other forms. `savedForm` is the name of the form that is saved, if any.
+   * input in other forms. `submittedForm` is the name of the form that is saved, if any.
    */
   async function confirmDiscardOtherFormsAndSave<Result>(
     work: () => Promise<Result>,
-    savedFormName = '',
+    submittedForm = '',
     givenEndAction?: EndAction,
   ): Promise<Result> {
-    const endAction = givenEndAction ?? confirmDiscardOtherForms(savedFormName)
-    saving.current.add(savedFormName)
+    const endAction = givenEndAction ?? confirmDiscardOtherForms(submittedForm)
+    saving.current.add(submittedForm)
     setPendingWrites((count) => count + 1)
     let isSaved = false
     try {
@@ -95,14 +95,14 @@ export function useOpenedGoal(
       return result
     } finally {
       endAction(isSaved)
-      saving.current.delete(savedFormName)
+      saving.current.delete(submittedForm)
       setPendingWrites((count) => count - 1)
     }
   }
   const confirmDiscardAndSendGoalAction = (
     name: string,
     fields?: object,
-    savedForm?: string,
+    submittedForm?: string,
     endAction?: EndAction,
   ) =>
     confirmDiscardOtherFormsAndSave(
@@ -111,7 +111,7 @@ export function useOpenedGoal(
         toast(message)
         return message
       },
-      savedForm,
+      submittedForm,
       endAction,
     )
 
@@ -186,8 +186,9 @@ export function useGoalForm<Values extends object>(
 }
 
 /**
- * Form that adds steps to a goal, also several in a row without waiting. The question whether to
- * discard unsaved input in other forms appears on submit, not when the request is sent later.
+ * Form that adds steps to a goal. Users can submit several steps in a row without waiting for the
+ * responses. If other forms of the goal have unsaved input, the user is asked on submit whether to
+ * discard it, not when the queued request is sent.
  */
 export function useNewStepForm(openedGoal: OpenGoal) {
   const endActions = useRef<EndAction[]>([])

@@ -176,7 +176,8 @@ const BITBUCKET: Integration = {
 }
 
 /**
- * Categories of services that the panel lists in a different category than our service suggests.
+ * The categories in which the panel lists these external services, regardless of the category in
+ * the response.
  */
 const FIXED_CATEGORIES = {
   slack: 'communication',

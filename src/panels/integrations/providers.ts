@@ -32,7 +32,10 @@ interface Provider {
   unregisteredNote?: string
   /** Form for entering a key or token, if the service can be connected with one. */
   form?: ConnectionForm
-  /** Label of the button that opens `form`, or the dialog that is shown before the sign-in. */
+  /**
+   * Label of the connect button if it opens a dialog: either `form`, or the dialog that is shown
+   * before the sign-in.
+   */
   openLabel?: string
 }
 

@@ -205,7 +205,8 @@ export function useIntegrations(isOpen: boolean) {
         }))
         return response
       } finally {
-        // Reload after a failure as well: without a response, the service may have been connected.
+        // Reload the list even if the request has failed, because the integration may have been
+        // connected although the response was lost.
         void catalogue.reload()
       }
     },

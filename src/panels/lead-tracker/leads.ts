@@ -3,7 +3,7 @@ import { flag, id, idAsIs, list, maybe, record, text, type Read } from '../../li
 const readOwner = record({
   state: text,
   name: text,
-  /** What the CRM calls the owner of a record, such as "Sales rep". */
+  /** Role of the record's owner in the CRM, such as "Sales rep". */
   role: text,
 })
 
@@ -23,9 +23,14 @@ export const readLeadSource = record({
   available: flag,
   label: text,
   crm_owner: maybe(readOwner),
-  /** Data that was imported from the other system. For some links, it contains the owner. */
+  /**
+   * Data that was imported from the other system. May contain the record's owner if `crm_owner`
+   * above is missing.
+   */
   fields: record({ crm_owner: maybe(readOwner) }),
-  /** When our service last checked who owns the record in the other system. */
+  /**
+   * When the service last checked who owns the lead's record in the external system, such as a CRM.
+   */
   verified_at: text,
   source_site: text,
 })

@@ -113,7 +113,10 @@ const once = createIdempotentClient(request, 'client_request_id')
 
 const readWriteResponse = record({
   message: text,
-  /** What was saved: a lead, or the settings of the lead tracker. */
+  /**
+   * The saved lead. After saving the settings of the lead tracker, this field contains the settings
+   * instead.
+   */
   lead: toObjectOrEmpty,
   ui_events: maybe(list(toObjectOrEmpty)),
 })

@@ -145,8 +145,9 @@ function MarketTabContent({ onAsk, onThread, importState }: TabContentProps) {
 function useMarketViewKey(): string {
   return useMarketState((state) => {
     const { listId, openTarget, showsDives } = getCurrentSearchTab(state)
-    // If a list was opened to show one of its businesses, leave the list out of the key. The panel
-    // then scrolls to this business instead of the top.
+    // The panel scrolls to the top when the key changes. If a list was opened to show one of its
+    // businesses, leave the list out of the key, so that the panel scrolls to this business
+    // instead.
     const list = openTarget?.resultId ? '' : `${listId} ${openTarget?.token ?? ''}`
     return [
       state.area,
@@ -239,8 +240,8 @@ function CompanyChooser() {
 /** Shows messages as toasts. The actions of the panel store these messages in its state. */
 function NoticeToasts() {
   const market = useMarketPanel()
-  // Read the notice as an item of an array. `useMarketState` ignores a new object with the same
-  // fields, so the same message couldn't be shown twice in a row otherwise.
+  // Wrap the notice in an array, because `useMarketState` compares objects by their fields. It
+  // would ignore a second notice with the same message, but array items are compared by identity.
   const [notice] = useMarketState((state) => [state.notice])
   const toast = useToast(Infinity, 'Dismiss notice')
   const showNotice = useEffectEvent(({ text, tone, reportId }: PanelNotice) =>

@@ -140,7 +140,7 @@ export const loadActiveCompanies = () =>
       list(readCompany)(Array.isArray(answer) ? answer : toObjectOrEmpty(answer)['companies']),
   })
 
-/** Returns the company of the current user, or null if there is none. */
+/** Returns the ID of the current user's company, or null if there is none or the request fails. */
 export const loadOwnCompanyId = (): Promise<number | null> =>
   marketRequest('/api/my-company', { read: record({ company_id: maybe(id) }) }).then(
     ({ company_id }) => company_id,
@@ -250,7 +250,7 @@ export const loadDeepDiveProgress = (diveIds: NonNullable<DiveRun['ids']>, signa
     read: readDiveProgress,
   })
 
-export async function loadSavedDeepResearch(job_id: number, companyId: number | null) {
+export async function loadSavedDeepDives(job_id: number, companyId: number | null) {
   const { dives } = await marketRequest('/api/mi/deep-dive/results', {
     query: { job_id, company_id: companyId ?? 0, include_focuses: 1 },
     read: record({ dives: list(readDeepDive) }),

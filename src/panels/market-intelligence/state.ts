@@ -43,8 +43,8 @@ export interface PanelNotice {
 export interface MarketState {
   area: MarketTab
   /**
-   * The panel's tab from which the user has opened the saved research of the same type. Null if the
-   * user has opened all saved research.
+   * The tab that the saved research was opened from. Only research of the matching type is then
+   * displayed. Null if the user has opened all saved research.
    */
   scope: MarketTab | null
   savedView: SavedView

@@ -73,8 +73,8 @@ export default function MeetingNotesPanel(props: PanelProps) {
     keepOld: true,
     reloadOn: ['meeting_notes'],
   })
-  // Remember how many meetings the list renders while one of them is open, so that the list has the
-  // same scroll position when the user returns.
+  // Call this here and not in the list, which isn't displayed while a meeting is open. When the
+  // user returns, the list then has the same number of rows and the same scroll position.
   const growing = useIncrementallyRenderedList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {

@@ -43,8 +43,8 @@ interface Write {
    */
   about?: unknown
   /**
-   * Whether the request costs money. Retries then reuse the request id until the request has
-   * completed or failed. Otherwise, the id expires after an hour.
+   * Whether the request costs money. Retries of a paid request reuse its id until the request has
+   * completed or failed. The ids of other requests expire after an hour.
    */
   isPaid?: boolean
   /** Error message if the response doesn't confirm that the change was made. */

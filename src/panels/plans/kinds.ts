@@ -42,8 +42,8 @@ export interface PlanEntryType {
   /** Whether entries of this type have a checkbox. */
   checkable: boolean
   /**
-   * Whether the editor lets users add supplies to entries of this type. Existing supplies are
-   * always displayed.
+   * Whether users can add supplies to entries of this type. Otherwise, the editor only shows the
+   * section for supplies if the entry already has some.
    */
   shopping_fallback: boolean
   components: boolean

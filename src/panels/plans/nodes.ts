@@ -122,8 +122,8 @@ export interface Renumbered {
 }
 
 /**
- * Returns the sort key for a node that is placed at the end of a level. If the sort keys of the
- * other nodes leave no space after them, also returns new ones for these nodes.
+ * Returns the sort key for a node that is placed at the end of a level. If the keys of the other
+ * nodes are too high or have another format, also returns new keys for these nodes.
  */
 export function nextPlannerPosition(level: Tree, excludedId?: string) {
   const siblings = level.filter(({ id }) => id !== excludedId)

@@ -116,8 +116,8 @@ const readStoredSupply = record({
 function readPlanSupply(value: unknown) {
   const supply = readStoredSupply(value)
   /**
-   * `component_id` is the component of the entry to which the supply belongs. It's empty if the
-   * supply is shared by the whole entry.
+   * The component of the entry to which the supply belongs. Older plans call this field
+   * `merge_group`. It's empty if the supply is shared by the whole entry.
    */
   return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
@@ -148,7 +148,10 @@ const readStoredItem = record({
   component_enrichment_states: dictionary(readEnrichment),
 })
 
-/** An entry in the flat list of a plan. In plans with a tree, each node also has such an entry. */
+/**
+ * Reads an entry from the flat list of a plan's entries. Plans with a tree have this list, too,
+ * with an entry for each node.
+ */
 function readPlanItem(value: unknown) {
   const item = readStoredItem(value)
   if (!item) return undefined
@@ -233,8 +236,7 @@ const readStoredType = record({
   /** Whether entries of this type have a checkbox. */
   checkable: flag,
   /**
-   * Whether the editor lets users add supplies to entries of this type. Existing supplies are
-   * always displayed.
+   * Whether the editor shows the section for supplies, even if an entry of this type has none yet.
    */
   shopping_fallback: flag,
   components: flag,

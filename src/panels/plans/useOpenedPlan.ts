@@ -43,8 +43,8 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
     const results = await Promise.all([record.reload(), entries.reload()])
     return results.every(Boolean)
   })
-  // Refresh the plan when the user returns to the page. If someone else has changed it since, their
-  // next change would otherwise be rejected.
+  // Refresh the plan when the user returns to the page. Otherwise, the user's next change would be
+  // rejected if someone else has changed the plan in the meantime.
   useRefreshOnWindowFocus((isStillValid) =>
     Promise.all([record.refresh(isStillValid), entries.refresh(isStillValid)]),
   )

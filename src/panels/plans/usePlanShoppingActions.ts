@@ -4,7 +4,7 @@ import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './useOpenedPlan.ts'
-import { buildSuppliesToShoppingRequest } from './writes/canonical.ts'
+import { getSuppliesToShoppingRequestBuilder } from './writes/canonical.ts'
 import type { PlanWriteResponse, PlanWrite } from './writes/planWrites.ts'
 
 /**
@@ -23,7 +23,7 @@ export function usePlanShoppingActions(
     async sendNodeToShopping({ id, title }: PlanNode) {
       const response = await sendPlanChangeInBackground({
         adds: ['shopping', id],
-        buildRequest: buildSuppliesToShoppingRequest(id),
+        buildRequest: getSuppliesToShoppingRequestBuilder(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
       emitAppEvent('qv:supplies-refresh')

@@ -13,7 +13,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { AddReminderForm, AddReminderHelp } from './AddReminderForm.tsx'
 import { HINT, WELCOME } from './intro.ts'
-import { MobileReminderRow } from './ReminderPhoneLayout.tsx'
+import { PhoneReminderRow } from './PhoneReminderRow.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
 import { useRemindersPanelState, type RemindersState } from './useRemindersPanelState.ts'
 import { WideReminderRow } from './ReminderWideLayout.tsx'
@@ -95,7 +95,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
         {isPhone ? (
           <div>
             {growing.items.map((reminder) => (
-              <MobileReminderRow key={reminder.id} reminder={reminder} panel={panel} />
+              <PhoneReminderRow key={reminder.id} reminder={reminder} panel={panel} />
             ))}
           </div>
         ) : (

@@ -18,8 +18,8 @@ export const readReminderSchedule = record({
   month_mode: oneOf('day', 'last', 'nth'),
   month_day: withDefault(number, 1),
   /**
-   * Which of these weekdays in a month, for example 2 for the second Monday. 1 to 5, or -1 for the
-   * last one.
+   * Which `weekday` of the month is meant: 1 to 5, for example 2 for the second Monday, or -1 for
+   * the last one.
    */
   ordinal: withDefault(number, 1),
   weekday: withDefault(number, 1),
@@ -29,7 +29,10 @@ export const readReminderSchedule = record({
   active_end: maybe(text),
   quiet_start: maybe(text),
   quiet_end: maybe(text),
-  /** What happens to a reminder that couldn't be delivered in time. */
+  /**
+   * What happens if a reminder can't be sent on time: `once` sends one late reminder, and `skip`
+   * sends none if it would be more than 5 minutes late.
+   */
   missed: oneOf('once', 'skip'),
   /**
    * Whether the time zone of the reminder changes when the user travels. The only value, `fixed`,

@@ -26,7 +26,7 @@ import {
 
 export type RemindersState = ReturnType<typeof useRemindersPanelState>
 
-/** The service's message about a change to a reminder. */
+/** A reminder that was changed, and the message about the change. */
 interface ChangeResult {
   reminder: Reminder
   text: string
@@ -118,8 +118,8 @@ export function useRemindersPanelState() {
   })
 
   /**
-   * Saves a change to a reminder. Reloads the list afterwards, because the service calculates the
-   * next times.
+   * Saves a change to a reminder. Reloads the list afterwards, because the service calculates when
+   * the reminder is due next.
    */
   const saveReminderAndReload = (
     actionName: string,
@@ -160,8 +160,8 @@ export function useRemindersPanelState() {
       else showOrHideAddForm()
     },
     /**
-     * Called after a reminder was created. It isn't delivered yet, so this switches to a list that
-     * contains it.
+     * Called after a reminder was created. If the list only shows delivered reminders, switches to
+     * the pending ones, so that the new reminder is visible.
      */
     async showNewReminder() {
       await list.reload()
@@ -170,8 +170,8 @@ export function useRemindersPanelState() {
     setConfirmingId,
     result,
     /**
-     * Whether the changed reminder is no longer at its place in the list. The result of the change
-     * is then displayed above the list.
+     * Whether the changed reminder is no longer in the displayed list, or has changed between
+     * pending and delivered. The result of the change is then displayed above the list.
      */
     hasMoved:
       result !== null &&

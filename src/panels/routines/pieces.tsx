@@ -14,7 +14,9 @@ export const RoutineFindingsReport = lazyPanel(() => import('./report/RoutineFin
  * `<RoutineRunAttachments runId={…} suppliedFiles={…} collapsible />`.
  */
 export const RoutineRunAttachments = lazySection(
-  async () => ({ default: (await import('./report/RunFiles.tsx')).RoutineRunAttachments }),
+  async () => ({
+    default: (await import('./report/RoutineRunAttachments.tsx')).RoutineRunAttachments,
+  }),
   OUTLINE,
 )
 
@@ -23,6 +25,6 @@ export const RoutineRunAttachments = lazySection(
  * the deviations.
  */
 export const CloudedPdfActions = lazySection(
-  async () => ({ default: (await import('./report/CloudedPdf.tsx')).CloudedPdfActions }),
+  async () => ({ default: (await import('./report/CloudedPdfActions.tsx')).CloudedPdfActions }),
   OUTLINE,
 )

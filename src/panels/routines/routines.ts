@@ -198,8 +198,8 @@ const readDocumentCoverage = record({
 })
 
 /**
- * A document of a comparison. The number of steps that read it is `reading_passes`, or
- * `sections_discovered` if that is 0.
+ * A document that a routine compares with others. It is read in `reading_passes` steps, or in
+ * `sections_discovered` steps if `reading_passes` is 0.
  */
 export type DocumentCoverage = Read<typeof readDocumentCoverage>
 
@@ -216,8 +216,8 @@ export interface StepGroup<Step> {
 }
 
 /**
- * Groups the steps of a comparison by the document that they read. Steps that aren't in the coverage data are
- * grouped by the document in their names.
+ * Groups the steps of a comparison by the document that they read. `documents` determines how many
+ * steps belong to each document. Any steps after these are grouped by the document in their names.
  */
 export function groupStepsByDocument<Step extends { name: string }>(
   documents: readonly DocumentCoverage[],
@@ -332,7 +332,7 @@ export async function deleteRoutine(routine: Routine): Promise<string> {
 /** Deletes or restores a result. Deleted results are only hidden. */
 export const setRoutineResultArchived = (memoryId: number, isArchived: boolean) =>
   archiveOrUnarchiveItem(path`/findings/${memoryId}`, isArchived)
-export const archiveOrUnarchiveRun = (runId: number, isArchived: boolean) =>
+export const setRunArchived = (runId: number, isArchived: boolean) =>
   archiveOrUnarchiveItem(path`/runs/${runId}`, isArchived)
 
 function archiveOrUnarchiveItem(address: string, shouldArchive: boolean) {

@@ -32,7 +32,7 @@ import {
   hasRequestList,
   loadServiceRequest,
   loadServiceRequests,
-  getServiceRequestQuery,
+  getServiceRequestListQuery,
   getRequestTitle,
   VIEWS,
   type RequestSummary,
@@ -60,7 +60,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const confirmLeave = useConfirmLeave()
   const isPhone = useIsPhone()
 
-  const query = getServiceRequestQuery(view, filters)
+  const query = getServiceRequestListQuery(view, filters)
   const list = useLoad(
     ['service requests', query],
     (signal) => loadServiceRequests(query, signal),
@@ -74,8 +74,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
     enabled: view === 'home' || view === 'unknown_callers',
-    // Don't reload while a call is open: the list may have an outdated link to the recording that
-    // is playing.
+    // Don't reload the list while a call is open. The response may contain an outdated link to the
+    // call's recording, which would replace the one that is playing.
     reloadOn: callId === null ? [] : undefined,
   })
   const markRequestReadInList = (id: number) =>
@@ -116,7 +116,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const closeOpenedRequest = () =>
     confirmLeave(() => {
       host.changeTarget({ ...NOTHING_OPEN, initialTab: view })
-      // Reload the counts on the home view, which are outdated after changes to the request.
+      // The user may have changed the request before closing it, so reload the counts on the home
+      // view.
       if (view === 'home') void list.reload()
     })
   const openServiceRequest = (id: number) =>
@@ -178,8 +179,8 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               <Button
                 size="small"
                 icon="chat"
-                // Only show the icon on phones, because there is no room for the label next to the
-                // title.
+                // On phones, hide the label of this button and show only its icon, because there is
+                // no room for the label next to the title.
                 className={isPhone ? 'qv-panel-add' : undefined}
                 onClick={() => host.closeAndPrefill(ASSISTANT_QUESTION)}
               >

@@ -76,7 +76,10 @@ const readRequest = record({
   quote_amount: maybe(number),
   integrations: maybe(readIntegrations),
   activity: list(readActivity),
-  /** The response reminder, in case the settings don't include one for this request. */
+  /**
+   * Reminder to respond to this request. Only used if `reception_alerts` in the settings has none
+   * for it.
+   */
   reception: maybe(readAlert),
 })
 
@@ -229,7 +232,7 @@ export function formatAppointmentTime(value: string): string {
 }
 
 /** Returns the query parameters for a view, in the order that the service expects. */
-export function getServiceRequestQuery(view: RequestView, filters: RequestFilters) {
+export function getServiceRequestListQuery(view: RequestView, filters: RequestFilters) {
   const { sort, direction, search, urgent, status } = filters
   return {
     sort,
@@ -260,7 +263,7 @@ const readList = record({
 export type RequestList = Read<typeof readList>
 
 export async function loadServiceRequests(
-  query: ReturnType<typeof getServiceRequestQuery>,
+  query: ReturnType<typeof getServiceRequestListQuery>,
   signal: AbortSignal,
 ): Promise<RequestList> {
   const fallback = 'Could not load service requests. Please try again.'

@@ -180,7 +180,7 @@ const readSettings = record({
 
 export type ServiceRequestSettings = Read<typeof readSettings>
 
-/** One part of the settings. Each save only sends one of them. */
+/** A change to the settings. Each request only contains one of these parts. */
 export type SettingsChange =
   | { reception: object }
   | { integration: object }
@@ -216,6 +216,9 @@ export const loadServiceRequestSettings = (signal: AbortSignal) =>
 export const saveServiceRequestSettings = (json: SettingsChange) =>
   request(PATH, { method: 'PUT', json })
 
-/** Maps request ids to their response reminders. The settings always contain the latest ones. */
+/**
+ * Maps request IDs to their response reminders in the settings. These are more current than the
+ * reminders in the loaded requests.
+ */
 export const mapAlertsByRequestId = (alerts: readonly ReceptionAlert[] = []) =>
   new Map(alerts.map((alert) => [alert.service_request_id, alert]))

@@ -55,7 +55,10 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
       await refreshSettingsOrWarn()
       onSaved?.()
     },
-    /** Saves that the user handles a request or call, after a click on "I’m handling this". */
+    /**
+     * Records that the current user is taking care of the request or call in this alert. Called
+     * after a click on "I’m handling this".
+     */
     async claim({ id }: ReceptionAlert) {
       await saveServiceRequestSettings({ acknowledge_reception_alert: id })
       const acknowledgment = {

@@ -26,7 +26,7 @@ import { onAppEvent } from '../../lib/events.ts'
 import { formatMoney } from '../../lib/money.ts'
 import { formatCount } from '../../lib/text.ts'
 import { HINT } from './intro.ts'
-import { AddShoppingItemForm } from './items/AddShoppingItemForm.tsx'
+import { AddSupplyItemForm } from './items/AddSupplyItemForm.tsx'
 import { EditSupplyItemForm } from './items/EditSupplyItemForm.tsx'
 import { ShoppingLists } from './lists/ShoppingLists.tsx'
 import {
@@ -190,7 +190,7 @@ export default function SuppliesPanel(props: PanelProps) {
       )}
       <UnsavedInputContext value={inputTracker}>
         {view.at === 'add' && (
-          <AddShoppingItemForm
+          <AddSupplyItemForm
             keptForm={keptForms.get('new item')}
             lists={lists.data?.all ?? []}
             onAdded={reloadItemsAndLists}

@@ -27,8 +27,8 @@ interface Buyable {
 }
 
 /**
- * Returns the link for buying an item: its own web address or, if it has none, a search for it in
- * an online store.
+ * Returns the link for buying an item: its `search_url` or `url` if one of them is valid, or else a
+ * search for its title in an online store.
  */
 export const getProductOrSearchUrl = ({
   title,

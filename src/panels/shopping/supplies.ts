@@ -26,7 +26,7 @@ export const readSupplyItem = record({
   unit: text,
   status: text,
   priority: text,
-  /** Name of the item's list. */
+  /** Name of the shopping list that contains the item. */
   category: text,
   /** "team" or "personal". Items with another scope aren't displayed. */
   scope: text,
@@ -346,7 +346,7 @@ export function groupItemsByScopeAndList(
   lists: Pick<ShoppingLists, 'team' | 'personal'>,
   isBeingRemoved: (item: SupplyItem) => boolean = () => false,
 ): Record<Scope, ListGroup[]> {
-  const groupItemsByShoppingList = (scope: Scope, savedListNames: string[]) => {
+  const groupItemsByShoppingList = (scope: Scope, alwaysIncludedNames: string[]) => {
     const itemsByList = new Map<string, SupplyItem[]>()
     for (const item of items.filter((each) => (each.scope || 'team') === scope))
       itemsByList.set(getShoppingListName(item), [
@@ -357,9 +357,10 @@ export function groupItemsByScopeAndList(
       (a, b) => Number(a === GENERAL_LIST) - Number(b === GENERAL_LIST) || a.localeCompare(b),
     )
     const nonEmptyNames = names.filter((name) => !itemsByList.get(name)?.every(isBeingRemoved))
-    return [...new Set([...nonEmptyNames, ...savedListNames, ...names])].map((name) => {
+    return [...new Set([...nonEmptyNames, ...alwaysIncludedNames, ...names])].map((name) => {
       const list = lists[scope].find((each) => each.name.toLowerCase() === name.toLowerCase())
-      // Contains the ID, so that the key doesn't change when the list is renamed.
+      // Use the ID of a saved list in its key, so that the key stays the same when the list is
+      // renamed.
       const key = list?.name === name ? `${scope} list ${list.id}` : `${scope}::${name}`
       return { key, scope, name, items: itemsByList.get(name) ?? [], list }
     })

@@ -12,12 +12,12 @@ interface NamePickerProps {
   choices: readonly string[]
   /** Displayed while nothing is selected, for example "Select a project...". */
   emptyLabel: string
-  /** The option for entering a new name. */
+  /** Label of the option for entering a new name. */
   addLabel: string
   placeholder: string
   required?: boolean
   autoFocus?: boolean
-  /** Called with the new name when the user leaves its field. */
+  /** Called with the entered name when the user leaves the text field for a new name. */
   onNameEntered?: (name: string) => void
 }
 
@@ -36,8 +36,8 @@ export function WorkerOrProjectPicker(props: NamePickerProps) {
   } = props
   const [isTyping, setIsTyping] = useState(false)
   const [shouldFocusSelect, setShouldFocusSelect] = useState(false)
-  // Keep the text field while the user is typing, because the name of an existing project or worker
-  // may be the beginning of a new one.
+  // Show the menu only if the user isn't typing a new name. While they are typing, the text can
+  // match an existing name by chance, such as "Roof" on the way to "Roof repair".
   if (!isTyping && (value === '' || choices.includes(value)))
     return (
       <SelectField

@@ -48,7 +48,7 @@ const readWorker = record({
 
 export type TimeWorker = Read<typeof readWorker>
 
-/** Assigns a name from imported hours to a worker. */
+/** Assigns a person's name in imported time entries to a worker. */
 const readWorkerMap = record({
   id: anyId,
   external_name: text,
@@ -325,7 +325,7 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
-export const loadTimeIntegrationStatus = ({ status }: TimeSource, signal: AbortSignal) =>
+export const loadTimeSourceStatus = ({ status }: TimeSource, signal: AbortSignal) =>
   integrationRequest(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
@@ -407,7 +407,7 @@ const FLAG_BADGES: Record<string, Badge> = {
   rabbit_hole: { label: 'Rabbit hole', tone: 'high' },
 }
 
-export const getFlaggedHoursBadge = (flagType: string): Badge =>
+export const getTimeFlagBadge = (flagType: string): Badge =>
   FLAG_BADGES[flagType] ?? { label: 'Flagged', tone: 'high' }
 
 export function getVarianceBadge(variancePercent: number): Badge {
@@ -423,7 +423,10 @@ export function getBudgetPercentAndTone({ percent_used }: Pick<HourBudget, 'perc
   return { percent, tone }
 }
 
-/** Returns a text such as "Mar 5, 2025". The day is the same in every time zone. */
+/**
+ * Formats the date of a time entry, for example as "Mar 5, 2025". Ignores the time of day, so that
+ * every time zone shows the same date.
+ */
 export const formatWorkDate = (day: string): string => formatDate(day.slice(0, 10)) || '—'
 
 /** Summarizes time entries, for example as "3 hours across 2 workers · 5 entries". */

@@ -15,7 +15,7 @@ import {
   loadBudgets,
   loadEntries,
   loadWorkerAndProjectMappings,
-  loadTimeIntegrationStatus,
+  loadTimeSourceStatus,
   loadRunningTimer,
   loadWorkers,
   NO_FILTERS,
@@ -184,4 +184,4 @@ export function useTimeTracking({ role, singleUser }: TimeTrackingOptions) {
 }
 
 const useTimeSourceStatus = (source: TimeSource | undefined) =>
-  useLoad(['time source', source?.key], (signal) => loadTimeIntegrationStatus(source!, signal))
+  useLoad(['time source', source?.key], (signal) => loadTimeSourceStatus(source!, signal))

@@ -19,7 +19,9 @@ interface ToolMenuGroupsEditorProps {
   disabled?: boolean
   /** Whether the groups can be collapsed. If so, they are collapsed at first. */
   collapsible?: boolean
-  /** The menu whose fixed tools are listed in the workspace group. */
+  /**
+   * Menu whose fixed tools are listed in the "workspace" group, below "Always in your workspace".
+   */
   workspaceFixedMenu?: ToolMenu | null | undefined
 }
 

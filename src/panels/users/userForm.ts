@@ -57,7 +57,7 @@ interface SaveContext {
 interface FieldRule<Value> {
   /** Initial value for a new user. */
   initialValue: Value
-  /** Reads the value of a saved user. */
+  /** Converts the stored value of an existing user to the value of the form field. */
   read: (stored: unknown) => Value
   serialize: (value: Value, context: SaveContext) => unknown
   /** Returns whether the field is sent when the form is saved. By default, it is always sent. */
@@ -170,7 +170,10 @@ type UserFields = { [Name in FieldName]: (typeof FIELDS)[Name]['initialValue'] }
 
 export interface UserForm extends UserFields {
   jira_projects: readonly string[]
-  /** Tools that the account owner allows this user to show. */
+  /**
+   * For each optional work tool, whether the account owner allows the user to show it in their
+   * menu.
+   */
   tools: ToolChoices
 }
 
@@ -222,8 +225,8 @@ export const getFormChangesForRole = (form: UserForm, role: string): Partial<Use
 })
 
 /**
- * If the role was changed here, removes finance permissions that others have given to the old role
- * in the meantime.
+ * If the role was changed here, removes finance permissions that users with the new role can't
+ * have. Someone else may have granted them in the meantime.
  */
 const removePermissionsInvalidForRole = (form: UserForm, changed: Partial<UserForm>): UserForm =>
   changed.role === undefined ? form : { ...form, ...getFormChangesForRole(form, form.role) }

@@ -2,8 +2,9 @@ import { isSuccessResponse, RequestError } from '../../lib/http.ts'
 import { toObjectOrEmpty, type Fields } from '../../lib/read.ts'
 
 /**
- * Returns a function that reads the result of a write on a WordPress site. It throws an error
- * unless the service has verified the write there. The next click then repeats the same request.
+ * Returns a function that reads the result of a write on a WordPress site. It throws an error if
+ * the service hasn't verified that the write succeeded, so that the next click repeats the same
+ * request.
  */
 export const getVerifiedResultReader =
   (fallbackMessage: string) =>

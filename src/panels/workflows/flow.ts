@@ -8,7 +8,10 @@ import {
 
 /** One step of an automated process. */
 export interface FlowStep {
-  /** Name of the icon. If it is a `ServiceKey`, the step belongs to that company service. */
+  /**
+   * Name of the icon. If it is a `ServiceKey`, such as "crm", the step sends records to that
+   * service of the company.
+   */
   icon: string
   name: string
   caption: string
@@ -26,7 +29,7 @@ const FINAL_STEPS = ['notify', 'email']
  */
 export function getWorkflowStepsWithSuggestions(
   { slug, steps }: Workflow,
-  destinations: Destinations,
+  destinationsByService: Destinations,
 ): FlowStep[] {
   const usefulServices: ServiceKey[] = [
     'crm',
@@ -35,7 +38,7 @@ export function getWorkflowStepsWithSuggestions(
   ]
   const missingSteps = usefulServices
     .filter((key) => !steps.some((step) => step.id === key))
-    .map((key) => ({ id: key, name: destinations[key]?.label || key.toUpperCase() }))
+    .map((key) => ({ id: key, name: destinationsByService[key]?.label || key.toUpperCase() }))
   return [
     ...steps.filter((step) => !FINAL_STEPS.includes(step.id)),
     ...missingSteps,
@@ -55,18 +58,21 @@ export interface FlowStepView extends FlowStep {
 }
 
 /**
- * Adds the destination of the records to a workflow step that belongs to a company service, such as
- * the CRM.
+ * Returns what to display for a workflow step. For a step of a company service, such as the CRM,
+ * this includes where it stores its records, or that this still has to be set up.
  */
-export function getWorkflowStepDisplay(step: FlowStep, sources: Destinations | null): FlowStepView {
-  if (!sources || !isCompanyService(step.icon)) return step
+export function getWorkflowStepDisplay(
+  step: FlowStep,
+  destinationsByService: Destinations | null,
+): FlowStepView {
+  if (!destinationsByService || !isCompanyService(step.icon)) return step
   const key = step.icon
-  const source = sources[key]
-  if (source?.status === 'ready')
+  const serviceDestination = destinationsByService[key]
+  if (serviceDestination?.status === 'ready')
     return {
       ...step,
-      caption: source.label
-        ? [source.label, source.target_name].filter(Boolean).join(' · ')
+      caption: serviceDestination.label
+        ? [serviceDestination.label, serviceDestination.target_name].filter(Boolean).join(' · ')
         : step.caption,
       destination: {
         key,
@@ -75,14 +81,15 @@ export function getWorkflowStepDisplay(step: FlowStep, sources: Destinations | n
         action: '',
       },
     }
-  const action = source?.action_label || 'Choose'
+  const action = serviceDestination?.action_label || 'Choose'
   return {
     ...step,
     caption:
-      source?.status_text || (source?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
+      serviceDestination?.status_text ||
+      (serviceDestination?.status === 'not_selected' ? 'Bypassed' : 'Setup needed'),
     destination: {
       key,
-      label: `${action} ${key} ${source?.setup_action === 'profile' ? 'in Profile' : 'destination'}`,
+      label: `${action} ${key} ${serviceDestination?.setup_action === 'profile' ? 'in Profile' : 'destination'}`,
       isMissing: true,
       action,
     },

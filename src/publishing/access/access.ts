@@ -15,7 +15,9 @@ export type AccessType = 'newsletters' | 'wordpress_site' | 'qv_site' | 'website
  */
 export type TeamAccess = Read<typeof readTeamAccess>
 const readTeamAccess = record({
-  /** False for users without a team. They have nothing to share. */
+  /**
+   * Whether the user belongs to a team. If not, there is no one to share the tool or website with.
+   */
   team: flag,
   /** True if the current user can change these access settings. */
   can_manage: flag,

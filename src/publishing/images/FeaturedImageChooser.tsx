@@ -25,8 +25,8 @@ import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
 /**
- * The image that the user has chosen for a page, post or event. The content can be saved once
- * `ready` is true. If there is no `file` then, the content gets no image.
+ * The image that the user has chosen for a page, post or event. The content can only be saved while
+ * `ready` is true. If there is no `file`, it is saved without an image.
  */
 export interface FeaturedImageValue {
   ready: boolean
@@ -41,7 +41,10 @@ interface FeaturedImageChooserProps {
   context: string
   /** The previously selected image, if the form is opened again. */
   image?: File | undefined
-  /** Called on every change. The initial value is `{ ready: true }`. */
+  /**
+   * Called when the value changes. Until the first call, the value is `{ ready: true }`, which
+   * means no image.
+   */
   onChange: (value: FeaturedImageValue) => void
   disabled?: boolean
   /** Called with true while an image is being generated, prepared or downloaded. */
@@ -117,7 +120,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
     { ready: mode === 'none' || copy.file !== null, file: copy.file },
     props.onChange,
   )
-  useBusyChangeCallback(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
+  useNotifyBusyChange(action.busy || isPicking || copy.isPreparing, props.onBusyChange)
 
   const generateImage = (generationMode: GenerationMode) =>
     action.run('generate', async () => {
@@ -264,7 +267,7 @@ function useNotifyImageChange(
   }, [ready, file])
 }
 
-function useBusyChangeCallback(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
+function useNotifyBusyChange(busy: boolean, onChange: ((busy: boolean) => void) | undefined) {
   const report = useEffectEvent((now: boolean) => onChange?.(now))
   useEffect(() => {
     if (!busy) return

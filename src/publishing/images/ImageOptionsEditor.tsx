@@ -26,8 +26,8 @@ interface ImageOptionsEditorProps {
   /** Maximum length of the instructions, in characters. */
   maxInstructions?: number
   /**
-   * Maximum number of inspiration images. With more than three, the user can set for which content
-   * each of them is used.
+   * Maximum number of inspiration images. If it is higher than three, the user can set for which
+   * content each image is used.
    */
   maxReferences?: number
   referencesEnabled?: boolean

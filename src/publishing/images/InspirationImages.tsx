@@ -32,8 +32,8 @@ interface InspirationImagesProps {
 }
 
 /**
- * Maximum number of inspiration images that are used for one generated image. If the user can save
- * more, they can set for which content each of them is used.
+ * Maximum number of inspiration images that are used for one generated image. If more than that can
+ * be saved, the user can choose for each of them which content it is used for.
  */
 const MAX_PER_GENERATED_IMAGE = 3
 

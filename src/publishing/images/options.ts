@@ -28,7 +28,10 @@ export type ReferenceRule = Read<typeof readRule>
  */
 export const readImageOptions = record({
   image_use_brand: withDefault(flag, true),
-  /** Null if the service looks for a matching brand kit. */
+  /**
+   * ID of the selected brand kit. If it's null and `image_use_brand` is true, the service looks for
+   * a matching one.
+   */
   image_brand_id: maybe(id),
   image_style: text,
   image_reference_ids: list(id),

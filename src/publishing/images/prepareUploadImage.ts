@@ -25,8 +25,8 @@ export function prepareUploadImage(image: File, format: ImageFormat): Promise<Fi
   const copy = imageCopies.get(format) ?? validateAndConvertImage(image, format)
   imageCopies.set(format, copy)
   copy.then(
-    // If saving fails, the form passes the copy itself to this function next time. Remember it as
-    // its own copy, so that it isn't converted again.
+    // If saving fails, the form calls this function again with the converted copy instead of the
+    // original. Store the copy as its own result, so that it isn't converted again.
     (file) => copies.set(file, new Map(copies.get(file)).set(format, copy)),
     () => imageCopies.delete(format),
   )

@@ -16,8 +16,8 @@ export interface ImageWords {
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /**
-   * `maxImages` is the number of images that can be saved. `isCollection` is true if this is more
-   * than a single generated image uses.
+   * `maxImages` is the number of example images that can be saved. `isCollection` is true if more
+   * can be saved than are used for a single generated image.
    */
   referencesHelp: (maxImages: number, isCollection: boolean) => string[]
   reference: string
@@ -64,7 +64,7 @@ export const EDIT_WORDS: ImageWords = {
   instructionsExample: 'Describe what to change, and what to preserve.',
 }
 
-/** Texts for events from a calendar. Each date gets its own image. */
+/** Texts of the image options for events that are imported from a calendar. */
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
   brandHelp:

@@ -23,7 +23,7 @@ import { createIdempotentClient } from '../../lib/retryIds.ts'
 /** Where content is published: newsletters through Mailchimp, or articles on a WordPress site. */
 export type PublishingChannel = 'mailchimp' | 'wordpress'
 
-/** Client for requests about newsletters, articles and their programs. */
+/** HTTP client for newsletters, articles and programs, which are recurring publishing plans. */
 export const marketingFetchJson = createHttpClient({
   errorSources: ['error'],
   fallback: (status) => `HTTP ${status}`,
@@ -81,8 +81,8 @@ const readOpenProgram = record({
 })
 
 /**
- * Fields that the lists of programs have in common for newsletters and articles. Example:
- * `record({ ...PROGRAMS, provider: readProgramsResponse })`.
+ * Fields that the response with all newsletter programs and the one with all article programs have
+ * in common. Add them with `record({ ...PROGRAMS, … })`.
  */
 export const PROGRAMS = {
   programs: list(readProgram),

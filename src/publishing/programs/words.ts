@@ -5,7 +5,7 @@ import type { PublishingChannel, PublishingProgram } from './programs.ts'
 /** Texts for recurring plans. There is one set for newsletters and one for articles. */
 export interface ProgramWords {
   channel: PublishingChannel
-  /** Resource that is reported as changed when one of these programs changes. */
+  /** The kind of data that is reported as changed when a recurring publishing plan changes. */
   resource: 'newsletters' | 'websites'
   /** Title of the list of programs. */
   title: string
@@ -14,7 +14,10 @@ export interface ProgramWords {
   getPlace: (program: PublishingProgram) => string
   occurrences: string
   activity: string
-  /** Whether the sections with issues and activity can always be collapsed, or only on phones. */
+  /**
+   * Whether the lists of a program's publications and activity can be collapsed on all devices, or
+   * only on phones.
+   */
   collapsible: 'phone' | 'always'
   /** Whether to show the end of the plan in the program's time zone instead of the user's. */
   usesProgramTimeZone: boolean

@@ -16,7 +16,7 @@ import { readBodyWithinLimit } from '../../lib/readBodyWithinLimit.ts'
 interface CloudedPdfProps {
   url: string
   downloadUrl: string
-  /** Shown first in the toolbar. */
+  /** Controls at the start of the toolbar. */
   leadingTools: ReactNode
 }
 

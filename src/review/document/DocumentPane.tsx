@@ -79,8 +79,8 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
   const { view, onViewChange, jump, onFinding } = props
   const { document } = review
   const hasPages = document.pages.length > 0
-  // While the marks stay the same, for example when a finding is resolved, keep the old list, so
-  // that the text isn't marked again.
+  // Keep the old list if the highlights haven't changed, for example when a finding is resolved.
+  // Otherwise, the whole text would be highlighted again.
   const [markedFindings, setMarkedFindings] = useState(review.findings)
   if (markedFindings !== review.findings && !haveSameHighlights(markedFindings, review.findings))
     setMarkedFindings(review.findings)
@@ -89,8 +89,9 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
     [document, markedFindings],
   )
 
-  // A clause that was read from an image has no position in the text. Jumping to its finding shows
-  // the pages instead, until the user switches back to the text.
+  // The jump to a finding after which the user last switched between the text and the pages. If the
+  // finding's clause was read from an image, it has no position in the text, so jumping to it shows
+  // the pages until the user switches back.
   const [dismissedJump, setDismissedJump] = useState<Jump | null>(null)
   const needsPages =
     jump.times > 0 && jump !== dismissedJump && !markedText.coveringFindings.has(jump.findingId)

@@ -81,8 +81,8 @@ function smoothScrollTo(element: HTMLElement) {
 }
 
 /**
- * Keeps the element in the center for some frames, because nearby pages only get their real height
- * now and move it.
+ * Keeps centering the element for some frames after scrolling to it. Nearby pages only get their
+ * real height when they render, which moves the element.
  */
 function keepElementCentered(element: HTMLElement, frameCount: number) {
   if (frameCount === 0) return

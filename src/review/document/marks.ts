@@ -63,7 +63,7 @@ export function wordRectsForRange(
   end: number,
 ): readonly Box[] {
   const pages = new Map<number, WordBox[]>()
-  for (let index = findFirstWordEndingAfter(words, start); index < words.length; index++) {
+  for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
     if (word.end <= start) continue
@@ -80,7 +80,7 @@ export function wordRectsForRange(
  * Returns the index of the first word that ends after `start`. Uses a binary search, because long
  * documents have too many words to check them all for each finding.
  */
-function findFirstWordEndingAfter(words: readonly WordBox[], start: number): number {
+function findWordIndexEndingAfter(words: readonly WordBox[], start: number): number {
   let [low, high] = [0, words.length]
   while (low < high) {
     const middle = (low + high) >> 1

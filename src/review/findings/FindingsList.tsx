@@ -23,8 +23,8 @@ interface FindingsListProps extends CardActions {
 }
 
 /**
- * The review's findings, most severe first. Below them are those for other trades, and the drafted
- * notices.
+ * The review's findings that affect the configured trades, most severe first. Below them are the
+ * findings that only affect other trades, and the drafted notices.
  */
 export function FindingsList({ record, selectedId, jump, ...actions }: FindingsListProps) {
   const { findings, advisories, notices, trades } = record
@@ -98,8 +98,9 @@ interface SeverityGroupProps {
 }
 
 /**
- * Findings of the same severity. The group stays open when more severe findings arrive later,
- * because the user may be reading it.
+ * Findings of the same severity. Findings of low severity are only expanded at first if there are
+ * no others. They stay expanded when more severe findings arrive later, because the user may be
+ * reading them.
  */
 function FindingSeveritySection({ severity, initiallyOpen, ...rest }: SeverityGroupProps) {
   const [isOpenAtFirst] = useState(initiallyOpen)

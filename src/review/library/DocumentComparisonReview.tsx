@@ -18,7 +18,8 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
       </ReviewLibraryFrame>
     )
   const { result } = detail
-  // If the comparison has failed, show its record in the same way as a saved answer.
+  // A failed comparison has no result, so show its error in the view for answers that were saved
+  // from the chat.
   if (!result) return <SavedChatReview item={item} library={library} />
   const runId = detail.run_id ?? item.source_id
   const documents = detail.files.map((file) => ({

@@ -154,7 +154,10 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
   )
 }
 
-/** Restores the scroll position when the user returns to the list, even if it was reloaded. */
+/**
+ * Restores the scroll position and, if necessary, the focus when the user returns to the list, even
+ * if it was reloaded.
+ */
 function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrary) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
@@ -169,7 +172,8 @@ function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrar
     const rememberListScrollPosition = () => {
       listScroll.current.top = body.scrollTop
     }
-    // Wait until the panel has the same width as before.
+    // Restore the scroll position in the next frame, when the panel has the same width as when the
+    // position was stored.
     const frame = requestAnimationFrame(() => {
       body.scrollTop = listScroll.current.top
       body.addEventListener('scroll', rememberListScrollPosition, { passive: true })

@@ -1,4 +1,6 @@
-/** Illustration of a document with a clouded passage under a magnifying glass. */
+/**
+ * Illustration of a document in which a wavy outline marks a passage, next to a magnifying glass.
+ */
 export const ReviewPicture = () => (
   <svg className="qv-review-picture" viewBox="0 0 120 84" aria-hidden="true">
     <rect className="qv-review-sheet" x="14" y="10" width="58" height="70" rx="6" rotate="-4" />

@@ -19,7 +19,7 @@ const readFile = record({
   mime: text,
   size: number,
   direction: text,
-  /** The document's role in a comparison, in the service's words. */
+  /** The document's role in a comparison, such as "Compared document". */
   relationship: text,
   can_manage: flag,
 })

@@ -33,8 +33,8 @@ export interface ReviewLibraryProps extends PanelProps {
   /** Inserts a text into the composer. */
   setPendingInput: (text: string) => void
   /**
-   * Called with whether a single review or document is open, because that needs more width than the
-   * list.
+   * Called with true when a single review or document is displayed, and with false for the list.
+   * The panel needs more width for a single one.
    */
   onDetailChange: (isDetail: boolean) => void
 }
@@ -64,7 +64,10 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   /** Where the user left the list: the scroll position, and the review that they opened. */
   const listScroll = useRef({ top: 0, key: '' })
   const action = useActionRunner()
-  /** Asks before unsaved input is lost because another view replaces the list or a review. */
+  /**
+   * Calls a function that switches to another view. If this discards unsaved input, the user has to
+   * confirm it first.
+   */
   const confirmLeave = useConfirmLeave()
 
   const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
@@ -134,7 +137,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         setQuery({ ...query, page: 1, ...change })
       })
     },
-    /** The page of the list that has loaded last. */
+    /** The most recently loaded page of the list. It's kept while another page is loading. */
     page: lastResponse,
     hasLoaded,
     /** Whether the user can only read reviews, but not start new ones. */

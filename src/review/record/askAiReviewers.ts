@@ -28,8 +28,8 @@ async function requestAiOpinionsAndWait(
     const isStillRunning =
       isServiceUnavailableError(failure) && (await areReviewersRunning(reviewId).catch(() => false))
     if (!isStillRunning) throw failure
-    // The reviewers are still working. Keep polling even if a progress request fails, because a new
-    // second opinion would cost money again.
+    // The request has failed, but the reviewers are still working. Keep polling even if a progress
+    // request fails, too, because starting a new second opinion would cost money again.
     const areReviewersDone = async () => !(await areReviewersRunning(reviewId))
     await pollUntilDone(areReviewersDone, PROGRESS_MS, undefined, () => true).catch(() => {
       throw failure

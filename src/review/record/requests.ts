@@ -70,7 +70,10 @@ export async function generateReviewNotice(
   return { title: toTextOrEmpty(response.title) || 'Notice', body: toTextOrEmpty(response.body) }
 }
 
-/** Returns the properties of a finding that the text of a notice depends on. */
+/**
+ * Returns the properties of a finding that affect the text of a generated notice. A retry only
+ * repeats the earlier request if they haven't changed.
+ */
 const getFindingValuesUsedInNoticeText = ({
   id,
   resolved,

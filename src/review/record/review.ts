@@ -71,7 +71,10 @@ interface ItemToVerify {
   correction: string
 }
 
-/** What the review has checked. */
+/**
+ * Result of a review: its status, what it did and didn't check, and how many findings it has of
+ * each kind.
+ */
 interface ReviewRun {
   status: string
   checked: readonly string[]

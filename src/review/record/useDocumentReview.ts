@@ -92,10 +92,10 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
 
   const isShown = useRef(false)
   /**
-   * Waits for a pending second opinion or notice. If it fails while the review is closed, the
-   * failure is kept, so that the user sees it when they open the review again.
+   * Waits for a pending second opinion or drafted notice. If it fails while the review is closed,
+   * it stays in `pendingWork`, so that the user sees the error when they open the review again.
    */
-  async function waitForWorkKeepingUnseenFailure<Result>(
+  async function waitAndKeepUnseenFailure<Result>(
     work: Promise<Result>,
     pendingWork: Map<Id, unknown>,
   ): Promise<Result> {
@@ -109,14 +109,14 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
   const showSecondOpinionWhenReady = ({ reviewers: pendingReviewers, completion }: SecondOpinion) =>
     opinionAction.run('check', async () => {
       setReviewers(pendingReviewers)
-      await waitForWorkKeepingUnseenFailure(completion, pendingOpinions)
+      await waitAndKeepUnseenFailure(completion, pendingOpinions)
       pendingOpinions.delete(id)
       await reload()
     })
   const showDraftedNoticeWhenReady = (noticePromise: Promise<DraftedNotice>) =>
     noticeAction.run('notice', async () => {
       setDraftedNotice(null)
-      setDraftedNotice(await waitForWorkKeepingUnseenFailure(noticePromise, pendingNotices))
+      setDraftedNotice(await waitAndKeepUnseenFailure(noticePromise, pendingNotices))
     })
   const resumePendingRequests = useEffectEvent(() => {
     const [opinion, noticePromise] = [pendingOpinions.get(id), pendingNotices.get(id)]
@@ -203,7 +203,7 @@ export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOp
     },
 
     opinionAction,
-    /** Progress of the second opinion. */
+    /** The AI models that were asked for a second opinion, each with the status of its review. */
     reviewers,
     runDoubleCheck(models: readonly { id: string; label: string }[]) {
       const opinion = {

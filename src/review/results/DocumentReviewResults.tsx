@@ -70,8 +70,8 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   )
   const reviewers = reviewerList.data
 
-  // If the clouded PDF isn't ready yet, switch to the original. Otherwise the PDF would replace
-  // what the user is reading as soon as it is finished.
+  // If the PDF with the marked findings isn't ready yet, switch to the original. Otherwise, the
+  // marked PDF would replace the original while the user is reading it.
   if (record && version === 'clouded' && !getReadyAnnotatedPdf(record.annotation))
     setVersion('original')
 

@@ -15,9 +15,9 @@ export interface AccountSettingsPanelProps extends PanelProps {
   /** Called with the selected persona after it was saved. */
   onPersonaSaved: (profile: PersonaProfile) => void
   onChatAvatarPreferenceSaved: (isShown: boolean) => void
-  /** Called with the new logo or name for the top of the app. */
+  /** Called after a new logo or name was saved, because the top of the app displays them. */
   onBrandSaved: (brand: { logoUrl?: string; displayName?: string }) => void
-  /** Missing if the user has no access to the Memory Manager. */
+  /** Opens the Memory Manager. Undefined if the user has no access to it. */
   onOpenMemory?: () => void
 }
 

@@ -4,7 +4,7 @@ import { Section } from '../../kit/ui/index.ts'
 
 interface SettingsCardProps {
   title: string
-  /** Whether the card is expanded at first. Only phones can collapse it. */
+  /** Whether the card is initially expanded. Cards can only be collapsed on phones. */
   initiallyOpen?: boolean
   /** Whether to highlight the card, because it is especially relevant for this account. */
   isHighlighted?: boolean

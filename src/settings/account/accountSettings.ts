@@ -36,8 +36,8 @@ export interface AccountSettings {
   readonly id: number | string | null
   readonly email_slug: string | null
   /**
-   * Address of the account's logo. It isn't saved with the other settings, because the logo has its
-   * own requests.
+   * Address of the account's logo. It isn't sent when the other settings are saved, because the
+   * logo is uploaded and removed with separate requests.
    */
   readonly logo_url: string | null
 
@@ -70,7 +70,7 @@ export interface AccountSettings {
   client_tool_access: Readonly<Record<string, boolean>>
 }
 
-/** Options that the owner can choose from. */
+/** Options that the owner can choose from in the account settings, such as theme templates. */
 export interface SettingsLists extends ThemeDefaults {
   theme_templates: readonly ThemeTemplate[]
   custom_persona_options: PersonaOptionLists
@@ -174,9 +174,9 @@ export function getSettingsRequestBody(settings: AccountSettings) {
   return {
     ...edited,
     persona_name_mode: mode,
-    // Saving changes the account's default name mode (full name or nickname) to that of the
-    // selected persona. Store the old default for all other personas that use it, so that they keep
-    // it.
+    // `persona_name_mode` (full name or nickname) is the default for all personas, and saving sets
+    // it to the mode of the selected persona. Store the old default for the personas without a mode
+    // of their own, so that their names don't change.
     persona_name_preferences:
       mode === defaultMode
         ? namePreferences

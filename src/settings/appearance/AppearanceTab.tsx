@@ -49,7 +49,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
             edits.changeTheme(
               isHidden
                 ? { _assistant_bubble_mode: 'hidden' }
-                : getSettingsToShowAssistantBubble(edits.getValues()),
+                : getVisibleBubbleOverrides(edits.getValues()),
             )
           }
         />
@@ -82,7 +82,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
  * Returns the change that shows the assistant's bubble again. In older settings, a hidden bubble
  * has a transparent background and no shadow, so these are removed, too.
  */
-function getSettingsToShowAssistantBubble({ theme_overrides: overrides }: AccountSettings) {
+function getVisibleBubbleOverrides({ theme_overrides: overrides }: AccountSettings) {
   return {
     _assistant_bubble_mode: 'visible',
     ...(overrides?.['assistant_bg'] === 'transparent' && { assistant_bg: null }),

@@ -15,7 +15,7 @@ interface ImagesOptions {
 
 /**
  * Returns the logo and the background photo with their actions. Both are saved immediately, and an
- * upload continues while another tab is open.
+ * upload continues while another tab of the settings is open.
  */
 export function useLogoAndBackgroundSettings({
   settings,

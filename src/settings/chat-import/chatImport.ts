@@ -71,7 +71,8 @@ export async function importThreads(
   const { message } = await runImportStep('Import', () =>
     once.add('/api/chat/import', {
       json: { selected: selectedIndexes, extract_memories: extractMemories },
-      // Include the id of the export, because each export numbers its conversations from 0.
+      // `identity` is used to recognize retries. It includes the ID of the export, because each
+      // export numbers its conversations from 0.
       identity: [exportId, selectedIndexes, extractMemories],
       read: record({ message: text }),
       fallback: 'Import failed.',

@@ -22,7 +22,7 @@ export interface GuidedSetupProps {
   target: SetupTarget
   /** Id of the company. There are no suggestions until the company has been saved. */
   companyId?: number
-  /** Current values of the form for which values are suggested. */
+  /** Current values of the form. The service takes them into account for its suggestions. */
   context?: object
   title?: string
   /** Makes the section less prominent, for a form that is already filled in. */

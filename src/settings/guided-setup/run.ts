@@ -61,7 +61,10 @@ export async function loadCurrentSetupRun(
   return run
 }
 
-/** Initial values of the form in which the user chooses the information for suggestions. */
+/**
+ * Initial values of the form in which the user chooses what the suggestions are based on, such as a
+ * website or a file.
+ */
 export const NO_SOURCE = {
   source: 'paste' as SetupSource,
   text: '',
@@ -103,7 +106,10 @@ export function isSetupSourceComplete(values: SourceValues): boolean {
   }
 }
 
-/** Returns the URLs in a text. A line without a URL can also be a domain such as "acme.example". */
+/**
+ * Returns the URLs in a text. Also recognizes a domain without "https://", such as "acme.example",
+ * if it's on a line of its own.
+ */
 export function extractUrls(input: string): string[] {
   const urls = input.split('\n').flatMap((line) => {
     const matches = line.match(/https?:\/\/[^\s<>]+/gi)

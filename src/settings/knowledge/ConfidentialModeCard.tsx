@@ -37,7 +37,8 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
         </Notice>
       )}
       {isOn && (
-        // Only announce this when the mode was just turned on, not when the settings open.
+        // Screen readers should only announce this notice if the mode was just turned on, not
+        // whenever the settings open.
         <Notice tone="success" aria-live={wasOn ? 'off' : undefined}>
           <strong>
             Confidential Mode active

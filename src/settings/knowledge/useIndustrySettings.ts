@@ -92,8 +92,8 @@ export function useIndustrySettings(
               loadedSuggestions.regulatory,
             ),
           )
-        // Only remove the previous topics once. If loading the specialties has failed, a retry also
-        // loads the suggestions again.
+        // Clear this, so that a retry doesn't remove the previous topics again. If only the
+        // specialties couldn't be loaded, a retry still loads the suggestions, too.
         request.previousSettings = null
       },
       (failure) => {
@@ -181,8 +181,9 @@ export function useIndustrySettings(
 }
 
 /**
- * Returns the topics and notes for the account after its industry was changed. Includes what the
- * user has added since the change.
+ * Returns the topics and notes for the account after its industry or specialty was changed. Only
+ * keeps topics that the user has added since the change. Replaces the notes, unless the user has
+ * edited them since then.
  */
 function getTopicsAndNotesAfterIndustryChange(
   current: AccountSettings,

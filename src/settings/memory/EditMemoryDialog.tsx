@@ -20,8 +20,8 @@ const AUDIENCE_OPTIONS = [
 ]
 
 /**
- * Dialog for editing a memory. Only changed fields are sent, so that an audience that isn't listed
- * here is kept.
+ * Dialog for editing a memory. Only sends the fields that the user has changed, so that a memory
+ * keeps its audience even if that isn't one of the options below.
  */
 export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
   const { onSaved, onFailed, onClose } = props

@@ -156,8 +156,8 @@ export const needsCustomMemoryKey = ({ subject, attribute, keyOverride }: KeyPar
   !keyOverride.trim() && hasNonLatinLetters(subject + attribute)
 
 /**
- * Returns the key of a memory, for example "policy::Return_policy::opening_hours". Empty while the
- * category or the subject is missing.
+ * Returns the key of a memory: the one that the user has entered, or a generated one such as
+ * "policy::Return_policy::opening_hours". Empty if no key can be generated yet.
  */
 export function buildMemoryKey(parts: KeyParts): string {
   const { category: kind, subject, attribute, keyOverride } = parts

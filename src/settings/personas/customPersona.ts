@@ -16,7 +16,7 @@ import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
 
 /** The persona that the account's owner has created. */
 export interface CustomPersona extends PersonaFlavor {
-  /** Set by the service. */
+  /** Whether the user has created this persona. Set by the service. */
   configured: boolean
   name: string
   nickname: string | null

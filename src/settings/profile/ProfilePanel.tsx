@@ -70,8 +70,8 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     dirty: isDirty || isSaving,
   })
 
-  // Changing the tab keeps unsaved changes in the profile and in the news preferences. Other forms
-  // are unmounted, so the user is asked first.
+  // When the user switches tabs, unsaved changes in the profile and in the news preferences are
+  // kept. All other forms are unmounted, so ask before discarding their input.
   const unsavedTracker = useUnsavedInputTracker()
   const openProfileTab = (newTab: ProfileTab) => {
     const changeTab = () => host.changeTarget({ initialTab: newTab, initialSection: null })

@@ -8,7 +8,10 @@ interface SaveRowProps {
   form: Pick<Form<object>, 'saving' | 'dirty' | 'error' | 'submit'>
   /** Message that is shown for a moment after a successful save. */
   successMessage: string | null
-  /** Problem that occurred during a save, although the data was saved. */
+  /**
+   * Error to show although the data was saved, for example because updating the connected accounts
+   * has failed.
+   */
   warning?: string
   /** Shown if there is no other message. */
   idleMessage?: string
@@ -53,8 +56,8 @@ export function ProfileSaveBar({
         )}
       </div>
       <Button
-        // This button is outside the form. `type="submit"` makes it accept a second click during a
-        // save, like a button inside the form.
+        // During a save, only buttons with `type="submit"` accept another click. This button needs
+        // the type because it's outside the form, but should behave like a button inside it.
         type="submit"
         tone="primary"
         busy={form.saving}

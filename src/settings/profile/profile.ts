@@ -143,7 +143,8 @@ export function emailAssistantDurationChoice(record: ProfileRecord, now: Date): 
   if (!record['email_assistant_until']) return '0'
   const until = parseTimeFromService(record['email_assistant_until'])
   if (!until) return '240'
-  // Round down, because the clocks of the device and the service can differ by a few seconds.
+  // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
+  // that the user has just chosen would no longer be selected.
   const remainingMinutes = Math.floor((until.getTime() - now.getTime()) / 60_000)
   const choices = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(Boolean)
   return String(choices.find((minutes) => minutes >= remainingMinutes) ?? 1440)
@@ -216,8 +217,8 @@ export async function loadProfile(
   const response = await request('', {
     signal,
     errorSources: [],
-    // Don't use a cached response. Each response also updates the service's time, which is needed
-    // to calculate the Email Assistant's remaining time.
+    // Don't use a cached response. The `Date` header of a new one shows whether the device's clock
+    // is wrong, which matters for the Email Assistant's remaining time.
     cache: 'no-store',
     logPrefix: '[Profile] Load error:',
     ...errorMessages,
@@ -260,8 +261,9 @@ export const getProfileTabs = (role: Role) =>
   PROFILE_TABS.filter((tab) => role !== 'client' || !('notForClients' in tab))
 
 /**
- * Returns the tab of the profile panel that opens first. All sections are on the "Communications"
- * tab. If a tab is unknown or not available to the user's role, the first tab opens.
+ * Returns the tab with which the profile panel opens. If a section is requested, that is
+ * "Communications", because all sections are on this tab. If the requested tab is unknown or not
+ * available to the user's role, the first tab opens.
  */
 export function getInitialProfileTab(
   role: Role,

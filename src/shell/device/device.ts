@@ -15,7 +15,10 @@ export interface Device {
   browser: InAppBrowser
   push: Push
   camera: Camera
-  /** Null if the host has no scanner. */
+  /**
+   * Scans receipts and documents. Null if the phone app doesn't include the native scanner plugin.
+   * On desktop, a file picker replaces it.
+   */
   scanner: Scanner | null
   keepAwake: Window['QuorvinKeepAwake'] | null
   /** Opens the sign-in page on iOS and resolves to the URL that it ends on. */
@@ -26,7 +29,10 @@ export interface Device {
   fileUrl(path: string): string
 }
 
-/** Storage that can only be read on this device, once it has been unlocked. */
+/**
+ * Secure storage for secrets such as the access token. On iOS, they can only be read on this
+ * device, once it has been unlocked after a restart.
+ */
 interface Secrets {
   setUp(): Promise<void>
   read(key: SecretKey): Promise<string | null>
@@ -52,11 +58,11 @@ interface Lifecycle {
    * has to handle every case. Not used on other platforms.
    */
   onBack(listener: () => void): Promise<unknown>
-  /** Shows the home screen. The app keeps running in the background. */
+  /** Leaves the app and shows the phone's home screen. The app keeps running in the background. */
   leave(): Promise<void>
   /**
-   * Called with the result of the camera or the scanner if the system has closed the app while one
-   * of them was open.
+   * If the system closes the app while the camera or the scanner is open, the listener receives the
+   * photo or scan after the app has restarted.
    */
   onRestored(listener: (result: Restored) => void): Promise<unknown>
 }

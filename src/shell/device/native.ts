@@ -85,9 +85,7 @@ export const device: Device = {
     onFinished: (listener) => Browser.addListener('browserFinished', listener),
   },
 
-  push: hasNativePlugin('PushNotifications')
-    ? createNativePushClient()
-    : createNoOpPushNotifications(),
+  push: hasNativePlugin('PushNotifications') ? createNativePushClient() : createNoOpPushClient(),
 
   camera: {
     async takePhoto() {
@@ -153,7 +151,7 @@ function createNativePushClient(): Push {
  * Replaces the functions for push notifications if the native host lacks the plugin for them,
  * because every call to the plugin would fail.
  */
-function createNoOpPushNotifications(): Push {
+function createNoOpPushClient(): Push {
   const doNothing = async () => {}
   return {
     permission: async () => 'denied',

@@ -3,7 +3,10 @@ import { serviceOrigin } from '../settings.ts'
 import { parseAppUrl } from './parseAppUrl.ts'
 import { parseUrl } from './parseUrl.ts'
 
-/** What a link from outside opens in the app. */
+/**
+ * What a link from outside opens in the app: a conversation, a document review, or files that
+ * another app has shared.
+ */
 export interface DeepLink {
   thread?: number | undefined
   review?: number | undefined
@@ -37,7 +40,7 @@ export function parseDeepLink(text: string, platform: Platform): DeepLink | null
  * Returns the app's URL for a conversation, a review or both, or an empty string if there is
  * neither.
  */
-export function getDeepLinkUrl({ thread, review }: DeepLink): string {
+export function getAppPageUrl({ thread, review }: DeepLink): string {
   const query = new URLSearchParams()
   if (thread) query.set('thread', String(thread))
   if (review) query.set('review', String(review))

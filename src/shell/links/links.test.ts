@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { serviceOrigin as service } from '../settings.ts'
 import { parseAppUrl } from './parseAppUrl.ts'
 import { getLinkDestination } from './clickedLink.ts'
-import { getDeepLinkUrl, parseDeepLink } from './deepLinks.ts'
+import { getAppPageUrl, parseDeepLink } from './deepLinks.ts'
 
 test.each([
   ['quorvin://thread/12', './?thread=12'],
@@ -14,7 +14,7 @@ test.each([
   [`${service}/v2/chat?review=&review_id=3`, './?review=3'],
   [`${service}/v2/chat`, ''],
 ])('the deep link %s opens "%s"', (url, address) => {
-  expect(getDeepLinkUrl(parseDeepLink(url, 'ios')!)).toBe(address)
+  expect(getAppPageUrl(parseDeepLink(url, 'ios')!)).toBe(address)
 })
 
 test('sign-in callbacks, links to other websites and invalid links aren’t treated as deep links', () => {

@@ -2,7 +2,7 @@ import { refreshSessionAndAttachSharedFiles } from '../refreshSessionAndAttachSh
 import { device } from '../device/native.ts'
 import { loadAppPage } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
-import { getDeepLinkUrl, parseDeepLink } from './deepLinks.ts'
+import { getAppPageUrl, parseDeepLink } from './deepLinks.ts'
 import { rememberOpenedUrl } from './openedUrls.ts'
 
 /**
@@ -16,7 +16,7 @@ export async function openDeepLink(url: string): Promise<boolean> {
     await refreshSessionAndAttachSharedFiles()
     return true
   }
-  const address = getDeepLinkUrl(link)
+  const address = getAppPageUrl(link)
   if (!address) return false
   await rememberOpenedUrl(url)
   if (await getAccessToken()) loadAppPage(address)

@@ -9,7 +9,7 @@ import { parseUrl } from './parseUrl.ts'
 const INSECURE = 'That link cannot be opened securely.'
 
 /**
- * Opens an address. If it belongs to the app's own page, the page reloads there. All other
+ * Opens an address. If it belongs to the app itself, the app reloads and opens it. All other
  * addresses open in the in-app browser.
  */
 export function openChatPageOrWebsite(address: string): void {

@@ -50,7 +50,10 @@ async function copyRequestWithNewUrl(
   })
 }
 
-/** Updates the connection notice after each request. Status 428 restarts the app. */
+/**
+ * Shows or hides the connection notice, depending on the result of a request. If the service
+ * responds with status 428, reloads the app, unless the user wants to keep unsaved input.
+ */
 async function showNoticeOnConnectionError(
   pendingResponse: Promise<Response>,
   signal: AbortSignal | null | undefined,

@@ -9,7 +9,10 @@ export interface MobileOptions {
   waitMs?: number
 }
 
-/** Sends the shell's own requests to the service. The callers handle failures. */
+/**
+ * Sends requests that the phone app itself needs, for example to sign out or to register for
+ * notifications. The callers handle failures.
+ */
 export async function mobileFetch(
   path: string,
   { method = 'GET', json, waitMs }: MobileOptions = {},

@@ -13,13 +13,13 @@ const FAILED = 'Notifications could not be enabled. Please try again.'
 export async function showPushPrimer(): Promise<void> {
   if (localStore.read(SEEN_KEY) || !canAskForPermission(await device.push.permission())) return
   if (document.querySelector('.qv-mobile-push-primer')) return
-  document.body.append(createPushPermissionPrompt())
+  document.body.append(createPushPrimer())
 }
 
-function createPushPermissionPrompt(): HTMLElement {
+function createPushPrimer(): HTMLElement {
   const reason = createElement('p', {}, REASON)
   const enable = createAsyncButton({ class: 'qv-button', 'data-tone': 'primary' }, 'Enable', () =>
-    enablePush().then(closePushPermissionPrompt, () => {
+    enablePush().then(closePushPrimer, () => {
       reason.textContent = FAILED
     }),
   )
@@ -29,7 +29,7 @@ function createPushPermissionPrompt(): HTMLElement {
       type: 'button',
       class: 'qv-icon-action',
       'aria-label': 'Not now',
-      onclick: closePushPermissionPrompt,
+      onclick: closePushPrimer,
     },
     '×',
   )
@@ -42,7 +42,7 @@ function createPushPermissionPrompt(): HTMLElement {
   )
   const stopPositioning = keepNoticeAboveComposer(primer)
 
-  function closePushPermissionPrompt() {
+  function closePushPrimer() {
     stopPositioning()
     localStore.write(SEEN_KEY, '1')
     primer.remove()

@@ -106,8 +106,9 @@ const createDisabledButton = (label: string) =>
   createElement('button', { ...BUTTON, 'aria-disabled': 'true' }, label)
 
 /**
- * Creates the button that starts the sign-in. It ignores a second click, which would create new
- * secrets, so that the first sign-in could no longer be completed.
+ * Creates the button that starts the sign-in. The button ignores further clicks while the sign-in
+ * starts, because each start creates new secrets, and an earlier sign-in could then no longer be
+ * completed.
  */
 const createSignInButton = (label: string) =>
   createAsyncButton(BUTTON, label, () =>

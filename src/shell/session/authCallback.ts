@@ -39,7 +39,8 @@ async function exchangeAuthCode(url: string): Promise<true> {
   if (await getAccessToken()) {
     await shell.boot
     if (shell.isAppLoaded) return true
-    // The start has failed: either the service didn't respond, or the session is no longer valid.
+    // The app failed to start: either the service didn't respond, or the session is no longer
+    // valid.
     showSigningInScreen()
     if (await isSessionValid()) {
       await clearSignInSecretsAndCloseBrowser()

@@ -3,8 +3,8 @@ import { serviceOrigin } from '../settings.ts'
 import { pkceChallenge, randomToken } from './proofKey.ts'
 
 /**
- * Returns the URL of the service's sign-in page. With a `returnPath`, that page leads on to another
- * page of the service.
+ * Returns the URL of the service's sign-in page, with the `state` and `verifier` for completing the
+ * sign-in. With a `returnPath`, the sign-in page redirects to that page of the service.
  */
 export async function buildAuthorizationRequest(returnPath?: string) {
   const state = randomToken(32)

@@ -16,7 +16,8 @@ export async function logout(): Promise<void> {
   // anyway.
   await device.secrets.remove('access_token').catch(console.error)
   clearBrowserStorage()
-  // Don't reload the current URL: it may name what this user had open.
+  // Don't reload the current URL, because it may reveal what this user had open, such as a
+  // conversation.
   location.replace('./')
 }
 

@@ -97,8 +97,8 @@ function detectUserReturnAndActivity(onReturn: () => void, onActivity: () => voi
    */
   const isIframeFocused = () => document.activeElement?.matches('iframe') === true
   const handleBlur = () => {
-    // Ignore this event in the phone app: on tablets, another app can be open beside it, and no
-    // event fires when the user returns from there.
+    // Ignore `blur` in the native app. On tablets, another app can be open next to it, and no event
+    // fires when the user returns from that app.
     if (!isNativeApp() && !isIframeFocused()) handleUserLeave()
   }
   const handleVisibilityChange = () => {
@@ -106,8 +106,8 @@ function detectUserReturnAndActivity(onReturn: () => void, onActivity: () => voi
     checkIfUserLeft()
   }
   const handleOnline = () => {
-    // If the page is hidden, make the next return count as one after a long absence, so that the
-    // data is refreshed.
+    // If the page is hidden, refresh its data when the user returns. This value makes sure of that
+    // even if they were only away for a short time.
     if (document.hidden) leftAt = -Infinity
     else onReturn()
   }

@@ -12,8 +12,8 @@ const EVERY_MS = 60_000
 
 /**
  * Checks every minute whether the user is still signed in, because the service can end sessions. If
- * they aren't, opens the sign-in page. With unsaved input, they can stay, and are reminded every
- * minute while requests are rejected.
+ * the session has ended, opens the sign-in page. Users with unsaved input can stay on the page, and
+ * are reminded every minute as long as the service rejects their requests.
  */
 export const keepSession: Step = () => {
   let signedInAt = Date.now()

@@ -33,8 +33,8 @@ export const openCreations: Step = (app) => {
     if (!isStudioOpen && !needsLargerScreen({ panel: 'creatives' }))
       openPanelExclusive(app, { panel: 'creatives' })
   }
-  // Check in a microtask: when the user switches panels, the first one closes before the next one
-  // is known.
+  // Wait for a microtask before checking which panels are open. When the user switches panels, the
+  // old one closes just before the new one is marked as opening.
   const scheduleOpeningNewestDesign = () => queueMicrotask(openCreativesForNewestDesign)
   scheduleOpeningNewestDesign()
   return [

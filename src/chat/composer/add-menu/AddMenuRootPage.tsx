@@ -5,7 +5,7 @@ import { useComposerStore } from '../useComposer.ts'
 import { canReviewDocuments } from '../canReviewDocuments.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCameraAndPhotoActions } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 import { startReceiptScan } from './startReceiptScan.ts'
 
 export function AddMenuRootPage({
@@ -15,7 +15,7 @@ export function AddMenuRootPage({
   onShowPrompts,
 }: AddMenuPageProps) {
   const composer = useComposerStore()
-  const { scanDocument } = useCameraAndPhotoActions()
+  const { scanDocument } = useCaptureActions()
   const { role = 'client', clientToolAccess } = session()
   return (
     <>

@@ -1,10 +1,10 @@
 import { Camera } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCameraAndPhotoActions } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 
 export function CameraMenuPage({ createCloseMenuAndRunHandler, onShow }: AddMenuPageProps) {
-  const { takePhoto, recordVideo } = useCameraAndPhotoActions()
+  const { takePhoto, recordVideo } = useCaptureActions()
   return (
     <>
       <AddMenuItem icon="back" label="Attachment options" onClick={() => onShow('sources')} />

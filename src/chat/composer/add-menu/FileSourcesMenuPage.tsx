@@ -1,7 +1,7 @@
 import { Camera, Images, MonitorSmartphone } from 'lucide-react'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
-import { useCameraAndPhotoActions } from './captures.ts'
+import { useCaptureActions } from './captures.ts'
 
 export function FileSourcesMenuPage({
   createCloseMenuAndRunHandler,
@@ -9,7 +9,7 @@ export function FileSourcesMenuPage({
   onPickFile,
   onShowFiles,
 }: AddMenuPageProps) {
-  const { takePhoto, recordVideo, choosePhotos } = useCameraAndPhotoActions()
+  const { takePhoto, recordVideo, choosePhotos } = useCaptureActions()
   return (
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />

@@ -8,7 +8,7 @@ const VIDEO_EXTENSIONS = ['mp4', 'mov', 'm4v', 'webm']
  * Returns functions that capture or choose photos, videos or documents and attach them to the
  * message. A function is null or undefined if the device doesn't support it.
  */
-export function useCameraAndPhotoActions() {
+export function useCaptureActions() {
   const composer = useComposerStore()
   const canAttachVideo = useComposer(({ policy }) =>
     policy?.formats.extensions.some((extension) => VIDEO_EXTENSIONS.includes(extension)),

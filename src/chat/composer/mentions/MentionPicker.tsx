@@ -28,8 +28,8 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
           aria-selected={index === selected}
           // Keep focus in the text field.
           onMouseDown={(event) => event.preventDefault()}
-          // Select a person on `mousemove` and not on `mouseenter`, because the list can open below
-          // a pointer that isn't moving.
+          // Select a person on `mousemove` and not on `mouseenter`. Otherwise, if the list opens
+          // under the pointer, a person would be selected although the user hasn't moved the mouse.
           onMouseMove={() => {
             if (index !== selected) select(index)
           }}

@@ -88,7 +88,10 @@ const isTextWithPicture = (clipboard: DataTransfer): boolean =>
   isNotBlank(clipboard.getData('text/plain')) &&
   [...clipboard.files].every(({ type }) => type.startsWith('image/'))
 
-/** Adds a reference to a file that the service has already stored to the text of the message. */
+/**
+ * Inserts a reference to a file into the text of the message. The service has already stored the
+ * file, so it isn't uploaded again.
+ */
 export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
   if (core.getState().mode === 'review_document') return alertUser(STORED_FILE_NOT_ALLOWED)
   setInput(core, (draft) => appendFileReference(draft, fileId, title))

@@ -14,7 +14,10 @@ export interface ComposerState {
    */
   queuedFollowups: readonly string[]
   files: readonly File[]
-  /** How the service should process the message. */
+  /**
+   * The quick action that is selected for the message, such as "web_search". Null for a normal
+   * message.
+   */
   mode: QuickAction | null
   /** Upload limits and accepted formats. Null until they have loaded. */
   policy: UploadPolicy | null
@@ -38,27 +41,37 @@ export interface ComposerState {
    * soon as the inserted text is sent.
    */
   stashedText: string
-  /** Files and mode that belong to `stashedText`. */
+  /**
+   * The attached files and the mode of the user's unsent message, which are restored together with
+   * its text (`stashedText`).
+   */
   stashedFiles: Pick<ComposerState, 'files' | 'mode'> | null
   /**
-   * Whether the user's own text has just been restored. "Send" is ignored for a moment, so that the
-   * second click of a double click doesn't send this text, too.
+   * Whether the user's own text has just been restored, because a text inserted by the app was
+   * sent. "Send" is ignored for a moment, so that a double click doesn't send both texts.
    */
   hasUnstashed: boolean
   notice: string
-  /** Whether the user is asked to confirm that their edits of a suggestion will be discarded. */
+  /**
+   * Whether the composer asks the user to confirm that the original text is restored, which
+   * discards their edits of the suggestion.
+   */
   isConfirmingRestore: boolean
 
   /**
-   * `hint`, `promptAdded` and `promptAttention` are true while certain notices and highlights of
-   * the composer are displayed. They are reset automatically after a few seconds.
+   * Each of these is true for a few seconds: `hint` shows a tip about the prompt builder,
+   * `promptAdded` shows the notice "Prompt added", and `promptAttention` highlights the composer
+   * after a prompt was inserted.
    */
   hint: boolean
   promptAdded: boolean
   promptAttention: boolean
 }
 
-/** Selection to set in the text field. Without `start`, the current selection is kept. */
+/**
+ * Request to focus the text field and select this range. Without `start`, the current selection is
+ * kept.
+ */
 interface Caret {
   start?: number
   end?: number

@@ -28,8 +28,8 @@ export function removeAndReturnConversationFiles(
 }
 
 /**
- * Removes files that are being sent from all other conversations where they are still attached,
- * because the user wants to send them only once.
+ * Called when files are sent. If the same files are still attached in other conversations, removes
+ * them there, because the user wants to send them only once.
  */
 export function forgetSentFiles(
   { filesByConversation }: ComposerCore,

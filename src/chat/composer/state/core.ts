@@ -47,8 +47,8 @@ export function createComposerCore(dependencies: ComposerPorts) {
      */
     visit: 0,
     /**
-     * The pending request for a suggestion of the prompt builder. Null if its response should be
-     * ignored.
+     * Aborts the pending request for a suggestion of the prompt builder. Null if no request is
+     * pending.
      */
     pendingImprovement: null as AbortController | null,
     /**
@@ -67,7 +67,10 @@ export function createComposerCore(dependencies: ComposerPorts) {
     hasConsideredHint: false,
     /** The last input that was inserted by the app, with its files and mode. */
     insertedInput: null as SendInput | null,
-    /** Attached files of conversations that the user has left. */
+    /**
+     * Files that were attached in other conversations but not sent. They are attached again when
+     * the user returns to the conversation.
+     */
     filesByConversation: new Map<string, readonly File[]>(),
     /**
      * Files shared by the phone that couldn't be attached yet, because a document review accepts

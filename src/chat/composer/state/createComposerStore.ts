@@ -19,7 +19,7 @@ import {
 import {
   cancelPromptImprovement,
   improveOrRestorePrompt,
-  undoPromptImprovement,
+  restoreReplacedText,
 } from './promptBuilder.ts'
 import {
   selectQuickAction,
@@ -73,7 +73,7 @@ export function createComposerStore(dependencies: ComposerPorts) {
 
     improvePrompt: () => void improveOrRestorePrompt(core),
     restoreOriginalText() {
-      undoPromptImprovement(core)
+      restoreReplacedText(core)
       focusTextField()
     },
     dismissHint: () => core.resetFlags('hint'),

@@ -30,7 +30,7 @@ export async function improveOrRestorePrompt(core: ComposerCore): Promise<void> 
   if (isImproving || !canImprovePrompt(core)) return
   core.resetFlags('hint')
   if (undo) {
-    if (text === undo.rewritten) undoPromptImprovement(core)
+    if (text === undo.rewritten) restoreReplacedText(core)
     else core.setState({ isConfirmingRestore: true })
     return
   }
@@ -80,7 +80,7 @@ function getPromptBuilderErrorState(error: unknown): Partial<ComposerState> {
   return { notice: UNFINISHED }
 }
 
-export function undoPromptImprovement(core: ComposerCore): void {
+export function restoreReplacedText(core: ComposerCore): void {
   const { undo, stashedText } = core.getState()
   if (!undo || !canImprovePrompt(core)) return
   cancelPromptImprovement(core)

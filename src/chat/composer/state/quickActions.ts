@@ -8,8 +8,8 @@ const REVIEW_PROMPT =
   'Review this document and flag any risks against my company standards and applicable industry playbooks.'
 
 /**
- * Selects how the next message is processed. For a review, a single attached file becomes the
- * document.
+ * Selects how the next message is processed, for example as a document review. A review accepts
+ * only one document, so it can't be selected while several files are attached.
  */
 export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill = ''): void {
   if (mode === 'review_document' && core.getState().files.length > 1)
@@ -21,8 +21,8 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
 }
 
 /**
- * Starts a document review with the attached file. Returns whether the user still has to choose a
- * file, because none is attached.
+ * Selects a document review as the action for the next message, and fills in a prompt. Returns
+ * whether the user still has to attach the document.
  */
 export function selectDocumentReviewAction(core: ComposerCore): boolean {
   selectQuickAction(core, 'review_document', REVIEW_PROMPT)

@@ -30,7 +30,10 @@ export function removeFilesAndModeOfInsertedText(core: ComposerCore): void {
   }))
 }
 
-/** Restores the stashed files and mode after the stashed text was restored. */
+/**
+ * Restores the user's stashed files and mode. Does nothing while the text that belongs to them is
+ * still stashed.
+ */
 export function restoreStashedFiles(core: ComposerCore): void {
   const { files, mode, stashedText, stashedFiles } = core.getState()
   if (stashedText || !stashedFiles) return

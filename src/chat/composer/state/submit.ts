@@ -16,8 +16,8 @@ import {
 } from './text.ts'
 
 /**
- * Sends the content of the composer. During an answer, its text is sent as a follow-up to the
- * running request.
+ * Sends the content of the composer. While the assistant is answering, the text is sent as a
+ * follow-up to the running request.
  */
 export async function submitMessage(core: ComposerCore): Promise<void> {
   // A phone's keyboard may still be composing the last word. Treat the word as finished.
@@ -35,7 +35,8 @@ export async function submitMessage(core: ComposerCore): Promise<void> {
   while (shouldResendFollowup(core))
     if (!(await resendOrDiscardFollowup(core)) || visit !== core.visit) return
   const { text, files } = core.getState()
-  // Don't send the message if the user has kept typing in the meantime, because it isn't finished.
+  // If the user has kept typing while an earlier follow-up was being resent, don't send the text,
+  // because it isn't finished.
   if (text !== submittedText && text.trim() !== unsentText) return
   if (isFollowupMode(core.chat)) return sendFollowup(core)
   if (isChatBusy(core) || (!isNotBlank(text) && files.length === 0)) return
@@ -140,13 +141,16 @@ export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInp
   })
 }
 
-/** Inserts text requested by another part of the app, or a failed message. */
+/**
+ * Puts a message into the composer: one that another part of the app has prepared, or one that
+ * couldn't be sent.
+ */
 export function insertMessageIntoComposer(core: ComposerCore, input: SendInput): void {
   const { text, isPrepared = false, files = [], quickAction } = input
   const { stashedText } = core.getState()
   core.insertedInput = input
-  // Reset `lastSubmittedText`, because the inserted text can be the same. The user's edits would
-  // then start on a new line.
+  // If the inserted text is the same as the last submitted one, text that the user adds to it would
+  // start on a new line. Reset `lastSubmittedText` to prevent this.
   core.lastSubmittedText = ''
   replaceTextAndStashDraft(core, text, isPrepared)
   if (core.getState().stashedText !== stashedText) stashUserFilesAndMode(core, files)
@@ -182,8 +186,8 @@ const hasOnlyText = ({ text, files, mode }: ComposerState): boolean =>
 
 async function sendFollowup(core: ComposerCore): Promise<void> {
   const state = core.getState()
-  // Check this again, because Enter still works if there is anything but text. Only the button for
-  // follow-ups is hidden then.
+  // Follow-ups can't have files or a mode. The button for sending them is hidden in this case, but
+  // Enter still calls this function.
   if (!hasOnlyText(state)) return
   cancelPromptImprovementAndClearUndo(core)
   await awaitFollowupAndRememberRejectedText(core, core.chat.followups.send(state.text.trim()))
@@ -224,7 +228,8 @@ export function handleTextInput(core: ComposerCore, text: string, isComposing: b
 
 /** Removes delivered follow-ups from the text field and sends the next queued one. */
 export function processQueuedFollowups(core: ComposerCore): void {
-  // Don't change the text during a composition, or else the keyboard inserts the word twice.
+  // Don't change the text while the user is composing a word with the keyboard's input method
+  // (IME). Otherwise, the keyboard would insert the word twice.
   if (core.textBeforeComposition !== null) return
   removeDeliveredFollowupText(core)
   sendNextFollowup(core)
@@ -262,8 +267,9 @@ function clearInputAndRestoreDraft(core: ComposerCore): void {
 }
 
 /**
- * Whether a follow-up that got no response has to be sent again before anything else. If its text
- * isn't in the field, but in the stashed draft, this waits until the current message has been sent.
+ * Whether a follow-up that got no response has to be resent before the text in the field is sent.
+ * If the follow-up is in the stashed draft and no answer is running, the text in the field is sent
+ * first.
  */
 function shouldResendFollowup(core: ComposerCore): boolean {
   const { unconfirmedText } = core.chat.followups.getState()

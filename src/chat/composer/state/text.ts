@@ -20,13 +20,16 @@ export function onTypedChange(core: ComposerCore, change: TextChange): void {
   showPromptBuilderHintOnce(core)
 }
 
-/** Applies a change of the text made by the app. */
+/**
+ * Changes the text on behalf of the app, for example to clear it after sending. For changes by the
+ * user, call `onTypedChange`.
+ */
 export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeComposerText(core, change, false)
 
 /**
- * Inserts text requested by another part of the app. The user's draft is stashed and can be
- * restored.
+ * Replaces the text in the message field at the request of another part of the app. The user's
+ * draft is stashed, so that it can be restored.
  */
 export function replaceTextAndStashDraft(
   core: ComposerCore,
@@ -60,7 +63,10 @@ export const isAppWrittenTextUnedited = ({ text, preparedText }: ComposerState):
 const getTextWrittenByUser = (state: ComposerState): string =>
   isAppWrittenTextUnedited(state) ? '' : state.text
 
-/** Everything that the user has written, to save it when the page closes. */
+/**
+ * Returns all text in the composer that the user has written, including the draft that was set
+ * aside for a text inserted by the app. It is saved when the page closes.
+ */
 export const getUserTextAndStashedDraft = (state: ComposerState): string =>
   [getTextWrittenByUser(state), state.stashedText].filter(isNotBlank).join('\n')
 
@@ -82,8 +88,8 @@ function appendLine(draft: string, text: string): string {
 }
 
 /**
- * Appends text on a new line. Unlike `replaceTextAndStashDraft`, it keeps text that was prepared by the app,
- * because that may refer to a file.
+ * Appends text on a new line. Unlike `replaceTextAndStashDraft`, it keeps the current text even if
+ * the app has written it, because such a text may refer to a file.
  */
 export const appendTextOnNewLine = (core: ComposerCore, text: string): void =>
   setInput(core, (draft) => appendLine(draft, text))

@@ -44,8 +44,8 @@ const NOISE_PHRASES = [
 const DETAIL_FIELDS = ['request_id', 'step_id', 'source', 'category', 'state', 'replace_key']
 
 /**
- * Whether a progress event is too technical to be displayed: it contains a known phrase, and no
- * details.
+ * Returns whether a progress event is too technical to be displayed: its status begins with one of
+ * the `NOISE_PHRASES`, and it has none of the `DETAIL_FIELDS`.
  */
 export function isTechnicalStatusEvent(event: Fields): boolean {
   const status = toTextOrEmpty(event['status']).trim().toLowerCase()

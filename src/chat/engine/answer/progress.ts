@@ -34,13 +34,13 @@ export function startProgressPolling(conversation: Conversation, turn: Turn): ()
     })
     for (const event of toArrayOrEmpty<Fields>(response['events'])) {
       applyProgressEvent(conversation, turn, event)
-      rememberHighestEventNumber(event['sequence'])
+      rememberHighestSequence(event['sequence'])
     }
-    rememberHighestEventNumber(response['latest_sequence'])
+    rememberHighestSequence(response['latest_sequence'])
   }
 
-  function rememberHighestEventNumber(eventNumber: unknown) {
-    if (typeof eventNumber === 'number') lastSequence = Math.max(lastSequence, eventNumber)
+  function rememberHighestSequence(sequence: unknown) {
+    if (typeof sequence === 'number') lastSequence = Math.max(lastSequence, sequence)
   }
 
   const stopPolling = pollUntilStopped(pollChatProgress, {

@@ -65,8 +65,8 @@ async function processStreamEvents(
 }
 
 /**
- * Result that stands for the end of the stream if reading has failed or timed out. Only the event
- * `[DONE]` shows whether the answer is complete.
+ * Returned if reading the stream fails or times out, so that this is handled like the normal end of
+ * the stream. Whether the answer is complete only depends on the event `[DONE]`.
  */
 const STREAM_END = { done: true, value: undefined } as const
 

@@ -16,13 +16,19 @@ export const hasAssistantDecidedToAnswer = ({ step_id }: Fields) =>
 export const isWaitingForHumanAnswer = ({ getState }: Conversation, { answerId }: Turn): boolean =>
   getState().messages.some(({ id, awaitingParticipation: waits }) => waits && id === answerId)
 
-/** Displays the message bubble of the answer, even while it's empty. */
+/**
+ * Shows the message bubble of the answer. In a shared conversation, it is hidden as long as people
+ * may answer instead.
+ */
 export function revealAnswerBubble(conversation: Conversation, turn: Turn): void {
   if (isWaitingForHumanAnswer(conversation, turn))
     conversation.changeMessage(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 
-/** Adds a progress step to the answer. The same step may arrive by stream and by polling. */
+/**
+ * Adds a progress step to the answer, unless it was already added: the same step may arrive both by
+ * stream and by polling.
+ */
 export function showProgressStep(
   conversation: Conversation,
   turn: Turn,

@@ -22,9 +22,9 @@ import type { Turn } from '../sending/turn.ts'
 const RETRY_DELAYS_MS = [400, 800, 1600, 3200, 5000]
 
 /**
- * Looks for an interrupted answer in the history and displays it. Returns whether it was found. If
- * `isAnswerExpected` is false, the service may not have received the message, so this stops as soon as
- * the history doesn't contain it.
+ * Looks for an interrupted answer in the history and displays it. Returns whether it was found.
+ * Retries several times, but if `isAnswerExpected` is false, gives up as soon as the loaded history
+ * doesn't contain the user's message, because the service may never have received it.
  */
 export async function recoverResponseFromHistory(
   conversation: Conversation,

@@ -17,7 +17,10 @@ import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 const MORE_MS = 100
 const ACTIVE_MS = 2000
 const IDLE_MS = 15_000
-/** If an email review may have started: how long to poll as often as during a review, in ms. */
+/**
+ * How long, in ms, to poll at the faster interval `ACTIVE_MS` after the last sign that an email
+ * review may be running.
+ */
 const LIKELY_MS = 15_000
 /**
  * Delay, in ms, after the first failed request. It doubles with each further error, up to
@@ -26,13 +29,19 @@ const LIKELY_MS = 15_000
 const FAILED_MS = 1000
 const MAX_DELAY_MS = 30_000
 
-/** Adds the results of email reviews to the open conversation. Pauses during an answer. */
+/**
+ * Polls for the results of email reviews, and adds them to the open conversation. Pauses while the
+ * assistant is answering.
+ */
 export function startEmailReviewPolling(conversation: Conversation): () => void {
   const { getState } = conversation
-  /** ID of the last review result that was read since the conversation was opened. */
+  /**
+   * `after` is the ID of the last review result that was read. `visit` identifies the visit to the
+   * conversation in which it was read.
+   */
   let cursor = { visit: '', after: 0 }
 
-  function startPollingEmailReviews(pollingKey: string) {
+  function startPollingInThread(pollingKey: string) {
     if (cursor.visit !== pollingKey) cursor = { visit: pollingKey, after: 0 }
     let likelyUntil = 0
     let delayMs = IDLE_MS
@@ -61,17 +70,17 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
         stopEmailReviewPolling()
       }
     }
-    const startEmailReviewPoll = () =>
+    const startPollTimer = () =>
       pollUntilStopped(pollForEmailReviewUpdates, {
         everyMs: () => delayMs,
         backOffMs: MAX_DELAY_MS,
       })
-    let stopReviewPoll = startEmailReviewPoll()
+    let stopReviewPoll = startPollTimer()
     const restartEmailReviewPollIfVisible = () => {
       if (globalThis.document?.hidden) return
       likelyUntil = Date.now() + LIKELY_MS
       stopReviewPoll()
-      stopReviewPoll = startEmailReviewPoll()
+      stopReviewPoll = startPollTimer()
     }
     const cleanups = [
       onAppEvent('quorvin:email-review-started', ({ thread_id }) => {
@@ -90,7 +99,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
 
   const getPollingRestartKey = () =>
     session().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getPollingRestartKey, startPollingEmailReviews)
+  return restartOnValueChange([conversation], getPollingRestartKey, startPollingInThread)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {

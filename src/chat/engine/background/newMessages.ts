@@ -86,8 +86,9 @@ export function createNewMessageLoader(
 }
 
 /**
- * Whether other people may write in the open conversation. Project members also have a realtime
- * channel, but it may be down.
+ * Whether other people may write in the open conversation, so that it has to be checked for new
+ * messages. This includes projects: their members also get messages in realtime, but that
+ * connection may be down.
  */
 function canOthersWriteInThread(conversation: Conversation): boolean {
   const thread = findOpenThread(conversation)
@@ -99,8 +100,8 @@ function canOthersWriteInThread(conversation: Conversation): boolean {
 }
 
 /**
- * If there was no check for new messages for this time, in ms, the user was away. It is longer than
- * the usual time between two checks.
+ * If the last check for new messages was longer ago than this, in milliseconds, the user was away,
+ * because checks pause while the page is hidden.
  */
 const AWAY_MS = 10_000
 

@@ -27,7 +27,10 @@ interface Presentation {
   reminders: readonly Fields[]
 }
 
-/** Adds reminders to the open conversation and confirms their delivery. Pauses during an answer. */
+/**
+ * Polls for reminders, adds them to the open conversation, and confirms their delivery to the
+ * service. Pauses while the assistant is answering.
+ */
 export function startReminderPolling(conversation: Conversation): () => void {
   const userId = session().user?.id
   const notified = new Set<string>()

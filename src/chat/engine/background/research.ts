@@ -164,7 +164,8 @@ export function createResearchTracker(conversation: Conversation) {
           fallback: SAVE_FAILED,
           isSuccess: ({ file }) => isObjectWithFields(file),
         })
-        // Ignore details that were requested before and don't include the PDF.
+        // Ignore the responses to earlier requests for the run's details, because they don't
+        // include the PDF yet.
         if (getState().selectedId === operation) detailRequests.invalidate()
         setState(createResearchUpdater(operation, { saved_pdf: file }))
         ports.reloadFiles()

@@ -20,7 +20,9 @@ export type ResultKind = Exclude<BackgroundKind, 'research'>
 interface AwaitedResult {
   kind: ResultKind
   threadId: number
-  /** ID of the last message that was checked for this result. */
+  /**
+   * ID of the last message that was already checked. Only later messages can contain the result.
+   */
   lastMessageId: number
 }
 
@@ -34,13 +36,13 @@ const KINDS = {
 } as const satisfies Record<ResultKind, { flag: string; status: keyof HistoryMessage }>
 
 /**
- * Checks for background results that the service adds as a separate message after a queued answer:
- * images, videos, and answers composed from sources.
+ * The service adds some results to the conversation later, as a separate message: images, videos,
+ * and answers composed from sources. Returns a tracker that checks whether they have arrived.
  */
 export function createBackgroundResultTracker(conversation: Conversation) {
   /**
-   * Results that haven't arrived yet, by operation ID. Those of other conversations wait until the
-   * user returns to them.
+   * Results that haven't arrived yet, by operation ID. Results for other conversations are only
+   * requested when the user returns to those conversations.
    */
   const pendingResults = new Map<string, AwaitedResult>()
 

@@ -76,9 +76,9 @@ function readChannelMessage(data: unknown): HistoryMessage | null {
 const MAX_DUPLICATE_AGE_MS = 60_000
 
 /**
- * Whether the page already displays a received message, because the channel may deliver it twice
- * with different IDs. Only messages from the same minute count as copies: people sometimes write
- * the same text again, such as "yes".
+ * Whether the page already displays a received message. The channel may deliver a message twice
+ * with different IDs, so this compares the author and the text. Messages that are more than a
+ * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
  */
 const isMessageAlreadyDisplayed = (
   received: HistoryMessage,

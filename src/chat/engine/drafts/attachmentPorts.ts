@@ -9,7 +9,7 @@ import { parseNumericId } from '../../../lib/read.ts'
 import {
   cancelDraftUpload,
   getDraftUpload,
-  markUploadsNotInMessage,
+  releaseDraftUploads,
   retainDraftUploads,
   waitForDraftUploads,
 } from './draftUploads.ts'
@@ -20,9 +20,9 @@ import {
  */
 const drafts: DraftPort = {
   retain: retainDraftUploads,
-  release: markUploadsNotInMessage,
+  release: releaseDraftUploads,
   cancel(files) {
-    markUploadsNotInMessage(files)
+    releaseDraftUploads(files)
     files.forEach(cancelDraftUpload)
   },
   resolve: resolveDraftAttachments,

@@ -121,7 +121,7 @@ export const retainDraftUploads = (files: readonly File[]): void =>
  * Marks the uploads as no longer part of a message after it was rejected. Users can cancel and
  * retry them again.
  */
-export const markUploadsNotInMessage = (files: readonly File[]): void =>
+export const releaseDraftUploads = (files: readonly File[]): void =>
   markUploadsInMessage(files, false)
 
 function markUploadsInMessage(files: readonly File[], isInMessage: boolean): void {
@@ -166,8 +166,9 @@ async function uploadFile(entry: UploadEntry, model: string | undefined): Promis
   } catch (failure) {
     // Check whether the service has stored the file, because only the response may have been lost.
     if (await checkDraftUpload(entry)) return
-    // The service has responded to this check, so the connection works and only the upload fails.
-    // Report an error response, because such uploads are retried for a shorter time.
+    // The check above got a response, so the connection works. If the upload itself got none, throw
+    // an HTTP error instead, because uploads are retried for a shorter time after such an error
+    // than after a lost connection.
     throw isNoResponseError(failure) ? new RequestError(NOT_FINISHED, 'http', 503) : failure
   }
 }

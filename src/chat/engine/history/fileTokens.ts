@@ -14,7 +14,10 @@ const NOTES: readonly RegExp[] = [
   /\n*=== USER ATTACHMENTS ===[^]*$/,
 ]
 
-/** Removes file references from the text of a message and returns their IDs. */
+/**
+ * Returns the IDs of the files that the text of a message refers to, and the text without the notes
+ * about attached files.
+ */
 export function parseFileIdTokens(text: string): { fileIds: number[]; cleanContent: string } {
   return {
     fileIds: [...text.matchAll(TOKEN)].map(([, id]) => Number(id)),

@@ -96,9 +96,9 @@ export async function reloadHistory(
   if (conversation.getState().historyLoading) return false
   const isSameVisit = conversation.createVisitCheck()
   const isNewestLoad = conversation.historyLoads.start()
-  const isHistoryLoadStillCurrent = () => isSameVisit() && isNewestLoad()
-  await loadAndShowMessages(conversation, threadId, isHistoryLoadStillCurrent)
-  return isHistoryLoadStillCurrent()
+  const isReloadCurrent = () => isSameVisit() && isNewestLoad()
+  await loadAndShowMessages(conversation, threadId, isReloadCurrent)
+  return isReloadCurrent()
 }
 
 /**

@@ -45,8 +45,8 @@ const TEXT_FIELDS = [
 ] satisfies (keyof HistoryMessage)[]
 
 /**
- * Returns whether the conversation's requests are still running, by request ID. Only includes the
- * requests that the history lists.
+ * Returns the status of each request that the conversation's history lists in `followup_runs`, by
+ * request ID.
  */
 export function getFollowupRunStatuses({
   followup_runs,

@@ -40,8 +40,8 @@ export function mergeUnstoredMessages(
   for (const message of shownMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
-      // Insert the message below the answer to this question, which may not have been displayed
-      // before.
+      // If the stored messages contain an answer to this message, insert the next unstored message
+      // below that answer.
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
@@ -52,8 +52,9 @@ export function mergeUnstoredMessages(
 }
 
 /**
- * Inserts unsent messages at the position where they were sent, each with its status below it.
- * Requests in `runningIds` get no status, because the service reports it.
+ * Inserts unsent messages at the position where they were sent. Below each of them, adds an answer
+ * that is pending or has failed, except for requests in `runningIds`, whose status the service
+ * reports.
  */
 export function insertUnsentMessages(
   messages: readonly ChatMessage[],

@@ -36,7 +36,10 @@ export function showTitleAboveMessages(
     setState({ messages: replaceSystemMessagesWithTitle(messages, title) })
 }
 
-/** Updates the title after an answer, which may also have added the conversation to a project. */
+/**
+ * Updates the conversation's title after an answer. If the conversation belongs to the open
+ * project, also puts it at the top of the project's list, which may not contain it yet.
+ */
 export async function reloadThreadTitle(conversation: Conversation): Promise<void> {
   const isCurrent = conversation.createVisitCheck()
   const threads = await conversation.threads.load()

@@ -1,6 +1,6 @@
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
-import { getQuestionAndEmptyAnswerMessages, finishTurn } from './bubbles.ts'
+import { createQuestionAndAnswerMessages, finishTurn } from './bubbles.ts'
 import type { RejectionReason, SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { handleAnswerFailure } from './failure.ts'
@@ -14,8 +14,8 @@ export const MAX_TEXT_LENGTH = 50_000
 const MAX_WAIT_MS = 1500
 
 /**
- * Checks a message and adds it to the list, with an empty answer below it. Returns its turn, or the
- * reason why it was rejected.
+ * Checks a message. If it can be sent, adds it to the conversation with an empty answer below it,
+ * and returns the new `Turn`. Otherwise, returns the reason why it was rejected.
  */
 export async function validateAndStartTurn(
   conversation: Conversation,
@@ -130,8 +130,8 @@ function captureStateAtSending(conversation: Conversation, input: SendInput): Tu
 }
 
 /**
- * Stores the content of the open panels with the turn. A panel that can't be read must not block
- * the message.
+ * Adds the content of the open panels to the message that is being sent. If it can't be read, the
+ * message is sent without it.
  */
 function captureOpenPanels({ ports }: Conversation, turn: Turn): void {
   try {
@@ -142,9 +142,10 @@ function captureOpenPanels({ ports }: Conversation, turn: Turn): void {
 }
 
 /**
- * Returns the IDs of the last stored message and those below it, to find the position of this
- * message later. Messages that aren't stored yet are included, because the service may have
- * received them before the connection was lost.
+ * Returns the IDs of the messages before the one that is being sent, starting with the last one
+ * that the service has stored. They show the position of the new message later. Messages that
+ * aren't stored yet are included, because the service may have received them before the connection
+ * was lost.
  */
 function getIdsSinceLastStoredMessage({ getState }: Conversation): TurnStart['above'] {
   const { messages } = getState()
@@ -179,7 +180,7 @@ function startTurnInConversation(conversation: Conversation, turn: Turn): void {
   ])
     conversation.removeTurn(requestId)
   conversation.appendMessages(
-    ...getQuestionAndEmptyAnswerMessages(turn, isTeamConversation(conversation, turn)),
+    ...createQuestionAndAnswerMessages(turn, isTeamConversation(conversation, turn)),
   )
   void attachReferencedFilesToMessage(conversation, turn)
   const isFromProject = conversation.getState().view === 'project'

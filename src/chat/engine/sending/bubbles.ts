@@ -18,7 +18,7 @@ export function getUserMessageDisplayText({ text, files = [] }: MessageInput): s
 }
 
 /** Creates the messages for the question and for the answer, which is still empty. */
-export function getQuestionAndEmptyAnswerMessages(
+export function createQuestionAndAnswerMessages(
   turn: Turn,
   isWaitingForPeople: boolean,
 ): [ChatMessage, ChatMessage] {
@@ -80,13 +80,14 @@ export function replaceReceivedAnswerWithStored(
 }
 
 /**
- * Merges a message of this device with its stored version. Details that were only included in the
- * response are kept.
+ * Merges a displayed message with the version that the service has stored. Details that only the
+ * displayed message contains are kept.
  */
 export function mergeStoredIntoShownMessage(shown: ChatMessage, stored: ChatMessage): ChatMessage {
   const definedFields = Object.entries(stored).filter(([, value]) => value !== undefined)
   const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
-  // Keep the files that never arrived, because the stored message doesn't include them.
+  // Keep displaying attachments that didn't reach the service, because the stored message doesn't
+  // include them.
   const lostFiles = shown.attachments?.filter(({ isLost }) => isLost) ?? []
   return {
     ...shown,

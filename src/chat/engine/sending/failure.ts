@@ -66,7 +66,7 @@ export function needsNewRequestId({ isStored }: Turn, cause: unknown): boolean {
   return !isDuplicateMessageError(cause) || isStored !== null
 }
 
-/** Whether the service has received this message before. */
+/** Whether an error means that the service had already received this message. */
 export const isDuplicateMessageError = (error: unknown): boolean =>
   toChatError(error).message === ALREADY_STARTED
 

@@ -15,12 +15,10 @@ import type { Turn } from './turn.ts'
  */
 export async function postTurnMessage(conversation: Conversation, turn: Turn): Promise<Response> {
   const { files = [] } = turn.input
-  const form = await uploadAttachmentsAndBuildMessageForm(conversation, turn).catch(
-    (error: unknown) => {
-      conversation.ports.drafts.cancel(files)
-      throw error
-    },
-  )
+  const form = await prepareMessageForm(conversation, turn).catch((error: unknown) => {
+    conversation.ports.drafts.cancel(files)
+    throw error
+  })
   conversation.unsentMessages.markPosted(turn.requestId)
   const postMessageForm = () => {
     turn.isPosted = true
@@ -54,10 +52,7 @@ export async function postTurnMessage(conversation: Conversation, turn: Turn): P
   return response
 }
 
-async function uploadAttachmentsAndBuildMessageForm(
-  conversation: Conversation,
-  turn: Turn,
-): Promise<FormData> {
+async function prepareMessageForm(conversation: Conversation, turn: Turn): Promise<FormData> {
   const { ports } = conversation
   const { input, start } = turn
   const threadId =
@@ -68,7 +63,7 @@ async function uploadAttachmentsAndBuildMessageForm(
   const location = shouldLocate
     ? await turn.waitWhileDelivering(getDeviceLocationForMessage())
     : (input.location ?? null)
-  const attachments = await resolveAndUploadAttachments(conversation, turn, threadId)
+  const attachments = await prepareAttachments(conversation, turn, threadId)
   return buildMessageFormData(turn, {
     threadId,
     model,
@@ -79,7 +74,7 @@ async function uploadAttachmentsAndBuildMessageForm(
   })
 }
 
-async function resolveAndUploadAttachments(
+async function prepareAttachments(
   conversation: Conversation,
   turn: Turn,
   threadId: number,

@@ -6,7 +6,10 @@ import { parseNumericId } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { Turn } from './turn.ts'
 
-/** Makes the service create the open conversation. Its first messages share one request. */
+/**
+ * Creates the open conversation in the service and returns its ID. If several messages are sent
+ * before it exists, they share one request.
+ */
 export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
   const isCurrent = conversation.createVisitCheck()
   conversation.creation ??= createThread(conversation, turn, isCurrent).catch((error: unknown) => {

@@ -44,7 +44,7 @@ async function sendMessageAndHandleAnswer(
   const shouldReadAloud = () => !turn.isOver && voice.isOn()
   const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
   const finishProgress = startProgressPolling(conversation, turn)
-  const wasHidden = showFullAnswerAndTrackPageHiding(turn)
+  const wasHidden = trackPageHiding(turn)
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
@@ -84,8 +84,8 @@ async function recoverAnswerOrFail(
     handleAnswerFailure(conversation, turn, error)
     return goToSignIn()
   }
-  // Check for the notice that the conversation was deleted. It is then no longer in the list of
-  // conversations, so `isSharedThread` doesn't recognize it.
+  // A deleted conversation is no longer in the list, so `isSharedThread` doesn't recognize it.
+  // Therefore, also check for the message that says that the conversation is gone.
   const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
   if (
     isConversationGone(turn, error, isKnownGone || isSharedThread(findOpenThread(conversation)))
@@ -132,7 +132,7 @@ const RECOVERED =
  * Tracks whether the page is hidden during the turn, because phones then close its connections.
  * Hidden pages also get no animation frames, so waiting text is displayed at once.
  */
-function showFullAnswerAndTrackPageHiding(turn: Turn): () => boolean {
+function trackPageHiding(turn: Turn): () => boolean {
   let wasHidden = false
   const handleVisibilityChange = () => {
     if (!document.hidden) return

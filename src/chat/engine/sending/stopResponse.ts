@@ -9,8 +9,8 @@ import { completeAnswerFromHistory } from '../answer/storedAnswer.ts'
 import { STOPPED } from './unsent.ts'
 
 /**
- * Stops the answer at the user's request. Keeps the displayed text and asks the service to stop
- * working on it.
+ * Stops the answer at the user's request, both here and on the service. The text that is already
+ * displayed is kept.
  */
 export function stopResponse(conversation: Conversation): void {
   const { ports, pendingTurn } = conversation
@@ -22,8 +22,8 @@ export function stopResponse(conversation: Conversation): void {
   pendingTurn?.end('stopped')
   conversation.pendingTurn = null
   conversation.setState({ hasPendingTurn: false })
-  // Also ask the service to stop if the answer is complete here, because follow-ups may keep the
-  // request running.
+  // Ask the service to stop even if this page has already received the complete answer, because
+  // follow-ups may keep the request running.
   if (turn?.isPosted)
     requestAnswerStop(turn.requestId).then(
       () => completeAnswerFromHistory(conversation, turn),

@@ -7,8 +7,8 @@ import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
 
 /**
- * Adds the stored IDs to the files in the user's message and marks those that are missing. Returns
- * the IDs without duplicates.
+ * Adds the IDs of the stored files to the attachments of the user's message, and marks the
+ * attachments in `missingFiles` as lost. Returns the IDs without duplicates.
  */
 export function showStoredFilesInMessage(
   { changeMessage }: Conversation,
@@ -30,7 +30,10 @@ export function showStoredFilesInMessage(
   return [...new Set(idsByFile.values())]
 }
 
-/** Displays a card for each file that the text of a message refers to, as after a reload. */
+/**
+ * Adds a card to the sent message for each file that its text refers to. The message has the same
+ * cards when the conversation is reloaded.
+ */
 export async function attachReferencedFilesToMessage(
   { changeMessage }: Conversation,
   turn: Turn,
@@ -53,7 +56,7 @@ export function matchFilesWithStoredIds(
   const remainingFiles = [...(input.files ?? [])]
   return uploadedFiles.flatMap(({ file_id, name, original_name }) => {
     const id = parseNumericId(file_id)
-    // Two scans may have the same name, so use each file only once.
+    // Several files of a message may have the same name, so match each of them only once.
     const index = remainingFiles.findIndex((sent) => sent.name === (original_name ?? name))
     const [file] = index < 0 ? [] : remainingFiles.splice(index, 1)
     return file && id ? [{ file, id }] : []

@@ -33,7 +33,8 @@ export async function trackMessageDelivery(
   if (!hasUserLeft()) return
   const isTurnThread = ({ id }: ChatThread) => id === unsentMessages.find(turn.requestId)?.threadId
   const thread = threads.getState().threads.find(isTurnThread)
-  // If the conversation can't be opened anymore, move its message to the next new one.
+  // If the conversation was deleted or is no longer shared, move the unsent message to the next new
+  // conversation.
   if (failure && isConversationGone(turn, failure.cause, !thread || isSharedThread(thread)))
     unsentMessages.moveToThread([turn.requestId], null)
 

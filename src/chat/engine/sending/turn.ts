@@ -23,17 +23,18 @@ export interface TurnStart {
   threadId: number | null
   filing: Filing
   /**
-   * IDs of the messages above the new one: the ID of the last stored message, and the request IDs
-   * of the messages below it, which aren't stored yet. Undefined if the history couldn't be loaded.
+   * IDs of the messages before the new one: the ID of the last stored message, then the request IDs
+   * of later messages, which the service hasn't stored yet. Undefined if the history couldn't be
+   * loaded.
    */
   above: readonly (number | string)[] | undefined
   driveFile: object | null
 }
 
 /**
- * A message with everything that belongs to it, until its answer is complete. When the turn ends
- * ("Stop", another message, another conversation), its work stops at the next step. If the user has
- * only left the conversation, the message is still sent.
+ * A message, and the state of sending it and receiving its answer. If the turn ends early, for
+ * example because the user clicks "Stop", its remaining steps are skipped. If the user has only
+ * left the conversation, the message is still sent.
  */
 export class Turn {
   readonly progressId = `qvp-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
@@ -42,7 +43,10 @@ export class Turn {
   readonly answer = new StreamingAnswerText()
   /** Content of the panels that were open when the message was sent. */
   panels: PanelContextTexts = { context: '{}' }
-  /** Whether the message is in the list. Until then, it may still return to the composer. */
+  /**
+   * Whether the message was added to the conversation. Until then, its text may still return to the
+   * composer.
+   */
   isAccepted = false
   /** Whether the message was sent to the service, or is being sent. */
   isPosted = false
@@ -50,15 +54,15 @@ export class Turn {
   isReceived = false
   outcome: TurnOutcome | null = null
   /**
-   * Whether the history contains the question, or null if that wasn't checked. `hasServiceFinished`
-   * is whether the service has finished working on it.
+   * Whether the history contains the user's message, or null if that wasn't checked.
+   * `hasServiceFinished` is whether the service has finished working on the answer.
    */
   isStored: boolean | null = null
   hasServiceFinished = false
   /** The service's metadata of the answer, for the finished message. */
   meta: ToolMeta | null = null
   recalledFiles: FileMetadata[] | null = null
-  /** A background operation that "Stop" has to cancel separately. */
+  /** ID of a background operation that "Stop" has to cancel with a separate request. */
   operationId: string | null = null
   isAnsweredByPerson = false
   rewordStep = (entry: ActivityEntry): ActivityEntry => entry
@@ -97,24 +101,24 @@ export class Turn {
   }
 
   /**
-   * Waits for a step of the turn. Rejects as soon as the turn ends, no matter how long the step
-   * takes.
+   * Waits for `work`, but rejects as soon as the turn (the message and its answer) ends, for
+   * example because the user clicks "Stop".
    */
   waitWhileActive<Result>(work: Promise<Result> | Result): Promise<Result> {
     return rejectWhenAborted(this.signal, work)
   }
 
   /**
-   * Waits for a step that is needed to deliver the message. It continues if the user leaves the
-   * conversation.
+   * Waits for a step that is needed to deliver the message. Keeps waiting if the user leaves the
+   * conversation, but rejects when the message should no longer be delivered.
    */
   waitWhileDelivering<Result>(work: Promise<Result> | Result): Promise<Result> {
     return rejectWhenAborted(this.deliverySignal, work)
   }
 
   /**
-   * Retries a request. With files, it keeps trying for minutes, because uploading them again would
-   * take long. Without files, it only retries when rate-limited.
+   * Sends a request, with retries. If the message has files, retries for minutes, because uploading
+   * them again would take long. Otherwise, only retries when rate-limited.
    */
   requestWithRetries<Result>(
     request: () => Promise<Result>,

@@ -33,7 +33,7 @@ export interface UnsentMessage {
    * message anymore. Its entry is only kept for the request ID.
    */
   isBack: boolean
-  /** When the request was sent, in milliseconds. */
+  /** Time at which the request was sent, as a timestamp in milliseconds. */
   postedAt?: number
 }
 
@@ -100,7 +100,7 @@ export function createUnsentMessageStore() {
     changeUnsentMessages((entry) => entry.requestId === requestId, changes)
 
   return {
-    /** Messages to display in a conversation, oldest first. */
+    /** Returns the unsent messages to display in a conversation, oldest first. */
     getMessagesInThread: (threadId: number | null) =>
       entries.filter(
         (entry) =>
@@ -114,7 +114,10 @@ export function createUnsentMessageStore() {
       entries.some((entry) => entry.requestId === requestId && entry.apology)
         ? inputs.get(requestId)
         : undefined,
-    /** Whether messages were still being sent when the previous page was closed. */
+    /**
+     * Whether the conversation has messages that were being sent when the page was reloaded, and
+     * may still be delivered.
+     */
     hasPendingSinceReload: (threadId: number) =>
       entries.some((entry) => entry.threadId === threadId && isPendingFromBeforeReload(entry)),
     /** Request IDs of messages that may still be delivered. */
@@ -154,7 +157,8 @@ export function createUnsentMessageStore() {
       // message now, or the user has deleted it.
       const hasReturnedToComposer = (other: UnsentMessage) =>
         other.isBack && other.threadId === start.threadId
-      // A repeated message moves to the end of the conversation.
+      // If this message is being sent again, remove its earlier entry, because the new one is added
+      // at the end of the conversation.
       removeUnsentMessages([
         requestId,
         ...entries.filter(hasReturnedToComposer).map((other) => other.requestId),
@@ -163,7 +167,10 @@ export function createUnsentMessageStore() {
       replaceUnsentMessages([...entries, entry])
     },
 
-    /** Removes rejected messages that this one repeats. Returns their request IDs. */
+    /**
+     * Removes earlier rejected messages with the same content as this turn's message. Returns the
+     * request IDs of the removed messages.
+     */
     removeRepeatedRejections({ start, input }: Turn): string[] {
       const isEarlierRejectionOfInput = (entry: UnsentMessage) =>
         entry.threadId === start.threadId &&
@@ -198,8 +205,8 @@ export function createUnsentMessageStore() {
     },
 
     /**
-     * Assigns the messages to a conversation that the service has just created, or to the next new
-     * one if theirs no longer exists.
+     * Assigns unsent messages to a conversation that the service has just created. If their
+     * conversation no longer exists, `threadId` is null, and they are moved to the next new one.
      */
     moveToThread(requestIds: RequestIds, threadId: number | null) {
       changeUnsentMessages((entry) => requestIds.includes(entry.requestId), { threadId })
@@ -235,8 +242,8 @@ export function createUnsentMessageStore() {
 }
 
 /**
- * Whether the input repeats an earlier message. Files and mode are lost in a page reload, so the
- * same text without them counts, too.
+ * Whether the input repeats an earlier message. If the input has no files or no mode, these aren't
+ * compared, because a page reload loses them.
  */
 function isSameInput(entry: UnsentMessage, { text, files = [], quickAction }: SendInput): boolean {
   const serializeFileNamesAndSizes = (list: readonly { name: string; size: number }[]) =>

@@ -43,8 +43,8 @@ export function createThreadActions(
   }
 
   /**
-   * The user's last move of a conversation to a folder or project. If they have moved the same
-   * conversation twice, only the second move is confirmed.
+   * The user's last move of a conversation to a folder or project. If they quickly move the same
+   * conversation twice, an alert only confirms the second move.
    */
   let lastMove: { threadId: number; to: Filing } | null = null
 
@@ -71,7 +71,7 @@ export function createThreadActions(
       changeThreadEverywhere(threadId, json)
       const isSaved = await sendThreadUpdate(conversation, threadId, 'rename', json, RENAMING)
       // Apply the new name again, because a list that was requested before the change may have
-      // restored the old one.
+      // restored the old one. If the request has failed, restore the old name.
       changeThreadEverywhere(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: replaceSystemMessagesWithTitle(getState().messages, newTitle) })

@@ -9,7 +9,7 @@ export const addProjectNote: MessageAction = {
   icon: <NotebookPen />,
   isOffered: isStoredAnswerWithQuestion,
   run(context) {
-    const assistantMessageId = getSavedMessageIdOrAlert(context, 'Add as Project Note')
+    const assistantMessageId = getStoredMessageIdOrAlert(context, 'Add as Project Note')
     if (assistantMessageId) context.host.showDialog({ name: 'project_note', assistantMessageId })
   },
 }
@@ -29,7 +29,7 @@ export const shareResponse: MessageAction = {
   icon: <Send />,
   isOffered: isStoredAnswerWithQuestion,
   run(context) {
-    const assistantMessageId = getSavedMessageIdOrAlert(context, 'Share this response')
+    const assistantMessageId = getStoredMessageIdOrAlert(context, 'Share this response')
     if (assistantMessageId) context.host.showDialog({ name: 'share_response', assistantMessageId })
   },
 }
@@ -55,7 +55,7 @@ function isStoredAnswerWithQuestion({ message, question }: ActionContext): boole
 }
 
 /** Returns the stored ID of the answer. While there is none, an alert asks the user to wait. */
-function getSavedMessageIdOrAlert({ message }: ActionContext, actionLabel: string): number | null {
+function getStoredMessageIdOrAlert({ message }: ActionContext, actionLabel: string): number | null {
   const { storedId } = message
   if (!storedId)
     alertUser(`This answer is still being saved. Wait a moment, then choose ${actionLabel} again.`)

@@ -66,8 +66,8 @@ export const retry: MessageAction = {
 function getRetryInput({ message, chat }: ActionContext): SendInput | null {
   const question =
     message.role === 'user' ? message : findQuestionOfAnswer(message, chat.getState().messages)
-  // Don't insert the text of an answer from the realtime channel. It isn't linked to its question
-  // until the history is reloaded.
+  // If no question is found, insert the message's own text. Don't do this for an answer from the
+  // realtime channel: it has a question, but isn't linked to it until the history is reloaded.
   const ownText = message.isFromRealtime ? '' : message.content
   const text = question ? getTextToResend(question) : ownText
   return chat.getFailedInput(message.clientRequestId ?? '') ?? (text.trim() ? { text } : null)
@@ -78,8 +78,8 @@ function getRetryInput({ message, chat }: ActionContext): SendInput | null {
  * between. Older messages have no request ID, so the message right above the answer is used.
  */
 function findQuestionOfAnswer(message: ChatMessage, messages: readonly ChatMessage[]) {
-  // A background result is a separate message. Its question belongs to the answer that announced
-  // it.
+  // A result that was created in the background is a separate message without its own request ID.
+  // Look for the question of the answer that announced this result.
   const isBackgroundResult = message.operationId && !message.clientRequestId
   const hasSameOperationId = (other: ChatMessage) => other.operationId === message.operationId
   const { id, clientRequestId } =

@@ -2,7 +2,10 @@ import { AuthImage } from '../../../kit/ui/index.ts'
 import type { ChatMessage, FileMetadata } from '../../engine/records.ts'
 import { MessageAttachmentCard } from '../question/MessageAttachmentCard.tsx'
 
-/** Images that the assistant has created, and stored files that it has found. */
+/**
+ * Shows the images that the assistant has created and the stored files that it has found, except
+ * those that the text of the answer already includes.
+ */
 export function AnswerFiles({ message }: { message: ChatMessage }) {
   const { attachments = [], content } = message
   const files = attachments.filter(({ id }) => !content.includes(`](/api/files/${id}/preview`))

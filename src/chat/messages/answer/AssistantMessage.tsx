@@ -68,8 +68,8 @@ const isMessageFromApp = ({ id, followupNotice }: ChatMessage) =>
   [GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, TOO_LONG_MESSAGE_ID].includes(id)
 
 /**
- * Replaces the streaming text if this page isn't receiving the answer, for example because the user
- * has left and returned. The answer's message then contains everything that is known about it.
+ * Used for a streaming answer that this page isn't receiving, for example because the user has left
+ * and returned. The displayed text then comes from the message itself.
  */
 const EMPTY_ANSWER: LiveAnswer = {
   getText: () => '',
@@ -118,11 +118,11 @@ function StreamingProgressSteps({ message, answer }: StreamingPartProps) {
   const activity = useChatState((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
   // Skip the steps before the last follow-up, because they are displayed with the follow-ups.
-  const isStepSinceLastFollowUp = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
+  const isStepSinceLastFollowup = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <LiveWorkstream
-      liveEntry={activity && isStepSinceLastFollowUp(activity) ? activity : null}
-      activityLog={steps.filter(isStepSinceLastFollowUp)}
+      liveEntry={activity && isStepSinceLastFollowup(activity) ? activity : null}
+      activityLog={steps.filter(isStepSinceLastFollowup)}
       startedAt={thinkStartedAt}
     />
   )

@@ -7,7 +7,7 @@ type SelectionEnd = readonly [node: Node, offset: number]
 interface TextPosition {
   bubble: Element
   block: number
-  /** The text of the block before this position. */
+  /** The block's text from its beginning up to this position. */
   before: string
   isStartOfNode: boolean
 }
@@ -35,7 +35,7 @@ export class PreserveSelection extends Component<PreserveSelectionProps> {
       )
         return
       const [from, to] = currentEnds.map((end, index) =>
-        positions[index] ? findSelectionBoundary(positions[index]) : end,
+        positions[index] ? findSelectionEnd(positions[index]) : end,
       )
       if (from && to) document.getSelection()?.setBaseAndExtent(...from, ...to)
     }
@@ -82,7 +82,7 @@ function getTextPosition([node, offset]: SelectionEnd): TextPosition | null {
   return { bubble, block: index, before: String(range), isStartOfNode: offset === 0 }
 }
 
-function findSelectionBoundary({
+function findSelectionEnd({
   bubble,
   block,
   before,

@@ -45,9 +45,9 @@ const getLinkDefinitionsAbove = (segments: readonly Segment[], index: number) =>
     .join('')
 
 /**
- * The answer that was rendered last. If the user scrolls it out of view and back while it's
- * streaming, the new component continues with the same `CodeFollower`, which displays its code in
- * the split view.
+ * The answer that was rendered last, with the `CodeFollower` that displays its code in the split
+ * view. If a streaming answer is unmounted because the user scrolls it out of view, it continues
+ * with the same `CodeFollower` when it is mounted again.
  */
 let lastRendered: { content: string; follower: CodeFollower } | null = null
 
@@ -101,6 +101,6 @@ const PARTS: MarkdownParts = {
   Link: LinkWithoutFilePreview,
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
-  /** Code in a list may still be streaming, so its block can grow. */
+  /** The answer is still streaming, so a code block inside a Markdown list may still grow. */
   Code: (props) => <MessageCodePre {...props} mayGrow />,
 }

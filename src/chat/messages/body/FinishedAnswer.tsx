@@ -11,7 +11,7 @@ import { splitMessageCards } from './text/cards.ts'
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
-  const emailReview = useIdOfEmailReviewWithoutCard(message)
+  const emailReview = useUnlinkedEmailReviewId(message)
   return (
     <>
       {emailReview && <EmailInboxButton icon="mail" runUuid={emailReview} />}
@@ -34,8 +34,11 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   )
 }
 
-/** The email review that this answer has started, unless its text already links to it. */
-function useIdOfEmailReviewWithoutCard({
+/**
+ * Returns the ID of the email review that this answer has started. Returns null if there is none,
+ * or if the answer's text already contains a card for it.
+ */
+function useUnlinkedEmailReviewId({
   storedId,
   clientRequestId,
   content,

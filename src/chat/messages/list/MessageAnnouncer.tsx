@@ -6,12 +6,12 @@ import { NO_ARRIVALS, detectNewMessages } from './arrivals.ts'
 import { getScreenReaderAnnouncement } from './announcementOf.ts'
 
 /**
- * Maximum number of messages that a screen reader announces at once. After an absence, there may be
- * more, but these are easier to read in the list.
+ * Maximum number of new messages that a screen reader announces at once. If more have arrived, only
+ * the latest ones are announced.
  */
 const MAX_ANNOUNCEMENTS = 3
 
-/** Announces messages to screen readers that arrive while the conversation is open. */
+/** Makes screen readers announce messages that arrive while the conversation is open. */
 export default function MessageAnnouncer() {
   const persona = useSession(personaName)
   const isSending = useChatState((state) => state.isSending)
@@ -20,12 +20,13 @@ export default function MessageAnnouncer() {
   const [arrivals, setArrivals] = useState(NO_ARRIVALS)
   const nextArrivals = detectNewMessages(arrivals, { messages, isSending, historyLoading })
   if (nextArrivals !== arrivals) setArrivals(nextArrivals)
-  // While a message is being answered, screen readers announce nothing else.
+  // While an answer is pending, screen readers only announce this line, not new messages.
   if (isSending) return <span>{persona} is thinking…</span>
   const announcements = messages
     .filter(({ id }) => nextArrivals.latest.includes(id))
     .flatMap((message) => getScreenReaderAnnouncement(message, persona) || [])
-  // The key makes screen readers announce the same text again.
+  // The new key replaces the element, so that screen readers announce a message even if its text is
+  // the same as that of the previous one.
   return (
     <span key={nextArrivals.latest.at(-1)}>
       {announcements.slice(-MAX_ANNOUNCEMENTS).join(' ')}

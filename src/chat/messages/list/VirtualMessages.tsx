@@ -19,8 +19,8 @@ import {
   getFocusedAndSelectedRowIndexes,
 } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
-import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringDrag.ts'
-import { useRowsToRenderForPrintOrSearch } from './useRowsToRenderForPrintOrSearch.ts'
+import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringScrollBarDrag.ts'
+import { usePrintOrSearchRows } from './usePrintOrSearchRows.ts'
 import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
@@ -48,8 +48,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
-  // Reserve space for the title, which appears after the first answer, so that the messages don't
-  // move then.
+  // The conversation's title only appears after the first answer. Until then, reserve space for it,
+  // so that the messages don't move when it appears.
   const hasTitle = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
@@ -75,8 +75,8 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
     },
-    // Wait longer before the scrolling counts as finished, because rows re-render then. While the
-    // list follows an answer, it scrolls with short pauses.
+    // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
+    // the list scrolls with short pauses while it follows an answer.
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
@@ -88,9 +88,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
       heightChanged()
     },
   })
-  // Let the library adjust the scroll position only if a row above the visible area changes its
-  // height. It delays this in Safari, where setting the position would stop scrolling by wheel.
-  // `heightChanged` handles all other changes, and keeps the exact line in place.
+  // If a row above the visible area changes its height, let the library correct the scroll
+  // position. In Safari, it waits until the user has stopped scrolling by wheel, because the
+  // correction would interrupt that. `heightChanged` handles all other changes of height.
   list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
     !isFollowing() && end <= (list.scrollOffset ?? 0)
 
@@ -101,12 +101,13 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
   const nearbyRows = list.getVirtualItems()
-  const allRows = useRowsToRenderForPrintOrSearch(count, () => ({
+  const allRows = usePrintOrSearchRows(count, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
   const isInFlow = allRows !== null
-  // Adjust the scroll position right away. Otherwise, the next scroll event would count as
+  // While the page is printed or searched, more rows are rendered, which moves the visible ones.
+  // Adjust the scroll position right away, because the next scroll event would otherwise count as
   // scrolling by the user.
   useLayoutEffect(heightChanged, [heightChanged, allRows?.from, allRows?.to])
   useLayoutEffect(() => {
@@ -170,7 +171,10 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
 const getRowHeight = ({ measurementsCache }: List, index: number) =>
   Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
 
-/** Reserves the space of rows that aren't rendered yet. */
+/**
+ * Returns the padding that reserves space for the rows above and below those that are already
+ * rendered.
+ */
 const getSpacingAroundRows = (list: List, { from, to }: { from: number; to: number }) => ({
   paddingBlockStart: list.measurementsCache[from]?.start,
   paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),

@@ -2,11 +2,11 @@ import type { ChatState } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { isFailureMessage } from './announcementOf.ts'
 
-/** Messages that have arrived while the conversation is open. */
+/** Keeps track of the conversation's messages, to detect which ones arrive while it is open. */
 export interface Arrivals {
   /** IDs of all messages so far. Null until they have loaded. */
   known: ReadonlySet<string> | null
-  /** IDs of the last messages from the assistant that have arrived. */
+  /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
 }
 
@@ -17,7 +17,10 @@ export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
  */
 const LOADING: Arrivals = { known: null, latest: [] }
 
-/** Returns the arrivals after a change of the messages, or `previous` if no message has arrived. */
+/**
+ * Detects messages that have arrived since `previous`, so that screen readers can announce them.
+ * Returns `previous` itself if there are none.
+ */
 export function detectNewMessages(
   previous: Arrivals,
   {

@@ -3,9 +3,9 @@ const KEYS = [' ', 'PageUp', 'PageDown', 'ArrowUp', 'ArrowDown']
 const IDLE_MS = 150
 
 /**
- * In Safari, smooth scrolling by keyboard stops when the scroll position is set. The virtualization
- * library only avoids that during `wheel` events, so fire one without a distance for each step of
- * the scrolling.
+ * In Safari, smooth scrolling by keyboard stops when a script sets the scroll position. The
+ * virtualization library does that, except during `wheel` events. So fire a `wheel` event without a
+ * distance for each step of the scrolling.
  */
 export function preventKeyboardScrollInterruption(scroller: HTMLElement): () => void {
   if (!isSafari(navigator)) return () => {}

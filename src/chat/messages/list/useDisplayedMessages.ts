@@ -19,7 +19,8 @@ export function useDisplayedMessages(): readonly DisplayedMessage[] {
 
 /**
  * Whether a message is displayed. In a shared conversation, people may answer instead of the
- * assistant, so its empty answer is hidden until it's certain that it will answer.
+ * assistant. The assistant's empty answer is therefore hidden until it's certain that the assistant
+ * will answer.
  */
 const isMessageDisplayed = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''

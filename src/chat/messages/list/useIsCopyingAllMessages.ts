@@ -10,7 +10,8 @@ export function useIsCopyingAllMessages(list: HTMLElement): boolean {
   useEffect(() => {
     const handleCopy = ({ defaultPrevented }: ClipboardEvent) => {
       if (defaultPrevented || !isWholeListSelected(list)) return
-      // The browser copies what is in the DOM at the end of this event.
+      // Render all messages before this event ends, because the browser then copies what is in the
+      // DOM.
       flushSync(() => setIsCopying(true))
       requestAnimationFrame(() => flushSync(() => setIsCopying(false)))
     }

@@ -3,7 +3,10 @@ import { canAnimate } from '../../../kit/motion/index.ts'
 
 interface EntryRevealProps {
   entryKey: string
-  /** When this device sent the message. Other messages aren't animated. */
+  /**
+   * Time at which this device sent the message or, for an answer, its question. Undefined for all
+   * other messages, which aren't animated.
+   */
   enteredAt: number | undefined
   children: ReactNode
 }
@@ -18,7 +21,7 @@ const SLIDE_IN = [
 ]
 const TIMING = { duration: 380, easing: 'cubic-bezier(.2,.75,.25,1)' }
 
-/** Slides a message into view that has just been sent. Each message is only animated once. */
+/** Animates a newly sent message as it slides into view. Each message is only animated once. */
 export function EntryReveal({ entryKey, enteredAt, children }: EntryRevealProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

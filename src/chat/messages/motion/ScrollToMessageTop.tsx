@@ -53,7 +53,7 @@ export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTop
   )
 }
 
-/** Whether the end of the message is in the middle of the view, and its beginning above it. */
+/** Whether the message is long, begins above the visible area and ends within it. */
 function isOnlyEndInView(message: Element, scroller: Element): boolean {
   const { top, bottom, height } = message.getBoundingClientRect()
   const view = scroller.getBoundingClientRect()

@@ -4,13 +4,13 @@ import { createScrollAnchor } from './scrollAnchor.ts'
 /** The list counts as scrolled to the end if it's within this distance, in pixels. */
 const END_TOLERANCE = 8
 /**
- * After opening a conversation, the list jumps to the end instead of scrolling smoothly, because
- * messages still change their heights.
+ * For this time after a conversation is opened, in ms, the list jumps to the end instead of
+ * scrolling smoothly, because the heights of messages still change.
  */
 const INITIAL_JUMP_MS = 1000
 /**
- * Maximum time between two frames that the smooth scrolling makes up for, in ms. Without this
- * limit, the list would jump after the tab was suspended.
+ * Each step of the smooth scrolling depends on the time since the last frame. This is the maximum
+ * time that counts, in ms. Without it, the list would jump after the tab was suspended.
  */
 const MAX_STEP_MS = 64
 /** Maximum delay of scroll events on slow devices, in ms. */
@@ -46,19 +46,21 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   let lastTop = list.scrollTop
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   /**
-   * Recent scroll positions at which the list was at its end. If the user scrolls to the end, new
-   * text may move it before the scroll event arrives, so the event is compared with these
-   * positions, too.
+   * Recent maximum scroll positions of the list. When the user scrolls to the end, new text may
+   * make the list longer before the scroll event arrives. The event is therefore compared with
+   * these earlier positions, too.
    */
   let recentEnds = [{ top: getMaxScrollPosition(), at: openedAt }]
   /**
-   * Whether content is being expanded or collapsed. This moves the end of the list, too, but
-   * `recentEnds` must not include its earlier positions then.
+   * Whether content is being expanded or collapsed, which also moves the end of the list. In the
+   * meantime, `recentEnds` only contains the current end, because the user could otherwise seem to
+   * have scrolled to the end.
    */
   let isToggling = false
   const recordMaxScrollPosition = () => {
     const at = performance.now()
-    // Each position was valid until the next one was recorded.
+    // Only keep positions that were the end of the list until recently. Each was the end until the
+    // next one was recorded.
     const wasEndUntilRecently = (nextEnd = { at }) =>
       !isToggling && at - nextEnd.at < SCROLL_EVENT_DELAY_MS
     recentEnds = [
@@ -111,11 +113,12 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     recordMaxScrollPosition()
     const isAtEnd = list.scrollTop >= Math.min(...recentEnds.map(({ top }) => top)) - END_TOLERANCE
     lastTop = list.scrollTop
-    // Ignore upward movement if the list is still at its end. Shrinking content causes it, and not
-    // the user.
+    // If the list has moved up but is still at its end, its content has become shorter. Ignore
+    // this, because the user hasn't scrolled.
     if (moved < 0 && getDistanceToEnd() <= 1) return
-    // During smooth scrolling, the position may be corrected, but never by the height of the whole
-    // view.
+    // During smooth scrolling to the end, an upward movement can be a correction that the user
+    // hasn't caused. But if the end is farther away than the height of the view, the user has
+    // scrolled up.
     const isCorrection = frame !== 0 && getDistanceToEnd() < list.clientHeight
     if (moved > 0 && isAtEnd) isFollowing = true
     else if (moved < -1 && !isCorrection) stopFollowingIfScrollable()
@@ -139,8 +142,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const handleKeyDown = (event: KeyboardEvent) => {
     if (isInEditableField(event)) return
     const targetEnd = getScrollTargetOfKey(event)
-    // Scroll to the first or last message here. The browser would scroll to an estimated position,
-    // because the messages in between aren't rendered.
+    // Handle the keys for scrolling to the first or last message, such as Home and End. The browser
+    // would scroll to an estimated position, because the messages in between aren't rendered.
     if (targetEnd) event.preventDefault()
     if (targetEnd === 'last') jumpToLatest()
     else if (isScrollUpKey(event)) stopFollowingIfScrollable()
@@ -167,7 +170,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const listening = new AbortController()
   const { signal } = listening
   const passive = { passive: true, signal }
-  // Capture the event before the list handles it and renders other messages.
+  // Listen in the capture phase, so that this runs before the list's own scroll handler renders
+  // other messages.
   list.addEventListener('scroll', handleScroll, { ...passive, capture: true })
   list.addEventListener(
     'scrollend',
@@ -240,8 +244,8 @@ const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent) =>
   UP_KEYS.includes(key) || (key === ' ' && shiftKey)
 
 /**
- * Returns the end of the list to which a key scrolls. With other modifier keys, these keys select
- * text or belong to the browser.
+ * Returns which end of the list a key scrolls to, or null. Home and End scroll there, and so does
+ * Command with the up or down arrow. Other combinations select text or are browser shortcuts.
  */
 function getScrollTargetOfKey({
   key,

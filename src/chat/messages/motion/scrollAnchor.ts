@@ -2,8 +2,8 @@ export interface ScrollAnchor {
   /** Remembers which element the user is reading, and where it is displayed. */
   savePosition(): void
   /**
-   * Returns how far the saved position has moved since, in pixels, because content above it has
-   * changed its height.
+   * Returns by how many pixels the element has moved since `savePosition` was called, because
+   * content above it has changed its height.
    */
   getShift(): number
 }
@@ -34,8 +34,8 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
 }
 
 /**
- * Finds the element that has replaced a removed one, because a finished answer gets new DOM nodes.
- * If several have the same text, their order decides.
+ * When an answer is finished, it is rendered with new DOM nodes. Finds the new node for a removed
+ * one by its tag and text. If several match, uses the one at the same position among them.
  */
 function findReplacementElement(removedElement: Element, bubble: Element): Element | null {
   const findElementsLikeRemoved = (parent: ParentNode) =>

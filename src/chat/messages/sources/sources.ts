@@ -12,8 +12,8 @@ export interface SourceLink {
 }
 
 /**
- * The web pages that an answer is based on, one per site. This data can't be trusted. It arrives in
- * several ways, but is always validated here.
+ * Returns the web pages that an answer is based on, at most one per site. Invalid entries are left
+ * out, because this data can't be trusted.
  */
 export function readSourceLinks(sources: unknown): SourceLink[] {
   const seenHosts = new Set<string>()

@@ -71,8 +71,8 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
                   item={item}
                   received={work.receivedAt}
                   disabled={isCancellingAll}
-                  // Keep a dismissed task busy. Its row has already collapsed on click, and would
-                  // otherwise expand and collapse again.
+                  // Keep a dismissed task busy until its row is removed. The row has already
+                  // collapsed on click, and would otherwise expand and collapse again.
                   isBusy={work.busyIds.includes(item.id) || (isLeaving && !item.can_cancel)}
                   onAct={(action) => void work.act(item.id, action)}
                 />

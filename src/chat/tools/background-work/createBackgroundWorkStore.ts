@@ -26,7 +26,9 @@ export interface BackgroundWorkState {
   /** IDs of tasks with a pending action. */
   busyIds: readonly string[]
   isCancellingAll: boolean
-  /** Whether an update that the user has requested is loading. */
+  /**
+   * Whether the list of tasks is being reloaded at the user's request, not by the regular polling.
+   */
   isRefreshing: boolean
 }
 

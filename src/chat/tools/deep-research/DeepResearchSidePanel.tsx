@@ -62,13 +62,13 @@ export function DeepResearchSidePanel(props: SidePanelProps) {
 
 /**
  * Matches the buttons in the header and on report cards. If the user opens the panel with one of
- * them, the focus moves into it. If a menu item opens the panel, it doesn't.
+ * them, the focus moves into the panel. If they use a menu item, it doesn't.
  */
 const OPENER_SELECTOR = ':is(header, main) button'
 
 /**
- * Whether the user has opened the panel with a button, which moves focus into it. Usually it opens
- * automatically, and must not take focus.
+ * Returns whether the user has opened the panel with a button. Only then does it get the focus,
+ * because it usually opens automatically.
  */
 function useIsOpenedByUser(isOpen: boolean): boolean {
   const [last, setLast] = useState({ isOpen: false, isAskedFor: false })

@@ -13,8 +13,8 @@ export function FollowupEditor(props: FollowupEditorProps) {
   const { text, isSaving, onChange, onSave, onCancel } = props
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    // The editor is mounted again after scrolling back. Don't take focus if the user is typing
-    // somewhere else.
+    // The message list unmounts this editor when it is scrolled out of view, and mounts it again
+    // later. Don't take the focus then if the user is typing somewhere else.
     const { current: element } = field
     if (!element || !isFocusLostOrOnFallback()) return
     element.focus({ preventScroll: true })

@@ -23,7 +23,7 @@ export function applyFollowupRuns(
   return messages.flatMap((message) => {
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
-    const answer = findFollowupAnswer(run, messages)
+    const answer = findRunAnswer(run, messages)
     const createMessagesWithFollowups = (answerWithLog: ChatMessage) => [
       ...createFollowupMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
       getAnswerAfterFollowups(run, answerWithLog),
@@ -44,7 +44,7 @@ const isPartOf =
  * Returns the answer that was rewritten to include the follow-ups, or the request's last answer if
  * none was rewritten.
  */
-function findFollowupAnswer(
+function findRunAnswer(
   run: FollowupRun,
   messages: readonly ChatMessage[],
 ): ChatMessage | undefined {
@@ -158,8 +158,8 @@ function getAnswerOrFollowupNotice(
       followupNotice: true,
     }
   const text = display?.response || answer.content
-  // Only add the note to a complete answer: the text of a streaming answer isn't stored in its
-  // message yet.
+  // The note says that a follow-up wasn't included in the answer. Add it only once the answer is
+  // complete, because `content` doesn't contain the text of a streaming answer.
   const isComplete = !isFollowupRunning(run) && !answer.isStreaming
   const note =
     isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedFollowupNote(run)

@@ -57,15 +57,15 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   let isAllowed = false
   /** Outcome of sending the last follow-up. */
   let lastPost: Promise<Outcome> = Promise.resolve(null)
-  /** The last message that was sent from this device. */
+  /** Run ID, conversation and start time of the last message that was sent from this device. */
   let localRun: { runId: string; threadId: number; startedAt: number } | null = null
   /** Requests that the user has stopped. The service may still list them as running. */
   const stopped = new Set<string>()
 
   const getOpenThreadId = () => getOpenChat().getState().threadId
   /**
-   * Whether a request accepts follow-ups. The service may list it as running for a moment after its
-   * answer is complete here.
+   * Whether a request accepts follow-ups. If its complete answer is already displayed and it has no
+   * follow-ups, it doesn't, even though the service may still list it as running for a moment.
    */
   const canAcceptFollowups = (run: FollowupRun) =>
     isFollowupRunning(run) &&
@@ -155,7 +155,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     }
   }
 
-  /** Returns the ID of this device's last message if the service hasn't listed it yet. */
+  /**
+   * Returns the request ID of the last message that was sent from this device, as long as the
+   * service neither lists nor has answered that request. Gives up after 20 minutes and returns
+   * null.
+   */
   function getUnlistedLocalRunId(): string | null {
     if (
       !localRun ||
@@ -166,14 +170,17 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     const isListed = getState().runs.some(({ run_id }) => run_id === localRun?.runId)
     return isListed || Date.now() - localRun.startedAt > START_TIMEOUT_MS ? null : localRun.runId
   }
-  /** Whether the follow-up arrived before the message that it belongs to. */
+  /**
+   * Whether the service rejected the follow-up because it doesn't know the message yet to which the
+   * follow-up belongs.
+   */
   const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
     error instanceof RequestError && error.status === 404 && run_id === getUnlistedLocalRunId()
   const getCurrentRunId = () =>
     getState().runs.find(canAcceptFollowups)?.run_id ?? getUnlistedLocalRunId()
 
   /** Whether to keep polling, because a request is starting or running. */
-  const shouldKeepPolling = () =>
+  const isRunUpdateExpected = () =>
     getState().enabled &&
     (getUnlistedLocalRunId() !== null || getState().runs.some(isFollowupRunning))
 
@@ -190,7 +197,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     },
 
     onMessageAccepted: () => {
-      if (shouldKeepPolling()) void refreshFollowupRuns()
+      if (isRunUpdateExpected()) void refreshFollowupRuns()
     },
 
     async send(text) {
@@ -211,7 +218,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
         : startFollowupDelivery(unconfirmedFollowup))
       if (!outcome) return false
       if (outcome === 'refused') updateFollowupState({ error: '' })
-      // Check whether the request has ended. If so, the next text is sent as a new message.
+      // Check whether the assistant is still working on the request. If not, the user's next text
+      // is sent as a new message instead of a follow-up.
       await refreshFollowupRuns()
       return true
     },
@@ -297,12 +305,13 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   }
 
   /**
-   * Polls the requests of a conversation. Returns a function to call when another one is opened.
+   * Polls the status of the follow-ups in the open conversation. Returns a function that stops
+   * polling, to call when another conversation is opened.
    */
   function startPollingFollowupRuns() {
     const stop = startRunPolling({
       refresh: refreshFollowupRuns,
-      isUpdateExpected: shouldKeepPolling,
+      isUpdateExpected: isRunUpdateExpected,
     })
     return () => {
       stop()

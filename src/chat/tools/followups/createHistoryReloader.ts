@@ -10,7 +10,10 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
   /** Status of each request when the history was last loaded. */
   const statuses = new Map<string, string | undefined>()
 
-  /** Whether this page receives the answer itself, or has stopped it. */
+  /**
+   * Whether the message was sent from this page, and its answer is streaming, complete or stopped,
+   * but hasn't failed.
+   */
   const isAnsweredInThisTab = (runId: string) =>
     getOpenChat()
       .getState()
@@ -29,8 +32,9 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     !isRunUnfinished(runId) && hasStoredAnswer(getOpenChat().getState().messages, runId)
 
   /**
-   * Whether the user has sent the message from another device, so that this page doesn't display it
-   * yet. The user can send follow-ups to it here, and therefore has to see it.
+   * Whether this page doesn't display the user's message yet, because it was sent from another
+   * device. The history is then reloaded, so that the user can see the message before sending
+   * follow-ups to it.
    */
   const isQuestionMissingInChat = ({ run_id }: FollowupRun) =>
     !getOpenChat()
@@ -49,14 +53,17 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     /** Whether the message list contains the complete answer to a request. */
     isAnswered: isRunAnswered,
 
-    /** Called when the history has loaded, with the status of each request at that time. */
+    /**
+     * Call this when the history has loaded. Stores the current status of each request, to detect
+     * later changes.
+     */
     recordStatuses(runs: readonly FollowupRun[]) {
       for (const { run_id, status } of runs) statuses.set(run_id, status)
     },
 
     /**
-     * Reloads the history once for requests that have ended or were started elsewhere. After a
-     * failure, the next call tries again.
+     * Reloads the history if it may lack the final answer to a request that has ended, or a message
+     * that was sent from another device. If reloading fails, the next call tries again.
      */
     async reloadIfNeeded(runs: readonly FollowupRun[]) {
       const { isSending, historyLoading } = getOpenChat().getState()

@@ -6,7 +6,7 @@ import {
 } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
-/** Reads the requests of one conversation from the service's list. */
+/** Returns the follow-up runs of one conversation from a list that the service has sent. */
 export function readFollowupRunsOfThread(runs: unknown, threadId: number | null): FollowupRun[] {
   return toArrayOrEmpty<unknown>(runs)
     .filter(isObjectWithFields)
@@ -40,7 +40,8 @@ function readFollowupItem(item: unknown): FollowupItem | null {
 }
 
 /**
- * Updates the known requests. If nothing has changed, requests and the list stay the same objects.
+ * Returns the known follow-up runs, updated with the incoming ones. Unchanged runs stay the same
+ * objects, and so does the list if nothing has changed.
  */
 export function mergeFollowupRuns(
   known: readonly FollowupRun[],

@@ -4,15 +4,15 @@ import { pollUntilStopped } from '../../../lib/poll.ts'
 interface PollingOptions {
   refresh: () => Promise<void>
   /**
-   * Whether the status of a request is expected to change. If not, requests are only checked when
-   * the user returns.
+   * Whether the status of a request is expected to change. If not, the regular checks are skipped,
+   * and the status is only refreshed when the user returns to the page or is online again.
    */
   isUpdateExpected: () => boolean
 }
 
 /**
- * Refreshes the status of requests now, and then regularly while changes are expected. Returns a
- * function that stops it.
+ * Refreshes the status of a conversation's requests to the assistant now, and then regularly while
+ * changes are expected. Returns a function that stops the polling.
  */
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()
@@ -23,8 +23,8 @@ export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): 
   window.addEventListener('focus', refreshStatusIfPageVisible, { signal })
   window.addEventListener('online', refreshStatusIfPageVisible, { signal })
   document.addEventListener('visibilitychange', refreshStatusIfPageVisible, { signal })
-  // Also listen for the app's own event, because a window that stayed in front fires no `focus`
-  // event when the user returns.
+  // Also listen for the app's own event. If the window keeps the focus while the user is away, no
+  // `focus` event fires when they return.
   const stopListening = onAppEvent('quorvin:user-returned', refreshStatusIfPageVisible)
   refreshStatusIfPageVisible()
   const refreshStatusIfUpdateExpected = async () => {

@@ -5,8 +5,8 @@ import type { Followup } from './requests.ts'
 const storedText = createTextStoreForUser('quorvin_unanswered_addition')
 
 /**
- * Stores a follow-up that has no response yet, because the user may leave the page before the
- * response arrives.
+ * Stores a follow-up that the service hasn't confirmed yet, because the user may leave the page
+ * before the response arrives. Null removes the stored one.
  */
 export const storeOrRemoveUnconfirmedFollowup = (followup: Followup | null): void =>
   storedText.save(followup ? JSON.stringify(followup) : '')

@@ -44,8 +44,8 @@ const request = createHttpClient({
 const once = createIdempotentClient(request)
 
 /**
- * Loads the notes of a project. All components share them, so the list immediately displays what
- * the dialog reloads.
+ * Loads the notes of a project. All components that call this share the loaded notes: when the
+ * dialog reloads them, the list is updated, too.
  */
 export const useProjectNotes = (projectId: number, options?: { enabled: boolean }) =>
   useRecord(['project-notes', projectId], (signal) => loadProjectNotes(projectId, signal), options)

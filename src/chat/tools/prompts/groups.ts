@@ -1,6 +1,9 @@
 import { matchesPromptId } from './ids.ts'
 
-/** The groups of the prompt library in the order of display, with the IDs of their prompts. */
+/**
+ * The groups of the prompt library in display order, with the IDs of their prompts. An ID can be
+ * shortened: "calendar" includes "calendar-today".
+ */
 const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   General: 'general communications phone-support-setup',
   'Cross-Tool Work': 'cross',
@@ -47,7 +50,10 @@ const VISIBLE_GROUPS: Readonly<Record<string, string>> = {
   Administration: 'admin',
 }
 
-/** Groups of prompts that the library doesn't display, with the IDs of their prompts. */
+/**
+ * Groups of prompts that the library doesn't display. The values are the IDs of their prompts, or
+ * the beginnings of these IDs.
+ */
 const HIDDEN_GROUPS: Readonly<Record<string, string>> = {
   'My Workspace': 'workspace-open',
   Goals: 'goals',

@@ -50,7 +50,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
 }
 
 /**
- * Returns the side panel that has focus. If the user has opened another one while the code of this
- * panel was loading, the other one stays in front.
+ * Returns the side panel that has focus. It stays in front of this panel, because the user may have
+ * opened it while the code of this panel was loading.
  */
 const getFocusedSidePanel = () => document.activeElement?.closest<HTMLElement>('[data-qv-at-side]')

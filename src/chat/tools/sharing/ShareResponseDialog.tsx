@@ -46,8 +46,8 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
       } catch (failure) {
         const isUnconfirmed = isRequestOutcomeUnknown(failure)
         setMayHaveArrived(isUnconfirmed)
-        // Users who have closed the dialog can't retry: opening it again would send a second
-        // message.
+        // If the user has closed the dialog in the meantime, show the error in an alert. They can't
+        // retry, because reopening the dialog prepares a new message instead of repeating this one.
         alertIfLeft(
           isUnconfirmed ? UNCONFIRMED : `Share this response: ${getErrorMessage(failure)}`,
         )

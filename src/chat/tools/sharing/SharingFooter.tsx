@@ -12,7 +12,10 @@ interface SharingFooterProps {
   children: ReactNode
 }
 
-/** The footer of dialogs that select people, with their number and error messages. */
+/**
+ * Footer of dialogs in which the user selects people. Shows how many are selected, and an error
+ * message if there is one.
+ */
 export function SharingFooter(props: SharingFooterProps) {
   const { count, errorMessage, onRetry, busy, onCancel, children } = props
   return (

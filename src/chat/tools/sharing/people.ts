@@ -26,8 +26,8 @@ const ROLES = [
 ]
 
 /**
- * Groups the people whose name, email or role matches the search by role. People with other roles
- * aren't listed.
+ * Returns the people whose name, email or role matches the search, grouped by role. People with
+ * roles that aren't in `ROLES` are left out.
  */
 export function filterPeopleAndGroupByRole(people: readonly ShareableUser[], search: string) {
   const isFound = createSearchMatcher(search)

@@ -19,7 +19,7 @@ import {
   createRelatedWorkActions,
   type RelatedWork,
 } from './relatedWork.ts'
-import { OngoingWorkDetails } from './OngoingWorkDetails.tsx'
+import { RelatedWorkDetails } from './RelatedWorkDetails.tsx'
 import './related-work.css'
 
 /**
@@ -59,7 +59,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
               onChange={show}
             />
             {work.current && (
-              <OngoingWorkDetails
+              <RelatedWorkDetails
                 context={work.current}
                 threadId={threadId}
                 isBusy={isBusy}

@@ -1,7 +1,10 @@
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../../lib/http.ts'
 import { anyId, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 
-/** Fields that identify a source of the work, such as a conversation, a file or a memory. */
+/**
+ * Fields that identify a source that is linked to a piece of work, such as a conversation, a file
+ * or a memory.
+ */
 const SOURCE = { kind: text, source_id: anyId }
 
 const readLink = record({ id: anyId, ...SOURCE })
@@ -31,7 +34,7 @@ const readWork = record({
    */
   current: maybe(readContext),
   available_contexts: list(record({ id: anyId, title: text })),
-  /** How the user wants things done, in any piece of work. */
+  /** Preferences of the user that apply to all work, such as "Amounts without cents". */
   working_preferences: list(record({ id: anyId, text, expires_at: text })),
 })
 
@@ -57,7 +60,10 @@ export const loadWorkRelatedToThread = (
     read: readWork,
   })
 
-/** Actions for related work. Each tells the service in which conversation the user is. */
+/**
+ * Actions for work that spans several conversations. Each request contains the ID of the current
+ * conversation.
+ */
 export function createRelatedWorkActions(threadId: number) {
   const sendRelatedWorkAction = (action: string, fields: object) =>
     request(ADDRESS, { method: 'POST', json: { thread_id: threadId, action, ...fields } })

@@ -9,7 +9,7 @@ import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbenchStore.ts'
 import { workbenchEntryKey, workbenchMakerLabel, groupWorkbenchEntries } from './entries.ts'
 import type { EntryWork } from './WorkbenchEntryDetails.tsx'
-import { WorkbenchEntryRow } from './EntryRow.tsx'
+import { WorkbenchEntryRow } from './WorkbenchEntryRow.tsx'
 import { WorkbenchGroupForm } from './WorkbenchGroupForm.tsx'
 import type { WorkbenchEntry } from './record.ts'
 import { useWorkbenchEntriesFromChat } from './useWorkbenchEntriesFromChat.ts'
@@ -36,7 +36,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
   const { record, selectedGroupId, loadedGroupId, error, isBusy, isLoading, form } = state
   const persona = useSession(personaName)
-  const view = useGroupedWorkbenchEntries(
+  const view = useDisplayedWorkbenchEntries(
     state,
     useWorkbenchEntriesFromChat(isActive && !selectedGroupId),
   )
@@ -74,8 +74,8 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
       {form && (
         <WorkbenchGroupForm
           key={form.renamedGroup?.id ?? 'new'}
-          // Use the latest revision, because someone else may have renamed the group in the
-          // meantime.
+          // Use the latest version of the group, because someone else may have renamed it since the
+          // form was opened.
           renamedGroup={
             record?.items.find(({ id }) => id === form.renamedGroup?.id) ?? form.renamedGroup
           }
@@ -159,7 +159,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
  * Returns the entries to display. Live entries (from the displayed answers) are left out while a
  * group is selected, because they belong to the whole conversation.
  */
-function useGroupedWorkbenchEntries(
+function useDisplayedWorkbenchEntries(
   { record, selectedGroupId }: WorkbenchState,
   liveEntries: readonly WorkbenchEntry[],
 ) {

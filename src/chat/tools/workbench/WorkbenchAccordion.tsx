@@ -15,7 +15,10 @@ interface WorkbenchAccordionProps {
 
 /** Duration of the expanding animation. Scrolling has to wait for its end. */
 const EXPAND_MS = 260
-/** Scrolling to the section takes no longer than this. */
+/**
+ * Longest time that scrolling to the section can take. The section's position is checked again
+ * afterwards.
+ */
 const MAX_SCROLL_MS = 600
 
 /** The workbench as the last section of a project's panel. */
@@ -80,7 +83,7 @@ function keepSectionInView(section: HTMLElement | null): () => void {
 }
 
 /**
- * Scrolls to the section within its panel, but not the page, because the panel may still be sliding
+ * Scrolls the panel to the section. Doesn't scroll the page, because the panel may still be sliding
  * into view. Returns false if there is nothing to scroll.
  */
 function scrollToSection(section: HTMLElement | null): boolean {

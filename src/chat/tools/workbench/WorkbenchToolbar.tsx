@@ -8,7 +8,7 @@ interface WorkbenchToolbarProps {
   workbench: Workbench
 }
 
-/** Selects which group of the conversation's work is displayed, and manages these groups. */
+/** Lets the user show only one group of the conversation's work items, and add or rename groups. */
 export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
   const { record, selectedGroupId, isBusy, isLoading, form } = state
   const groups = record?.items ?? []

@@ -19,7 +19,8 @@ export interface WorkbenchState {
   /** ID of the group of work that the user has selected. Empty for the whole conversation. */
   selectedGroupId: string
   /**
-   * ID of the group that the record belongs to. It stays the same if another group can't be loaded.
+   * ID of the group whose `record` is displayed. Differs from `selectedGroupId` while another group
+   * is loading.
    */
   loadedGroupId: string
   /** Why the last request or action of the workbench failed. */
@@ -33,8 +34,9 @@ export interface WorkbenchState {
 }
 
 /**
- * What to load of the workbench's record: everything, everything in the background, only updates in
- * the background, or an older page of the record or the history.
+ * What to load: everything (`replace`, or `reconcile` in the background), the latest entries
+ * without the history (`quiet`, also in the background), or the next page of older entries
+ * (`records`) or of the history (`history`).
  */
 export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
 
@@ -44,8 +46,8 @@ const BACKGROUND_MODES: readonly LoadMode[] = ['reconcile', 'quiet']
 const DELAY_MS = 800
 
 /**
- * Creates the store for the workbench of a conversation. Only one request runs at a time, and
- * others are ignored. A request by the user doesn't have to wait for a background request.
+ * Creates the store for the workbench of a conversation. New requests are ignored while another one
+ * is pending. Only a request by the user can replace a pending background request.
  */
 export function createWorkbenchStore(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
@@ -178,7 +180,8 @@ export function createWorkbenchStore(threadId: number) {
 function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
     case 'quiet':
-      // If no record has loaded yet, there is no earlier history to keep, so load the history, too.
+      // Keep the history that has already loaded. If no record has loaded yet, load the history,
+      // too.
       return record ? { include_history: 0 } : {}
     case 'records':
       return { cursor: record?.next_cursor || null, include_history: 0 }

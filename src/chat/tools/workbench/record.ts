@@ -36,7 +36,10 @@ export interface WorkbenchEntry {
   created_at: string
   sequence?: number
   operation_id?: string
-  /** Hash of the content. Each version of a file is a separate entry. */
+  /**
+   * Hash of the file's content. It distinguishes the versions of a file, each of which has its own
+   * entry.
+   */
   hash?: string
   url?: string
   download?: string
@@ -52,7 +55,7 @@ export interface WorkbenchEntry {
   sources?: readonly WorkbenchEntry[]
 }
 
-/** A group for a part of the conversation's work. */
+/** A named group of workbench entries, for one part of the conversation's work. */
 export interface WorkContext {
   id: string
   title: string
@@ -65,9 +68,12 @@ export interface WorkbenchRecord {
   next_cursor: string
   history: WorkbenchHistory | null
   items: readonly WorkContext[]
-  /** The group that this record describes. */
+  /** The group of work that this record is about. All groups of the conversation are in `items`. */
   selected: WorkContext | null
-  /** The group in which the work continues. */
+  /**
+   * ID of the group that the conversation is currently working on. The user may be viewing another
+   * one.
+   */
   active_id: string | null
   next_steps: readonly { text: string; state: string }[]
   decisions: readonly { id: string; topic: string; quote: string }[]

@@ -5,7 +5,10 @@ import type { ChatState } from '../../engine/contract.ts'
 import { useChatState, useChatStore } from '../../useChatState.tsx'
 import { createWorkbenchStore } from './createWorkbenchStore.ts'
 
-/** The record of a conversation's work, which is kept up to date while it's visible. */
+/**
+ * Returns the store of a conversation's workbench and its state. While `isActive` is true, the list
+ * of the assistant's work is kept up to date.
+ */
 export function useWorkbench(threadId: number, isActive: boolean) {
   const chat = useChatStore()
   const [workbench] = useState(() => createWorkbenchStore(threadId))
@@ -48,8 +51,8 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 const ACTIVE_STATUSES = ['running', 'queued']
 
 /**
- * Whether a change may affect the history, which a `quiet` update doesn't load. The history also
- * contains files, memories and outputs.
+ * Whether a change may affect files, memories or outputs. They are part of the history, which a
+ * `quiet` update doesn't load.
  */
 const mayAffectWorkHistory = (changedTargets: unknown) =>
   Array.isArray(changedTargets) &&

@@ -32,7 +32,7 @@ export function startWaitingChime(getLastSpokenAt: () => number): () => void {
     context = resumeOrCreateAudioContext(context)
     playInaudibleTone(context, 0.5)
   } catch {
-    // Ignore the error. The next chime tries again.
+    // Ignore the error, because the first chime tries again to start the audio.
   }
   let timer = setTimeout(function next() {
     chimeIfSilent()

@@ -13,7 +13,8 @@ export interface VoiceState {
   /** Whether there are no voices to choose from, or their list couldn't be loaded. */
   hasNoVoices: boolean
   /**
-   * Transcribes the last recording again after that has failed. Null if there is nothing to repeat.
+   * Transcribes the last recording again after its transcription has failed. Null if there is
+   * nothing to retry.
    */
   retryTranscription: (() => void) | null
   /**
@@ -62,7 +63,7 @@ export interface SpokenInput {
   restoreUnsentText(text: string): void
 }
 
-/** The device on which the voice features run. */
+/** Functions of the device that the voice features need, such as access to the microphone. */
 export interface VoiceDevice {
   /** Whether the screen is small. If so, progress messages are spoken, too. */
   isPhoneWidth(): boolean

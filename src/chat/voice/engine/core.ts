@@ -10,13 +10,13 @@ import { VoiceStatus } from './voiceStatus.ts'
 /** State of the voice features and their pending work, shared by their operations. */
 export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
 
-export type VoiceBase = ReturnType<typeof createSharedVoiceState>
+export type VoiceBase = ReturnType<typeof createVoiceBase>
 
 /**
  * State and dependencies of the voice features that are available before the voice engine has
  * loaded.
  */
-export function createSharedVoiceState(ports: VoicePorts) {
+export function createVoiceBase(ports: VoicePorts) {
   const store = createStore<VoiceState>(() => ({
     isOn: false,
     input: 'idle',
@@ -60,7 +60,10 @@ function getCustomPersonaVoice(): string | null {
   return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
 }
 
-/** Calls `onChange` when the account gets a custom persona while the page is open. */
+/**
+ * Calls `onChange` when the account gets a custom persona, or its custom persona gets another
+ * voice, while the page is open.
+ */
 export function onPersonaVoiceChange(onChange: (voice: string) => void): () => void {
   let lastVoice = getCustomPersonaVoice()
   return onSessionChange(() => {

@@ -34,7 +34,8 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
     finishVoiceRecording: () => finishVoiceRecording(voice),
     cancelVoiceTurn: () => cancelVoiceTurn(voice),
     setVoiceResponse(isOn: boolean) {
-      // The first answer plays long after this click, so unlock audio now.
+      // Some browsers only allow sounds after one was played during a click. The first answer is
+      // read aloud long after this click, so unlock audio now.
       if (isOn) device.unlockAudio()
       setVoiceResponseEnabled(voice, isOn)
     },
@@ -52,26 +53,26 @@ function createVoiceInterfaceForChat(voice: VoiceCore): VoicePort {
    * Returns the spoken reply to the current answer. Null while another message is being read aloud
    * or the next one is being recorded, because the answer must not be spoken then.
    */
-  const getSpokenReplyToCurrentAnswer = () =>
+  const getReplyForCurrentAnswer = () =>
     voice.reply?.subject.messageId === null ? voice.reply : null
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
     progress(entry) {
-      const reply = getSpokenReplyToCurrentAnswer()
+      const reply = getReplyForCurrentAnswer()
       if (!reply) return
       voice.status.progress(entry)
       reply.announce(entry)
     },
     reportActivity: () => {
-      if (getSpokenReplyToCurrentAnswer()) voice.status.reportActivity()
+      if (getReplyForCurrentAnswer()) voice.status.reportActivity()
     },
-    feed: (text, isLast) => getSpokenReplyToCurrentAnswer()?.feedSpeechText(text, isLast),
+    feed: (text, isLast) => getReplyForCurrentAnswer()?.feedSpeechText(text, isLast),
     disconnected: () => {
-      if (getSpokenReplyToCurrentAnswer()) voice.status.disconnected()
+      if (getReplyForCurrentAnswer()) voice.status.disconnected()
     },
     fail: (notice) => {
-      if (getSpokenReplyToCurrentAnswer()) failVoiceReply(voice, notice)
+      if (getReplyForCurrentAnswer()) failVoiceReply(voice, notice)
     },
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),

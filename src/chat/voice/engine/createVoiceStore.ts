@@ -3,7 +3,7 @@ import type { VoicePort } from '../../engine/ports.ts'
 import { NO_VOICE } from '../../engine/defaultPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
-import { createSharedVoiceState, onPersonaVoiceChange } from './core.ts'
+import { createVoiceBase, onPersonaVoiceChange } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
@@ -32,12 +32,15 @@ export interface VoiceStore {
   stopVoiceReply(): void
   setSelectedVoice(key: string): void
   loadVoices(): void
-  /** Called when the page starts. Returns a function that stops everything. */
+  /**
+   * Loads the voice engine when the page starts. Returns a function that stops recording and
+   * reading aloud.
+   */
   start(): () => void
 }
 
 export function createVoiceStore(ports: VoicePorts): VoiceStore {
-  const voice = createSharedVoiceState(ports)
+  const voice = createVoiceBase(ports)
   const port: VoicePort = { ...NO_VOICE }
   let engine: VoiceEngine | null = null
   let loading: Promise<VoiceEngine> | null = null

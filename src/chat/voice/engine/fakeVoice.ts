@@ -3,7 +3,7 @@ import type { ChatState, ChatStore, RejectionReason, SendInput } from '../../eng
 import { stubBrowserDialogs } from '../../engine/fakeService.ts'
 import type { PlaybackEvents } from '../../../kit/ui/media/playSound.ts'
 import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './contract.ts'
-import { createSharedVoiceState } from './core.ts'
+import { createVoiceBase } from './core.ts'
 import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** The voice features on a fake device that is controlled by the test. */
@@ -39,7 +39,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
       return { accepted: Promise.resolve(answer), done: Promise.resolve() }
     },
   }
-  const base = createSharedVoiceState({
+  const base = createVoiceBase({
     getChat: () => chat as unknown as ChatStore,
     getModel: () => 'm-a',
   })
@@ -61,7 +61,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
     refuse(reason: RejectionReason) {
       answer = reason
     },
-    /** The text of everything that was played so far. `playLast` starts and ends the last sound. */
+    /** Returns the text of each sound that was played so far. */
     getPlayedTexts: () => Promise.all(sounds.map(({ sound }) => sound.text())),
     sounds,
     playLast() {

@@ -6,7 +6,7 @@ import { stopSpeech } from './speech.ts'
 import { transcribeAndSend } from './transcription.ts'
 
 /**
- * A spoken message, from opening the microphone until the text is sent. After it's dropped, late
+ * A spoken message, from opening the microphone until the text is sent. After `drop()`, late
  * results are ignored and nothing is sent.
  */
 export class Recording {

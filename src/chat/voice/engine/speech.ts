@@ -42,7 +42,10 @@ export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   void reply.read(pieces)
 }
 
-/** Displays why the answer can't be spoken, if the user is still waiting for it. */
+/**
+ * If the user is still waiting for the spoken answer, displays why it failed. Otherwise, only stops
+ * the spoken progress messages.
+ */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
   if (!voice.status.isWaiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status
@@ -51,7 +54,10 @@ export function failVoiceReply(voice: VoiceCore, message: string): void {
   voice.status.fail(message)
 }
 
-/** Turns reading answers aloud on or off, including the current one. */
+/**
+ * Turns automatic reading of answers on or off. Also starts or stops reading the current answer
+ * aloud.
+ */
 export function setVoiceResponseEnabled(voice: VoiceCore, isOn: boolean): void {
   const { isOn: wasOn, readingMessageId } = voice.getState()
   voice.setState({ isOn })
@@ -69,8 +75,8 @@ const isMicrophoneOn = ({ getState }: VoiceCore) =>
   ['opening', 'recording'].includes(getState().input)
 
 /**
- * Called by "Continue in text". Stops reading the answer aloud and turns the feature off, but the
- * answer itself continues.
+ * Called by "Continue in text". Stops reading the answer aloud and doesn't read further answers
+ * aloud, either. The answer itself continues.
  */
 export function cancelVoiceLoading(voice: VoiceCore): void {
   voice.setState({ isOn: false })

@@ -31,7 +31,10 @@ const splitTextAt = (text: string, end: number) => ({
   rest: text.slice(end),
 })
 
-/** Splits a complete text into parts, at a pause if there is one. */
+/**
+ * Splits a complete text into parts of at most `limit` characters, if possible after a punctuation
+ * mark or a space.
+ */
 export function splitSpeechText(text: string, limit = MAX_PIECE_LENGTH): string[] {
   const pieces: string[] = []
   let rest = text.trim()

@@ -90,7 +90,10 @@ export class SpokenReply {
     if (isLast) this.#complete()
   }
 
-  /** Reads a complete text. If a part fails, the following ones are skipped. */
+  /**
+   * Reads a complete text aloud, which is split into `pieces`. If one of them fails, the following
+   * ones are skipped.
+   */
   async read(pieces: readonly string[]): Promise<void> {
     for (const piece of pieces) if (!(await this.fetchSpeechChunk(piece))) break
     if (!this.isStopped) this.#complete()

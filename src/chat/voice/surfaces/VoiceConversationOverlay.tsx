@@ -16,8 +16,8 @@ interface VoiceConversationOverlayProps {
 }
 
 /**
- * Recordings shorter than this, in ms, are discarded without asking the user, because they were
- * probably started by accident or are quickly repeated.
+ * Recordings up to this length, in milliseconds, are discarded without asking the user. They were
+ * probably started by accident, or can quickly be recorded again.
  */
 const SHORT_MS = 5000
 

@@ -29,7 +29,10 @@ interface ItemAnimationControlsProps {
   motion: DesignMotion
   disabled: boolean
   onChange: (animation: ItemAnimation | null, undoStep?: string) => void
-  /** Lets the user choose the start or end position of the object's movement on the page. */
+  /**
+   * Lets the user set the start or end position of the object's movement on the canvas, instead of
+   * typing numbers.
+   */
   onPick?: (endpoint: Endpoint) => void
 }
 

@@ -14,7 +14,9 @@ export const focusCanvas = () =>
  */
 export const focusObjectTextField = () => focusField('object_text')
 
-/** Focuses the first field of the selected object. */
+/**
+ * Focuses the name field of the selected object and selects the name, so that typing replaces it.
+ */
 export const focusObjectNameField = () => focusField('object_name')
 
 const focusField = (name: string) =>

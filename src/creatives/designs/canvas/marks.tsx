@@ -17,7 +17,10 @@ interface MarkLineProps {
   colour: string
 }
 
-/** A thin line above the design that has the same width at every zoom. */
+/**
+ * A thin line with a white outline that is drawn on top of the design. Its width on the screen is
+ * the same at every zoom level.
+ */
 export const MarkLine = ({ d, colour }: MarkLineProps) => (
   <g fill="none" pointerEvents="none">
     <path

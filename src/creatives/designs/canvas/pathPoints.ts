@@ -23,9 +23,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
   const pathPoint = Number(pointIndex)
   const handleSide = side as keyof PathHandles | undefined
   const { points, handles } = object.path
-  const originalPointPosition =
-    (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
-  if (!originalPointPosition) return null
+  const originalPosition = (handleSide && handles?.[pathPoint]?.[handleSide]) ?? points[pathPoint]
+  if (!originalPosition) return null
   // The pointer may be slightly off the center of the point. Keep this distance during the drag, so
   // that the point doesn't jump.
   const pressedPoint = toRelativeBoxPoint(object, pressed)
@@ -34,8 +33,8 @@ export const pathPointTool: Tool = ({ studio: { design }, target, at: pressed })
     move({ at }) {
       const [x, y] = toRelativeBoxPoint(object, at)
       const to: PathPoint = [
-        originalPointPosition[0] + (x - pressedPoint[0]),
-        originalPointPosition[1] + (y - pressedPoint[1]),
+        originalPosition[0] + (x - pressedPoint[0]),
+        originalPosition[1] + (y - pressedPoint[1]),
       ]
       const path = handleSide
         ? movePathHandle(object.path, pathPoint, handleSide, to)

@@ -43,7 +43,7 @@ function SaveReusableComponentForm() {
   const core = useStudioCore()
   const count = useOpenDesignState((state) => state.selected.length)
   const [name, setName] = useTextKeptInStudio('component name')
-  const saveSelectionAsComponent = async () => {
+  const saveComponentAndClearName = async () => {
     if (
       (await saveSelectedObjectsAsComponent(core, name)) &&
       core.readText('component name') === name
@@ -68,7 +68,7 @@ function SaveReusableComponentForm() {
       <Button
         size="small"
         disabled={busy || count === 0 || !name.trim()}
-        onClick={() => void saveSelectionAsComponent()}
+        onClick={() => void saveComponentAndClearName()}
       >
         Save component
       </Button>

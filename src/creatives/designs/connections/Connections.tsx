@@ -83,7 +83,7 @@ const GUIDANCE =
  * company, so that the user doesn't choose the wrong one: all its members would see the copy
  * immediately.
  */
-function useDesignCopyDestinations() {
+function useDesignHandoffDestinations() {
   const load = useLoad(['creative destinations'], loadDesignHandoffDestinations)
   const { project = [] } = load.data ?? {}
   const getProjectLabel = useProjectLabelFormatter(project)
@@ -99,7 +99,7 @@ const getDestinationLabel = (kind: string) =>
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
   const { ask, scope, report } = useStudio()
-  const destinations = useDesignCopyDestinations()
+  const destinations = useDesignHandoffDestinations()
   const history = useLoad(['handoffs', id], (signal) => loadHandoffs(id, signal), {
     reloadOn: ['creatives'],
   })

@@ -134,14 +134,15 @@ export async function sendDesignToOtherTools(scope: string, handoff: CreativeHan
 }
 
 /**
- * Discards the stored ID of the last copy request, so that confirming the same list of targets
- * again creates further copies.
+ * Discards the stored ID of the last copy request. Otherwise, confirming the same list of targets
+ * again would count as a retry and create no further copies.
  */
 export const discardHandoffRetryId = (scope: string): void =>
   getHandoffRetryIdStore(scope).release(SLOT)
 
 export async function revokeDesignHandoff(retryIdScope: string, handoffId: number): Promise<void> {
   await writeOnce.set({ path: path`handoffs/${handoffId}/revoke`, body: {}, read: toObjectOrEmpty })
-  // Allow the user to share the same page with this project again.
+  // Discard the ID of the old request. Otherwise, the service would treat sharing the same page
+  // with this project again as a retry.
   discardHandoffRetryId(retryIdScope)
 }

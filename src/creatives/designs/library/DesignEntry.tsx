@@ -6,7 +6,7 @@ import { useOpenItemProps } from '../../kit/useOpenItemProps.ts'
 import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { RowPicture } from '../../render/RowPicture.tsx'
-import { confirmArchiveOrRestore, archiveOrRestoreDesign } from '../session/archive.ts'
+import { confirmArchiving, archiveOrRestoreDesign } from '../session/archive.ts'
 import '../../render/design-cards.css'
 
 interface DesignEntryProps {
@@ -62,7 +62,7 @@ function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) 
   )
   const action = useActionRunner()
   const archiveOrRestore = () => {
-    if (!confirmArchiveOrRestore(core, design, !isArchived)) return
+    if (!confirmArchiving(core, design, !isArchived)) return
     void action.run('archive', async () => {
       if (await archiveOrRestoreDesign(core, design, !isArchived)) onMoved()
     })

@@ -92,7 +92,9 @@ export async function startEditableLayout(
 const LAYOUT_READY =
   'Your editable layout is ready. Select a photo to replace it, or ask Quorvin to personalize the copy.'
 
-/** Closes the design and shows the list of designs. */
+/**
+ * Closes the open design. If it has unsaved changes, asks the user first whether to discard them.
+ */
 export function closeDesignIfConfirmed(studio: StudioCore): void {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return
   studio.design.latest.invalidate()

@@ -33,10 +33,10 @@ import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import {
   getReviewDraftStorageKey,
-  clearOrRestoreSentDraft,
+  finishSendingDraft,
   storeReviewDraft,
   MAX_LENGTH,
-  moveDraftToSentList,
+  markDraftAsSending,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
@@ -203,7 +203,7 @@ function DesignReviewContent(props: ReviewContentProps) {
   }
   const sendComment = () => {
     setLastAction('comment')
-    moveDraftToSentList(key, draft)
+    markDraftAsSending(key, draft)
     const { text, anchor } = draft
     const sendCommentDraft = () =>
       sendReviewEvent(target, 'comment', { text, anchor: anchor && createAnchorPayload(anchor) })
@@ -212,10 +212,10 @@ function DesignReviewContent(props: ReviewContentProps) {
       try {
         message = await runInSequence(sendCommentDraft)
       } catch (failure) {
-        clearOrRestoreSentDraft(key, draft, false)
+        finishSendingDraft(key, draft, false)
         throw failure
       }
-      clearOrRestoreSentDraft(key, draft, true)
+      finishSendingDraft(key, draft, true)
       if (message) toast(message)
       await reload()
     })

@@ -48,10 +48,10 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, draft, getReviewDraftState(key).sent)
 
 /**
- * Empties the text field for feedback while a comment is being sent. Until `clearOrRestoreSentDraft` is
+ * Empties the text field for feedback while a comment is being sent. Until `finishSendingDraft` is
  * called, a reload restores the text.
  */
-export const moveDraftToSentList = (key: string, draft: ReviewDraft): void =>
+export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [
     ...getReviewDraftState(key).sent,
     draft,
@@ -61,11 +61,7 @@ export const moveDraftToSentList = (key: string, draft: ReviewDraft): void =>
  * Called when the request that sends a comment has ended. If it has failed, the comment is put back
  * into the text field, above any text typed since.
  */
-export function clearOrRestoreSentDraft(
-  key: string,
-  sentDraft: ReviewDraft,
-  isSent: boolean,
-): void {
+export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
   const { draft, sent } = getReviewDraftState(key)
   const others = sent.filter((each) => each !== sentDraft)
   storeDraftState(key, isSent ? draft : mergeDrafts(sentDraft, draft), others)
@@ -73,13 +69,16 @@ export function clearOrRestoreSentDraft(
 
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 
-function storeDraftState(key: string, draft: ReviewDraft, sentDrafts: readonly ReviewDraft[]) {
-  const mergedDraft = sentDrafts.reduceRight((below, above) => mergeDrafts(above, below), draft)
+function storeDraftState(key: string, draft: ReviewDraft, draftsBeingSent: readonly ReviewDraft[]) {
+  const mergedDraft = draftsBeingSent.reduceRight(
+    (below, above) => mergeDrafts(above, below),
+    draft,
+  )
   if (!mergedDraft.text) sessionStore.remove(key)
   const isStored =
     !mergedDraft.text ||
     (mergedDraft.text.length <= MAX_LENGTH && sessionStore.writeJson(key, mergedDraft))
-  drafts.setState({ [key]: { draft, sent: sentDrafts, isAtRisk: !isStored } })
+  drafts.setState({ [key]: { draft, sent: draftsBeingSent, isAtRisk: !isStored } })
 }
 
 const mergeDrafts = (above: ReviewDraft, below: ReviewDraft): ReviewDraft =>

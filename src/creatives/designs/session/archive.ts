@@ -21,10 +21,9 @@ export const setDesignArchived = async (
   design: Archivable,
   archived: boolean,
 ): Promise<boolean> =>
-  confirmArchiveOrRestore(studio, design, archived) &&
-  archiveOrRestoreDesign(studio, design, archived)
+  confirmArchiving(studio, design, archived) && archiveOrRestoreDesign(studio, design, archived)
 
-export function confirmArchiveOrRestore(
+export function confirmArchiving(
   { design, isBusy }: Pick<StudioCore, 'design' | 'isBusy'>,
   { id, title }: Archivable,
   shouldArchive: boolean,
@@ -58,7 +57,8 @@ export async function archiveOrRestoreDesign(
     toast(message)
   }
   if (isOpen) return runExclusive(studio, changeArchivedStatus, { replaces: isClosing })
-  // Archiving doesn't wait for other actions, so that users can archive several designs quickly.
+  // If the design isn't open, don't wait for other actions, so that users can archive several
+  // designs quickly.
   try {
     await changeArchivedStatus(() => true)
     return true

@@ -76,7 +76,10 @@ export interface ExportedFile {
 interface Output {
   /** Whether the dialog with the download options is open. */
   isOpen: boolean
-  /** Explains why the download options were opened, if necessary. */
+  /**
+   * Text next to the save button of the download dialog, if the design has to be saved first. If
+   * it's empty, a default text is displayed.
+   */
   hint: string
   format: ExportFormat
   last: ExportedFile | null
@@ -155,8 +158,8 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   /** Set while the user chooses a picture for the page, or for one of its objects. */
   artworkPicker: { target: ArtworkTarget | null } | null
   /**
-   * How often the user has requested the search within the design since it was opened. 0 while the
-   * search is closed.
+   * Number of times the user has requested the search within the design since the search was
+   * opened. Each request focuses the search field. 0 while the search is closed.
    */
   searchRequestCount: number
   /** The text that the user is searching for in the design. */
@@ -237,7 +240,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
         page,
       })
     },
-    /** Closes the design, which shows the list of designs. */
+    /** Closes the design, so that the list of designs is displayed. */
     close() {
       session.cancelGesture()
       updateDesignState(INITIAL_STATE)
@@ -329,7 +332,10 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       session.endGesture()
       store.setState({ gesture })
     },
-    /** Displays these objects instead of those in the document until the gesture ends. */
+    /**
+     * Until the gesture ends, displays these changed versions of objects instead of the versions in
+     * the document.
+     */
     showLiveObjects: (objects: readonly DesignElement[]) =>
       store.setState({ liveObjects: new Map(objects.map((object) => [object.id, object])) }),
     /** Ends the gesture and applies its result to the document. */

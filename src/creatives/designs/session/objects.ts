@@ -53,7 +53,10 @@ export function changePage(
 interface ChangeOptions {
   /** Ids of the objects to change. Defaults to the selected ones. */
   ids?: readonly string[]
-  /** See `change` in `createDesignSession`. */
+  /**
+   * Quick successive changes with the same value, such as "text 12", are combined into one step
+   * that can be undone.
+   */
   undoStep?: string | undefined
 }
 

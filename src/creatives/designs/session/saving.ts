@@ -13,7 +13,7 @@ import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
-import { offerToRestoreDesign } from './offerRestoring.tsx'
+import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 import { runExclusive } from './runExclusive.ts'
 
 /**
@@ -23,8 +23,9 @@ import { runExclusive } from './runExclusive.ts'
 const openStudios = new Map<string, StudioCore>()
 
 /**
- * Registers a studio as the current one, to which responses are applied. If the previous studio is
- * still waiting for the response to a save, returns its design.
+ * Registers the state of a newly opened Creatives panel (`studio`), so that responses are applied
+ * to it. If the panel was closed before the response to a save arrived, returns the design that was
+ * open then.
  */
 export function registerStudioAndGetPendingDesign(studio: StudioCore): OpenDesign | null {
   const previousState = openStudios.get(studio.scope)?.design.getState()
@@ -39,7 +40,7 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   if (!dirty || readOnly) return false
   const wasBusy = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
-    const latestStudio = getCurrentlyOpenStudio(studio)
+    const latestStudio = getLatestStudio(studio)
     const { saved } = studio.design.getState()
     if (latestStudio !== studio) {
       const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
@@ -73,7 +74,7 @@ function updateArtworkTargetAfterSave(
  * Returns the studio where the design is open now. It is a new one if the user has closed and
  * reopened the panel.
  */
-const getCurrentlyOpenStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
+const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
 
 async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
@@ -94,7 +95,7 @@ async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
       if (isCurrent()) toast(message)
     } catch (failure) {
       if (!isCurrent())
-        return getCurrentlyOpenStudio(studio).toast(
+        return getLatestStudio(studio).toast(
           `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
           'error',
         )
@@ -121,7 +122,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }
   const findStudioAwaitingSave = () => {
-    const latestStudio = getCurrentlyOpenStudio(studio)
+    const latestStudio = getLatestStudio(studio)
     return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
   }
   studio.design.setUnanswered(saveRequest)
@@ -186,8 +187,8 @@ async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<vo
     if (saved?.id === id && saved.revision <= latestDesign.revision)
       design.updateSaved(latestDesign)
   } catch {
-    // Ignore this error: the user already sees why the save failed, and the next click loads the
-    // design again.
+    // Ignore this error: the user already sees why the save failed, and the next attempt to save
+    // loads the design again.
   }
 }
 

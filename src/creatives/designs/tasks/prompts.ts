@@ -48,10 +48,10 @@ export function createDesignPagePrompt(state: OpenDesign, request: string): stri
 export const createDesignBriefPrompt = (id: number, revision: number) =>
   `Read Creatives design #${id}, revision ${revision}, including its brief and questionnaire. Help me refine the goal, audience and message. Ask about missing business facts; discuss the direction before changing the design.`
 
-export const buildDesignNotesPrompt = (designId: number, revision: number) =>
+export const createDesignNotesPrompt = (designId: number, revision: number) =>
   `Read the private notes for Creatives design #${designId}, revision ${revision}. Help me organize these ideas and identify the next useful step. Discuss only; do not edit, share or publish.`
 
-export const getArtworkHelpPrompt = (idea: string) =>
+export const createArtworkHelpPrompt = (idea: string) =>
   `Help me develop an artwork prompt for the current Creatives design and its brand direction. My starting idea: ${idea.trim() || 'suggest an appropriate visual'}. Discuss it before generating.`
 
 export const createDraftInspectionPrompt = (id: number | undefined) =>

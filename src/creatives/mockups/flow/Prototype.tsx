@@ -3,7 +3,7 @@ import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
-import { createMockupFromDesign, getMockupCreationTaskName } from '../mockups.ts'
+import { createMockupFromDesign, getMockupCreationKey } from '../mockups.ts'
 import { PrototypeFlowEditor } from './PrototypeFlowEditor.tsx'
 
 /** The section of a design where the user turns it into a clickable mockup. */
@@ -22,7 +22,7 @@ export default function Prototype() {
   )
   // Whether the mockup is being generated. This continues if the user closes and reopens the panel,
   // so it isn't part of the component's state.
-  const isGenerating = useRunningWorkNames().includes(getMockupCreationTaskName(saved?.id ?? 0))
+  const isGenerating = useRunningWorkNames().includes(getMockupCreationKey(saved?.id ?? 0))
   const openOrCreateMockup = () => {
     if (!saved) return
     if (isInteractive) showTab('Prototypes', { initialId: saved.id })

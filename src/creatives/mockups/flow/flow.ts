@@ -9,7 +9,10 @@ import type {
 
 export const MAX_SCREENS = 12
 
-/** Maximum width, in pixels, of a design's page that can be the phone layout of a screen. */
+/**
+ * If the second page of a design is at most this wide, in pixels, it becomes the phone layout of
+ * the first screen.
+ */
 const PHONE_WIDTH = 600
 
 export function getDefaultPrototypeFlow(document: CreativeDocument): PrototypeFlow {
@@ -28,8 +31,9 @@ export const getScreenPageIndexes = ({ desktop, tablet, mobile }: PrototypeScree
 ]
 
 /**
- * Where the user is editing links in a clickable mockup: a screen, and the page that it shows on
- * one type of device.
+ * The screen of a clickable mockup whose links the user is editing, and the index of the design
+ * page on which they are edited. A screen can have different pages for computers, tablets and
+ * phones.
  */
 export interface LinkPlace {
   screen: PrototypeScreen

@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
-import { useSaveItemAndReloadList } from '../../items/useSave.ts'
+import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.ts'
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
@@ -20,7 +20,7 @@ import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { PrototypeShapeForm } from './PrototypeShapeForm.tsx'
 
-/** The stage of a 3D prototype in which the user describes the object. */
+/** The step of the 3D prototype editor in which the user describes the object. */
 export function PrototypeDesignStage() {
   return (
     <div className="qv-print-stage">

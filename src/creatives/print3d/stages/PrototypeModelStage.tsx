@@ -12,7 +12,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { useSaveItemAndReloadList } from '../../items/useSave.ts'
+import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { ModelImportButtons } from '../ModelImportButtons.tsx'
@@ -47,7 +47,10 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 import { PrototypeShapeForm, UNITS } from './PrototypeShapeForm.tsx'
 import { PrintSizeField } from './PrintSizeField.tsx'
 
-/** The stage of a 3D prototype in which the user has a model created from a picture. */
+/**
+ * The step of the 3D prototype editor in which the user generates a 3D model from an image, or
+ * imports one.
+ */
 export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
   const [detailsRequestCount, setDetailsRequestCount] = useState(0)
   const [latest, ...earlierJobs] = jobs.jobs
@@ -335,7 +338,10 @@ interface LatestJobProps {
 function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  /** Whether the finished model isn't displayed yet, because the shape has unsaved changes. */
+  /**
+   * Whether the new model is finished but not displayed yet, because the user has unsaved changes
+   * to the prototype's shape.
+   */
   const isHidden = usePrintState(
     ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
   )

@@ -33,7 +33,10 @@ import { PrintSizeField } from './PrintSizeField.tsx'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
-/** The stage of a 3D prototype for printer settings and for exporting the model. */
+/**
+ * The step of the 3D prototype editor in which the user chooses printer settings and exports the
+ * model.
+ */
 export function PrototypePrinterStage() {
   const { busy, ask, toast } = useStudio()
   const { run, editor, session, ids } = usePrintEditor()

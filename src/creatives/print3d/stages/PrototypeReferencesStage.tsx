@@ -8,17 +8,19 @@ import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
 import { getReferenceFileId, type Prototype } from '../prototype.ts'
-import { generateConceptImage, loadReferenceFileRules } from '../requests.ts'
+import { generateConceptImage, loadReferenceFilePolicy } from '../requests.ts'
 import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
-/** The stage of a 3D prototype in which the user adds pictures of the object, or generates them. */
+/**
+ * The step of the 3D prototype editor in which the user adds or generates pictures of the object.
+ */
 export function PrototypeReferencesStage() {
   const { busy, threadId, toast, report } = useStudio()
   const { change, showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
   const selected = usePrototype(getReferenceFileId)
-  const policy = useLoad(['prototype references'], loadReferenceFileRules, { fromCache: true })
+  const policy = useLoad(['prototype references'], loadReferenceFilePolicy, { fromCache: true })
   return (
     <div className="qv-print-stage">
       <div>

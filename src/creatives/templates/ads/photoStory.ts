@@ -5,7 +5,7 @@ import type {
   ItemAnimation,
 } from '../../document/records.ts'
 import type { StarterArtworkKey } from '../../document/starterArtwork.ts'
-import { getPageDrawingFunctions, type Box, type Look } from '../pen.ts'
+import { createPagePen, type Box, type Look } from '../pen.ts'
 import { getTemplateLook } from '../looks.ts'
 import type { AdGroup, PhotoStory } from './adTemplates.ts'
 import type { AdPlacement } from './placements.ts'
@@ -111,9 +111,9 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
   const large = isWide ? 0.063 : isTall ? 0.086 : 0.078
   const small = isWide ? 0.023 : isSmall ? 0.035 : 0.029
   /** Returns the first number for tall pages, and the second for all others. */
-  const pickValueByPageHeight = (valueForTall: number, valueOtherwise: number) =>
+  const pickValueByPageShape = (valueForTall: number, valueOtherwise: number) =>
     isTall ? valueForTall : valueOtherwise
-  const pen = getPageDrawingFunctions(page, look)
+  const pen = createPagePen(page, look)
 
   const samples: readonly StarterArtworkKey[] =
     group === 'Service campaigns'
@@ -130,20 +130,20 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
   const drawSupportingText = (box: Box, fill = ink) =>
     pen.body('Supporting copy', line, box, small, fill)
 
-  pen.label('[YOUR COMPANY]', 0.075, pickValueByPageHeight(0.1, 0.06), 0.85, isLast ? paper : ink)
+  pen.label('[YOUR COMPANY]', 0.075, pickValueByPageShape(0.1, 0.06), 0.85, isLast ? paper : ink)
   if (isLast) {
     page.background = ink
     if (look.isSerif) pen.motif(0.8, 0.23, 0.13, highlight)
     else pen.stripes([0.75, 0.22, 0.17, 0.23], highlight)
-    drawHeadline([0.075, 0.24, isWide ? 0.62 : 0.64, pickValueByPageHeight(0.18, 0.29)], paper)
+    drawHeadline([0.075, 0.24, isWide ? 0.62 : 0.64, pickValueByPageShape(0.18, 0.29)], paper)
     drawSupportingText(
-      [0.075, pickValueByPageHeight(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
+      [0.075, pickValueByPageShape(0.53, 0.59), photos.length > 0 ? 0.59 : 0.85, 0.12],
       paper,
     )
     if (photos.length > 0)
-      drawPhoto([0.73, pickValueByPageHeight(0.49, 0.55), 0.195, pickValueByPageHeight(0.13, 0.17)])
-    pen.box('Closing action', [0.075, pickValueByPageHeight(0.7, 0.77), 0.85, 0.09], highlight)
-    pen.body('Contact', note, [0.095, pickValueByPageHeight(0.722, 0.79), 0.81, 0.05], small)
+      drawPhoto([0.73, pickValueByPageShape(0.49, 0.55), 0.195, pickValueByPageShape(0.13, 0.17)])
+    pen.box('Closing action', [0.075, pickValueByPageShape(0.7, 0.77), 0.85, 0.09], highlight)
+    pen.body('Contact', note, [0.095, pickValueByPageShape(0.722, 0.79), 0.81, 0.05], small)
     return
   }
 
@@ -156,47 +156,37 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
         pen.label('A CLOSER LOOK', 0.56, 0.8, 0.365)
         break
       }
-      drawHeadline([
-        0.075,
-        pickValueByPageHeight(0.18, 0.16),
-        0.85,
-        pickValueByPageHeight(0.15, 0.2),
-      ])
-      drawPhoto([0.075, pickValueByPageHeight(0.37, 0.4), 0.61, pickValueByPageHeight(0.31, 0.32)])
+      drawHeadline([0.075, pickValueByPageShape(0.18, 0.16), 0.85, pickValueByPageShape(0.15, 0.2)])
+      drawPhoto([0.075, pickValueByPageShape(0.37, 0.4), 0.61, pickValueByPageShape(0.31, 0.32)])
       pen.box('Caption strip', [
         0.72,
-        pickValueByPageHeight(0.37, 0.4),
+        pickValueByPageShape(0.37, 0.4),
         0.205,
-        pickValueByPageHeight(0.31, 0.32),
+        pickValueByPageShape(0.31, 0.32),
       ])
       pen.heading(
         'Frame number',
         `0${index + 1}`,
-        [0.74, pickValueByPageHeight(0.42, 0.44), 0.165, 0.1],
+        [0.74, pickValueByPageShape(0.42, 0.44), 0.165, 0.1],
         0.09,
         paper,
       )
       pen.body(
         'Caption',
         '[Place]\n[Date]',
-        [0.74, pickValueByPageHeight(0.58, 0.6), 0.165, 0.08],
+        [0.74, pickValueByPageShape(0.58, 0.6), 0.165, 0.08],
         0.026,
         paper,
       )
-      drawSupportingText([0.075, pickValueByPageHeight(0.75, 0.79), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageShape(0.75, 0.79), 0.85, 0.1])
       break
     case 'mosaic': {
-      const y = pickValueByPageHeight(0.36, 0.41)
-      drawHeadline([
-        0.075,
-        pickValueByPageHeight(0.18, 0.16),
-        0.85,
-        pickValueByPageHeight(0.14, 0.2),
-      ])
+      const y = pickValueByPageShape(0.36, 0.41)
+      drawHeadline([0.075, pickValueByPageShape(0.18, 0.16), 0.85, pickValueByPageShape(0.14, 0.2)])
       drawPhoto([0.075, y, 0.48, 0.3])
       drawPhoto([0.58, y, 0.345, 0.138], 1)
       drawPhoto([0.58, y + 0.162, 0.345, 0.138], 2)
-      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.78), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageShape(0.73, 0.78), 0.85, 0.1])
       break
     }
     case 'scrapbook':
@@ -210,17 +200,12 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
         pen.motif(0.88, 0.73, 0.07)
         break
       }
-      const [y, high] = [pickValueByPageHeight(0.39, 0.4), pickValueByPageHeight(0.27, 0.29)]
-      drawHeadline([
-        0.075,
-        pickValueByPageHeight(0.18, 0.16),
-        0.85,
-        pickValueByPageHeight(0.15, 0.2),
-      ])
+      const [y, high] = [pickValueByPageShape(0.39, 0.4), pickValueByPageShape(0.27, 0.29)]
+      drawHeadline([0.075, pickValueByPageShape(0.18, 0.16), 0.85, pickValueByPageShape(0.15, 0.2)])
       pen.box('Photo paper', [0.1, y, 0.58, high + 0.035], soft, turned)
       drawPhoto([0.12, y + 0.015, 0.54, high - 0.015], 0, turned)
       pen.motif(0.8, y + 0.45 * high, 0.13)
-      drawSupportingText([0.075, pickValueByPageHeight(0.74, 0.8), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageShape(0.74, 0.8), 0.85, 0.1])
       break
     }
     case 'directory':
@@ -232,23 +217,23 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
       }
       drawHeadline([
         0.075,
-        pickValueByPageHeight(0.18, 0.16),
+        pickValueByPageShape(0.18, 0.16),
         0.85,
-        pickValueByPageHeight(0.15, 0.21),
+        pickValueByPageShape(0.15, 0.21),
       ])
-      drawPhoto([0.075, pickValueByPageHeight(0.38, 0.43), 0.37, pickValueByPageHeight(0.25, 0.24)])
+      drawPhoto([0.075, pickValueByPageShape(0.38, 0.43), 0.37, pickValueByPageShape(0.25, 0.24)])
       pen.box(
         'Service field',
-        [0.48, pickValueByPageHeight(0.38, 0.43), 0.445, pickValueByPageHeight(0.25, 0.24)],
+        [0.48, pickValueByPageShape(0.38, 0.43), 0.445, pickValueByPageShape(0.25, 0.24)],
         soft,
       )
       pen.body(
         'Service list',
         '[Service]\n[Service]\n[Service]',
-        [0.505, pickValueByPageHeight(0.42, 0.47), 0.395, 0.16],
+        [0.505, pickValueByPageShape(0.42, 0.47), 0.395, 0.16],
         small,
       )
-      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.79), 0.85, 0.1])
+      drawSupportingText([0.075, pickValueByPageShape(0.73, 0.79), 0.85, 0.1])
       break
     case 'case-study':
       if (isWide) {
@@ -257,45 +242,45 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
         drawSupportingText([0.53, 0.59, 0.395, 0.15])
         break
       }
-      drawPhoto([0.075, pickValueByPageHeight(0.18, 0.16), 0.85, pickValueByPageHeight(0.28, 0.3)])
+      drawPhoto([0.075, pickValueByPageShape(0.18, 0.16), 0.85, pickValueByPageShape(0.28, 0.3)])
       pen.label('PROJECT / [NAME]', 0.075, 0.51, 0.85)
       drawHeadline([
         0.075,
-        pickValueByPageHeight(0.58, 0.59),
+        pickValueByPageShape(0.58, 0.59),
         0.85,
-        pickValueByPageHeight(0.14, 0.18),
+        pickValueByPageShape(0.14, 0.18),
       ])
-      drawSupportingText([0.075, pickValueByPageHeight(0.77, 0.81), 0.85, 0.08])
+      drawSupportingText([0.075, pickValueByPageShape(0.77, 0.81), 0.85, 0.08])
       break
     case 'offer-cards':
-      drawHeadline([0.075, 0.19, 0.85, pickValueByPageHeight(0.16, 0.24)])
+      drawHeadline([0.075, 0.19, 0.85, pickValueByPageShape(0.16, 0.24)])
       for (const [row, text] of ['[THE OFFER]', '[WHAT’S INCLUDED]', '[DATES / TERMS]'].entries()) {
-        const y = pickValueByPageHeight(0.43, 0.49) + row * pickValueByPageHeight(0.115, 0.105)
+        const y = pickValueByPageShape(0.43, 0.49) + row * pickValueByPageShape(0.115, 0.105)
         const [ground, letters] = row === 0 ? [ink, paper] : [soft, ink]
-        pen.box('Offer row', [0.075, y, 0.85, pickValueByPageHeight(0.09, 0.08)], ground)
+        pen.box('Offer row', [0.075, y, 0.85, pickValueByPageShape(0.09, 0.08)], ground)
         pen.body('Offer detail', text, [0.1, y + 0.022, 0.8, 0.045], small, letters)
       }
-      drawSupportingText([0.075, pickValueByPageHeight(0.81, 0.84), 0.85, 0.065])
+      drawSupportingText([0.075, pickValueByPageShape(0.81, 0.84), 0.85, 0.065])
       break
     case 'program':
       drawHeadline([
         0.075,
-        pickValueByPageHeight(0.18, 0.17),
+        pickValueByPageShape(0.18, 0.17),
         0.85,
-        pickValueByPageHeight(0.16, 0.23),
+        pickValueByPageShape(0.16, 0.23),
       ])
       for (const [row, text] of ['Welcome', '[Main activity]', 'Questions'].entries()) {
-        const y = pickValueByPageHeight(0.42, 0.46) + 0.1 * row
+        const y = pickValueByPageShape(0.42, 0.46) + 0.1 * row
         pen.body('Program item', `[Time]   ${text}`, [0.075, y, 0.85, 0.07], small)
         pen.rule(0.075, y + 0.08, 0.85, soft)
       }
-      drawSupportingText([0.075, pickValueByPageHeight(0.8, 0.83), 0.85, 0.07])
+      drawSupportingText([0.075, pickValueByPageShape(0.8, 0.83), 0.85, 0.07])
       break
     case 'type-play':
-      pen.motif(isWide ? 0.85 : 0.8, pickValueByPageHeight(0.4, 0.51), isWide ? 0.09 : 0.12)
+      pen.motif(isWide ? 0.85 : 0.8, pickValueByPageShape(0.4, 0.51), isWide ? 0.09 : 0.12)
       pen.box(
         'Type field',
-        [0.065, pickValueByPageHeight(0.24, 0.23), 0.69, pickValueByPageHeight(0.22, 0.3)],
+        [0.065, pickValueByPageShape(0.24, 0.23), 0.69, pickValueByPageShape(0.22, 0.3)],
         highlight,
         {
           rotation: -2,
@@ -303,20 +288,20 @@ function drawAdScene(page: DesignPage, look: Look, scene: Scene): void {
       )
       drawHeadline([
         0.09,
-        pickValueByPageHeight(0.265, 0.255),
+        pickValueByPageShape(0.265, 0.255),
         0.62,
-        pickValueByPageHeight(0.18, 0.25),
+        pickValueByPageShape(0.18, 0.25),
       ])
-      pen.stripes([0.075, pickValueByPageHeight(0.62, 0.66), 0.35, 0.025], accent)
-      drawSupportingText([0.075, pickValueByPageHeight(0.73, 0.77), 0.85, 0.13])
+      pen.stripes([0.075, pickValueByPageShape(0.62, 0.66), 0.35, 0.025], accent)
+      drawSupportingText([0.075, pickValueByPageShape(0.73, 0.77), 0.85, 0.13])
   }
   if (photos.length > 0 && group === 'Type & offers')
-    drawPhoto([0.76, pickValueByPageHeight(0.12, 0.09), 0.165, pickValueByPageHeight(0.06, 0.08)])
+    drawPhoto([0.76, pickValueByPageShape(0.12, 0.09), 0.165, pickValueByPageShape(0.06, 0.08)])
   if (!isSmall)
     pen.body(
       'Scene note',
       note,
-      [0.075, pickValueByPageHeight(0.85, 0.92), 0.85, pickValueByPageHeight(0.045, 0.05)],
+      [0.075, pickValueByPageShape(0.85, 0.92), 0.85, pickValueByPageShape(0.045, 0.05)],
       isWide ? 0.018 : 0.024,
     )
 }

@@ -1,8 +1,8 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 /**
- * Sample texts of the banner layout. Each has two lines, because the texts of the themes, which
- * replace them in the same boxes, do, too.
+ * Sample texts of the banner layout. They have two lines, like the texts of the themes that replace
+ * them in the same boxes.
  */
 const HEADLINE = 'Ready before\nthe season.'
 const COPY = '[Your offer] in [service area]\nUntil [date]'

@@ -61,7 +61,8 @@ export function drawSlide(pen: Pen, kind: SlideKind): void {
 }
 
 /**
- * Titles of the slides in all other presentation layouts, which always consist of the whole set.
+ * Titles of the slides in all presentation layouts except the basic ones. Users can only start with
+ * the whole set of these slides.
  */
 export const CHAPTERS = [
   'Opening',

@@ -9,7 +9,8 @@ import type { Pen } from '../pen.ts'
 export type LayoutStyle = 'studio' | 'editorial' | 'bold' | 'guide' | 'showcase' | 'atelier'
 
 /**
- * What a function that draws a layout gets: the pen for the first page, the format and the style.
+ * Passed to the functions that draw layouts: the pen for the first page, the format, the style, and
+ * functions for adding pages and notes.
  */
 export interface Sheet {
   pen: Pen

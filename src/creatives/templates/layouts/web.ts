@@ -8,7 +8,7 @@ const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
   if (isBaseStyle(sheet.style)) drawWebPageInBasicStyle(sheet)
-  else drawWebPageInNonBasicStyle(sheet)
+  else drawWebPageInVariantStyle(sheet)
 }
 
 function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
@@ -53,7 +53,7 @@ function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
   note('Desktop and mobile compositions. Review responsive export and links before sharing.')
 }
 
-function drawWebPageInNonBasicStyle({ pen, style, format, addPage, note }: Sheet) {
+function drawWebPageInVariantStyle({ pen, style, format, addPage, note }: Sheet) {
   const { soft } = pen.look
   const isArtistic = style === 'atelier'
   const headline = isArtistic ? 'Ideas\nthat stand\nout.' : HEADLINE

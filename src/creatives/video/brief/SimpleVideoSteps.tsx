@@ -17,7 +17,7 @@ import {
   getSceneSoundOfSimpleVideo,
   getVoiceUsage,
   mergeProductionSettings,
-  withSoundForAllScenes,
+  withSoundOfSimpleVideo,
   withMainPicture,
   withVoiceUsage,
   type SceneSound,
@@ -285,7 +285,7 @@ function VideoSoundFields() {
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSoundForAllScenes(project, next, options))
+          studio.changeDraft((project) => withSoundOfSimpleVideo(project, next, options))
         }
       />
       {sound === 'narrated' && <NarrationVoiceFields />}

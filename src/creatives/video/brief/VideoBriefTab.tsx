@@ -11,8 +11,8 @@ export function VideoBriefTab() {
   const studio = useVideoStudio()
   const isSimple = useProject(({ production }) => production.workflow === 'simple')
   useEffect(
-    // When the user leaves this tab, reset the requests to expand a section. Otherwise, the section
-    // would expand again on their return.
+    // Each of these counters expands a section when it increases. Reset them when the user leaves
+    // this tab, so that the sections don't expand again when the user returns.
     () => () => studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 }),
     [studio],
   )

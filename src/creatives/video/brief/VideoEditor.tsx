@@ -47,8 +47,8 @@ export function VideoEditor() {
         value={section}
         onChange={(next) => studio.set({ section: next })}
         options={SECTIONS.filter(
-          // The "Simple video" workflow has no storyboard tab. It is only displayed while the user
-          // is on it, which they can reach through a link in a finished movie.
+          // Hide the "Storyboard" tab in the "Simple video" workflow, unless it is open: a link in
+          // a finished movie can lead there.
           ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
         )}
       />
@@ -74,8 +74,8 @@ function VideoWorkflowSwitch() {
   const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
-    // Reset the requests to expand a section, because the form of the previous workflow has already
-    // handled them.
+    // Reset these counters, so that the form of the new workflow doesn't expand its sections
+    // because of requests that the previous form has already handled.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')

@@ -149,8 +149,8 @@ const GENERATION_SIZES: readonly SelectOption<OutputSize>[] = [
 ]
 
 /**
- * A select field for the video's resolution. Models that animate speech generate the footage in
- * this size. For all others, it only applies to the export.
+ * A select field for the video's resolution. Video models that generate the footage from a
+ * recording use this size for it. For all other models, it only applies to the download.
  */
 export function ResolutionField({
   isGenerationSize = false,

@@ -30,7 +30,8 @@ export const VideoActivity = ({ isShown }: VideoActivityProps) => (
 )
 
 /**
- * Opens a video that the assistant has just created, unless the user is working on something else.
+ * Shows a notice about a video that the assistant has just created. Also opens the video
+ * automatically, unless the user has unsaved changes or another action is running.
  */
 function NewVideoNotice({ isShown }: VideoActivityProps) {
   const studio = useVideoStudio()

@@ -3,7 +3,7 @@ import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
 import type { TabProps } from '../../panel/defineTab.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { NEW_VIDEO_PROMPT } from '../prompts.ts'
-import { openVideoKeepingUnsavedChanges, startNewVideoBrief } from '../studio/openVideo.ts'
+import { openOrResumeVideo, startNewVideoBrief } from '../studio/openVideo.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useRecentVideos } from './useRecentVideos.ts'
 import { PoweredByList } from './intro/PoweredByList.tsx'
@@ -52,7 +52,7 @@ export function VideoHome({ isShown }: TabProps) {
                 busy={opening === id}
                 disabled={busy}
                 icon="play"
-                onClick={() => openVideoKeepingUnsavedChanges(studio, id)}
+                onClick={() => openOrResumeVideo(studio, id)}
               >
                 <span>{name}</span>
               </Button>

@@ -16,7 +16,7 @@ import {
   type ListView,
 } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
-import { openVideoKeepingUnsavedChanges } from '../studio/openVideo.ts'
+import { openOrResumeVideo } from '../studio/openVideo.ts'
 import { removeVideoSession } from '../studio/removeVideoSession.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { loadVideoSessions, type VideoSession } from './sessions.ts'
@@ -42,7 +42,7 @@ export function VideoSessions() {
     title: session.name,
     note: opening === session.id ? 'Opening…' : formatLastEditOrRevision(session),
     startContent: 'play' as const,
-    onOpen: busy ? undefined : () => openVideoKeepingUnsavedChanges(studio, session.id),
+    onOpen: busy ? undefined : () => openOrResumeVideo(studio, session.id),
     actions: (
       <Button
         size="small"

@@ -5,7 +5,7 @@ import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { getImageReferenceError, buildStillImageReferenceChange } from './shotRules.ts'
+import { getStillImageReferenceError, buildStillImageReferenceChange } from './shotRules.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
@@ -96,7 +96,7 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
   const selectStillImageRole = (newRole: Role) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit || !still || still.requestedAt) return
-    const error = getImageReferenceError(shotEdit.current, file, newRole)
+    const error = getStillImageReferenceError(shotEdit.current, file, newRole)
     setErrorMessage(error)
     if (error) return
     studio.set({ still: { ...still, role: newRole, error: '' } })

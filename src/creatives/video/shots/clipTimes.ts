@@ -6,9 +6,15 @@ export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
 
 /** The longest part of a clip that can be used, in seconds. */
 const MAX_CLIP_S = 8
-/** The shortest part of a clip that can be marked, in seconds. */
+/**
+ * The shortest part of a clip that can be used, or marked because it contains a mistake, in
+ * seconds.
+ */
 const MIN_CLIP_S = 0.1
-/** How long before the end of a clip its last frame is displayed, in seconds. */
+/**
+ * The last frame of a clip is displayed by going to this many seconds before its end, because there
+ * is no frame at the very end.
+ */
 const LAST_S = 0.01
 
 /**

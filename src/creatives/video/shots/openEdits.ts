@@ -68,8 +68,8 @@ const NO_CHANGE = {
 } satisfies Partial<ShotEdit>
 
 /**
- * An empty edit for the shot editor, which is still rendered for a moment after its edit has been
- * closed.
+ * Empty values for the shot editor. It's still rendered for a moment after the user has closed it,
+ * when `shotEdit` is already null.
  */
 export const CLOSED_SHOT: ShotEdit = {
   ...NO_CHANGE,

@@ -30,9 +30,9 @@ export async function requestShotRemakePlan(
 }
 
 /**
- * Requests the plan for a new version of the movie with the user's edit, and closes the editor once
- * the plan exists. If the existing footage can't be reused, the plan doesn't include the edit. The
- * editor then stays open.
+ * Requests the plan for a new version of the movie with the user's edit, and closes the editor if
+ * this succeeds. If the movie's footage can't be reused, the plan doesn't include the edit, so the
+ * editor stays open to keep it.
  */
 export async function requestShotEditPlan(
   studio: VideoStudioCore,

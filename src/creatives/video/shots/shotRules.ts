@@ -198,12 +198,12 @@ export const roundToHundredths = (seconds: number): number => Math.round(seconds
  * Returns why the generated preview of a shot can't be used as its starting frame or as a visual
  * reference, or null if it can.
  */
-export function getImageReferenceError(
+export function getStillImageReferenceError(
   edit: ShotEdit,
   fileId: number,
-  referenceMode: ShotEdit['reference_mode'],
+  role: ShotEdit['reference_mode'],
 ): string | null {
-  if (referenceMode === 'first_frame') return null
+  if (role === 'first_frame') return null
   if (hasStartingFrame(edit) && edit.reference_file_id !== fileId)
     return 'An exact starting frame cannot be combined with a visual reference. Change or remove the starting frame first.'
   return !getShotReferenceFileIds(edit).includes(fileId) && hasMaxShotReferences(edit)

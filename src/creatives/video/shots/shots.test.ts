@@ -7,7 +7,7 @@ import { CLOSED_SHOT } from './openEdits.ts'
 import { getRemakeRenderOptions } from './shotRequests.ts'
 import {
   getShotReferenceError,
-  getImageReferenceError,
+  getStillImageReferenceError,
   TOO_MANY_REFERENCES,
   getSavedClips,
   getShotDetails,
@@ -131,14 +131,14 @@ test.each([
 
 test('the preview image of a shot can be added to its reference images, or replace them all as the starting frame', () => {
   const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
-  expect(getImageReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
+  expect(getStillImageReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
   expect(buildStillImageReferenceChange(two, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
   const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
-  expect(getImageReferenceError(start, 8, 'subject')).toContain('cannot be combined')
+  expect(getStillImageReferenceError(start, 8, 'subject')).toContain('cannot be combined')
   expect(buildStillImageReferenceChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 

@@ -62,8 +62,8 @@ export async function saveBriefAndGetConversationId(
 }
 
 /**
- * Some responses of the video service contain a message for the chat. Shows it in the conversation
- * that it belongs to.
+ * If a response of the video service contains a message for the chat, shows this message in its
+ * conversation.
  */
 export function deliverResponseToChat(studio: VideoStudioCore, response: unknown): void {
   const event = toObjectOrEmpty(response)

@@ -15,7 +15,7 @@ import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
 import {
-  adjustSettingsToSpeechDrivenModel,
+  adjustSettingsToVideoModel,
   normalizeVideoProject,
   SAVED_TOGETHER,
   type VideoProject,
@@ -215,7 +215,10 @@ export function createVideoStudio(options: VideoStudioOptions) {
     },
     /** The editor for the video brief, with the user's draft and the saved revision. */
     brief,
-    /** Makes late responses to earlier requests for the video's versions be ignored. */
+    /**
+     * Identifies the latest request for the video's versions, so that late responses to earlier
+     * ones are ignored.
+     */
     latestRenders: createLatestRequestTracker(),
 
     /**
@@ -226,7 +229,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
-      const next = adjustSettingsToSpeechDrivenModel(changed, draft, store.getState().options)
+      const next = adjustSettingsToVideoModel(changed, draft, store.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },

@@ -5,7 +5,10 @@ import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio.ts'
 
-/** Confirms or cancels the plan for a video. A retry after an error applies to the same plan. */
+/**
+ * Confirms or cancels the plan that the service has made for a video. After an error, the user can
+ * repeat the decision, which still refers to the same plan.
+ */
 export async function decideRender(
   studio: VideoStudioCore,
   { id }: VideoRender,

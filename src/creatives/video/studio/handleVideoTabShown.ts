@@ -27,7 +27,10 @@ export function handleVideoTabShown(studio: VideoStudioCore, now = Date.now()): 
   refreshVideoBrief(studio).catch(() => {})
 }
 
-/** Loads the video features and limits that are available to the account. They may have changed. */
+/**
+ * Loads the video features and limits that are available to the account. Called each time the Video
+ * tab is shown, because they may have changed.
+ */
 export async function loadVideoOptions(studio: VideoStudioCore): Promise<void> {
   try {
     const options = await studio.request('videos/options', null, { read: readVideoOptions })

@@ -57,7 +57,10 @@ export async function loadRendersAndReportError(
 export const refreshVideoRenders = (studio: VideoStudioCore): Promise<unknown> =>
   loadRendersIntoStudio(studio).catch(() => {})
 
-/** Adds a version of the video from a response to the list, or updates it there, and selects it. */
+/**
+ * Selects a version of the video that the service has returned, after adding it to the list or
+ * replacing its old data there.
+ */
 export function showReceivedRender(studio: VideoStudioCore, render: VideoRender): void {
   const { renders } = studio.getState()
   const isKnown = renders.some(({ id }) => id === render.id)

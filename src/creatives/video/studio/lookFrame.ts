@@ -13,8 +13,8 @@ const SLOT = 'look'
 const MAX_SUBJECT_LENGTH = 3000
 
 /**
- * Returns what a generated still image of the video should show, or an empty string if the brief
- * has no description yet.
+ * Returns what the generated still image of the video should show: the first scene or, if it has no
+ * description, the brief. Empty if both are missing.
  */
 export const getOpeningFrameDescription = ({
   scenes,
@@ -108,12 +108,12 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const { file } = studio.getState().look
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
-    const showMessageIfBriefUnchanged = (message: string) => {
+    const showMessageIfSameBrief = (message: string) => {
       if (isSameBrief()) studio.set({ look: { file, message } })
     }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
-      showMessageIfBriefUnchanged(
+      showMessageIfSameBrief(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )
       return
@@ -125,13 +125,13 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     studio.changeDraft((project) => withOpeningFrame(project, file, notes))
     try {
       await saveVideoBrief(studio)
-      showMessageIfBriefUnchanged(
+      showMessageIfSameBrief(
         isDriven
           ? 'Selected and saved as the main visual reference.'
           : 'Selected and saved as the opening frame.',
       )
     } catch (failure) {
-      showMessageIfBriefUnchanged(
+      showMessageIfSameBrief(
         'This image could not be saved to the brief. Your preview is retained; check the message above and retry.',
       )
       throw failure

@@ -41,7 +41,7 @@ export async function openVideo(
 /**
  * Opens a video from a list. If it is already open and has unsaved changes, it isn't loaded again.
  */
-export function openVideoKeepingUnsavedChanges(studio: VideoStudioCore, id: number): void {
+export function openOrResumeVideo(studio: VideoStudioCore, id: number): void {
   const isOpen = studio.brief.store.getState().saved?.id === id
   if (isOpen && hasUnsavedVideoChanges(studio)) studio.set({ view: 'editor' })
   else void openVideo(studio, id)

@@ -74,8 +74,9 @@ export async function requestRenderPlan(
       isSuccess: ({ render, conversation, success }) =>
         Boolean(render ?? conversation) || success !== false,
       body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
-      // Only treat a click as a retry if neither the request nor the latest finished version has
-      // changed. Otherwise, the service would return an outdated plan.
+      // A retry returns the plan of the previous request. Only treat a click as a retry if neither
+      // the request nor the latest finished version has changed. Otherwise, that plan would be
+      // outdated.
       about: [plannedRequest.body, renders.find(hasRenderEnded)?.id],
       read: toObjectOrEmpty,
     })
@@ -94,8 +95,8 @@ export async function requestRenderPlan(
     }
     const question = render ? null : getAssistantQuestion(answer['conversation'])
     studio.set({ question })
-    // Show the toast only briefly if the plan itself is visible, and the message contains nothing
-    // else.
+    // Show the toast only briefly if it just reports the new plan, which is displayed anyway. Other
+    // messages take longer to read.
     const isVisible = !plannedRequest.notice && render && !answer['conversation']
     const message = [plannedRequest.notice, describeRenderRequestResult(answer, Boolean(render))]
       .filter(Boolean)

@@ -29,8 +29,8 @@ const SCRIPT_CHANGED =
   'The script changed. Create and listen to a new audio preview before approving it.'
 
 /**
- * Changes the script, the voice or the uploaded recording of a video. The recording that was
- * prepared from them is discarded, because it no longer matches.
+ * Changes the script, the voice or the uploaded recording of a video. Discards the audio that was
+ * created from the previous ones, because it no longer matches.
  */
 export function changeSpeechAndDiscardRecording(
   studio: VideoStudioCore,
@@ -49,7 +49,7 @@ export function changeSpeechAndDiscardRecording(
 }
 
 /**
- * Has a recording of the video's script created, which the user then reviews. Recordings cost
+ * Generates a recording of the video's script for the user to review. Each new recording costs
  * money, so a retry uses the same request ID until the script, the voice or the uploaded recording
  * changes.
  */

@@ -14,8 +14,8 @@ interface ClipReviewProps {
 }
 
 /**
- * Lets the user review a shot of a movie that was generated again. The movie only changes after the
- * user has approved the shot.
+ * Lets the user review a regenerated shot of a movie. The movie keeps the old shot until the user
+ * approves the new one.
  */
 export function NewClipReview({ render, fileId }: ClipReviewProps) {
   const studio = useVideoStudio()

@@ -27,7 +27,7 @@ export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
     const footage = getShotClip(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
     const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index
-    // If there is no movie, only the footage can be played.
+    // Without a finished movie, only the original clip of the selected shot can be played.
     const isOnly = isAlone && !render.file_id
     return {
       shot: current,

@@ -24,11 +24,11 @@ interface InteractivePreviewProps {
   fileId?: number | null
   /** ID of the conversation that the page belongs to. */
   threadId?: number | null
-  /** Whether the assistant is still writing the page. It only runs once it is complete. */
+  /** Whether the assistant is still writing the page. The page only runs once it is complete. */
   streaming?: boolean
   /**
-   * The design in Creatives that contains the page. The page is then saved there, not in the user's
-   * files.
+   * Set if the page belongs to a design in Creatives. Changes are then saved in that design, not in
+   * the user's files.
    */
   managed?: { id: number; revision: number }
 }

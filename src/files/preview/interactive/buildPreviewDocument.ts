@@ -10,9 +10,9 @@ const PREVIEW_CSP =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:; font-src data:; media-src data:; connect-src 'none'; frame-src about:; worker-src 'none'; object-src 'none'; base-uri 'none'; form-action 'none'"
 
 /**
- * Blocks `javascript:` URLs, because Safari opens their result as a new document without the
- * reporter script. The nonce only marks the page's script elements and isn't secret. In the policy
- * above, it would allow scripts from any origin, so this policy is separate.
+ * Content policy that blocks `javascript:` URLs, because Safari opens their result as a new
+ * document without the reporter script. The nonce isn't secret. In `PREVIEW_CSP`, it would allow
+ * the page to load scripts from any origin, so this policy is separate.
  */
 const SCRIPTS_BY_ELEMENT = `script-src-elem 'nonce-${PAGE_NONCE}'; script-src-attr 'unsafe-inline'`
 
@@ -33,9 +33,9 @@ export const PREVIEW_FEATURES =
   "camera 'none'; microphone 'none'; geolocation 'none'; clipboard-read 'none'; clipboard-write 'none'; payment 'none'"
 
 /**
- * Builds the document for the preview's frame: an outer page that contains the given one in a
- * second frame. The outer page's messages include the token, which the scripts of the inner one
- * can't read.
+ * Builds the document for the preview's iframe. It displays the given page in a nested iframe and
+ * reports that page's state to the app. The reports include `token`, which the scripts of the given
+ * page can't read, so they can't send fake reports.
  */
 export function buildPreviewDocument(html: string, token: string): string {
   // Put these tags in front of the page. The HTML parser moves them into the page's own head.

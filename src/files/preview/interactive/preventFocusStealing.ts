@@ -8,8 +8,8 @@ const MAX_ATTEMPTS = 3
  * trying, `onStop` has to remove the frame immediately.
  */
 export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => void): () => void {
-  // Do nothing on touch devices. They may not report that the user has tapped the page, so it would
-  // look as if the page had taken the focus.
+  // Do nothing on touch devices. They may not report that the user has tapped the frame, so it
+  // would look as if the page in the frame had taken the focus.
   if (window.matchMedia('(hover: none)').matches) return () => {}
 
   let field: HTMLElement | null = null
@@ -22,8 +22,8 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   const forgetFocusedField = () => {
     field = null
   }
-  // Call this in the next task, because the focus can't be moved back before it has reached the
-  // page.
+  // Moves the focus back to the user's text field if the frame has taken it. Call this in the next
+  // task after the window's `blur` event, because the frame only has the focus by then.
   const restoreFocusStolenByFrame = () => {
     if (document.activeElement !== frame || !field || Date.now() - lastInputAt > RECENT_INPUT_MS)
       return

@@ -73,8 +73,8 @@ export function createPreviewedPageStore(source: string, initialFileId: number |
   let isImporting = false
 
   /**
-   * Returns a function that changes the state only while the current version of the page is still
-   * displayed, and returns whether it is.
+   * Returns a variant of `setState` for asynchronous actions. It does nothing and returns false
+   * once another version of the page is displayed.
    */
   function createSetterForDisplayedVersion() {
     const startVersion = displayedVersion

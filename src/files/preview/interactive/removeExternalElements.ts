@@ -1,7 +1,8 @@
 import { cleanHtmlUntilStable } from '../../../lib/cleanHtmlUntilStable.ts'
 
 /**
- * Nonce that marks the page's own scripts, to distinguish them from those in `javascript:` URLs.
+ * Nonce that is added to the page's own scripts, so that the browser runs them but still blocks
+ * `javascript:` URLs.
  */
 export const PAGE_NONCE = 'page'
 const WITHOUT_NONCE = `script:not([nonce="${PAGE_NONCE}"])`
@@ -14,10 +15,12 @@ const EXTERNAL_ELEMENTS = 'base, meta[http-equiv], iframe, frame, object, embed,
  * nested. Also adds a nonce to the page's scripts.
  */
 export function removeExternalElements(html: string): string {
-  // Replace `noscript` with `noframes`, whose content is always text. The content of `noscript` is
-  // text where scripts run, but the parser here would treat it as elements.
+  // Replace `noscript` with `noframes`. The parser used here doesn't run scripts, so it would read
+  // the content of `noscript` as elements, while the preview reads it as text. The content of
+  // `noframes` is text in both.
   const markup = html.replaceAll(/<(\/?)noscript(?=[\s/>])/gi, '<$1noframes')
-  // The reporter can't see into shadow roots that are created by HTML, so they are disabled.
+  // Disable shadow roots that are declared in HTML, because `reporter.js`, which monitors the page,
+  // can't access their content.
   return cleanHtmlUntilStable(markup, allowScriptsAndRemoveExternalElements).replaceAll(
     /shadowrootmode/gi,
     'data-shadow-root',
@@ -43,7 +46,8 @@ function allowScriptsAndRemoveExternalElements(root: ParentNode): boolean {
 
 /**
  * Replaces the link to an external style sheet with an equivalent `@import`. The content policy
- * blocks it, too, but the reporter script can then tell the assistant about it.
+ * still blocks the style sheet, but the reporter script can now tell the assistant that it was
+ * blocked.
  */
 function createStyleImport(sheet: Element): HTMLStyleElement {
   const style = document.createElement('style')

@@ -50,10 +50,10 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const queueClick = useDeferClickWhileBusy<'save' | 'leave'>(isSaving, (action) => {
     const hasUnsavedChanges = isDirty || configuration.hasNewName
     if (action === 'save' && hasUnsavedChanges) void saveConfigurationAndClose()
-    // After an error, the dialog stays open to show it.
-    else if (action === 'leave' || !configuration.error) saveChoicesAndClose()
+    // If there was an error, keep the dialog open to show it, unless the user wants to leave.
+    else if (action === 'leave' || !configuration.error) closeDialog()
   })
-  function saveChoicesAndClose() {
+  function closeDialog() {
     if (configuration.hasNewerChanges) {
       queueClick('leave')
       return
@@ -71,7 +71,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
    */
   const closeAfterSave = useStableCallback(() => {
     if (configuration.hasNewName) void saveConfigurationAndClose()
-    else saveChoicesAndClose()
+    else closeDialog()
   })
   const restoreDashboardDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
@@ -87,7 +87,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         </HeaderNote>
       }
       backdropCloses
-      onClose={saveChoicesAndClose}
+      onClose={closeDialog}
     >
       {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
           focus. */}
@@ -103,7 +103,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
-            <PinnedRoutinePicker configuration={configuration} onClose={saveChoicesAndClose} />
+            <PinnedRoutinePicker configuration={configuration} onClose={closeDialog} />
           </>
         )}
       </div>

@@ -150,8 +150,8 @@ export function useDashboardConfiguration() {
     applyChange: applyDashboardChange,
     discard: form.discard,
     /**
-     * Call this when the dialog closes. Saves choices immediately if they are still waiting for the
-     * automatic save.
+     * Call this when the dialog closes. Saves the choices immediately instead of waiting for the
+     * automatic save, or discards them if they can't be saved.
      */
     savePendingChoices() {
       if (canAutosave) void form.submit()

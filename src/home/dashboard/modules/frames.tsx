@@ -188,7 +188,7 @@ interface ModuleCardProps extends Pick<CardData, 'help' | 'settings' | 'buttons'
   title?: string | undefined
   /** Control at the end of the card's heading. */
   action?: ReactNode
-  /** Content next to the card's buttons, which open tools. */
+  /** Content next to the buttons at the bottom of the card. */
   footer?: ReactNode
   className?: string
   children: ReactNode

@@ -9,7 +9,7 @@ export type LinkTarget =
   | { link: string }
   /** Inserts the beginning of a message into the message field. The user completes it. */
   | { write: string }
-  /** Asks the user to choose a file. */
+  /** Lets the user choose a file to ask about ("attach") or to review ("full_review"). */
   | { file: 'attach' | 'full_review' }
   | { conversation: number }
   | { profile: keyof typeof PROFILE }

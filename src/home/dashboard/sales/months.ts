@@ -17,7 +17,7 @@ export const readSales = record({
    * Sales by month, including months in which nothing was sold. Null if the response is invalid.
    */
   months: maybe(list(readMonth)),
-  /** True if the user can see the company's sales. */
+  /** Whether the user can see the sales of the whole company, not only their own. */
   team: flag,
   currencies: list(text),
   closed_missing_date: number,

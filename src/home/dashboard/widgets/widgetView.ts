@@ -9,7 +9,10 @@ import type { Line } from '../modules/frames.tsx'
  */
 export const readWidgetView = record({
   synced_at: text,
-  /** What the tool calls its sources, for example "Project" or "Channel". */
+  /**
+   * The connected tool's own word for the sources of its records, for example "Project" or
+   * "Channel".
+   */
   source_label: text,
   sources: list(record({ key: textId, label: text })),
   selected_source: maybe(record({ key: textId })),

@@ -29,7 +29,8 @@ export function HighlightedCode({ id, code, language, isStreaming = false }: Hig
     let timer: ReturnType<typeof setTimeout> | undefined
     let isCanceled = false
     void loadSyntaxHighlighter().then(() => {
-      // Highlight each block in its own task.
+      // Highlight each code block in a separate event loop task, so that several blocks don't block
+      // the page in one go.
       const updateHighlightedCode = () => setHighlighted(highlightCode(code, language))
       if (!isCanceled)
         timer = setTimeout(updateHighlightedCode, isStreaming ? HIGHLIGHT_DELAY_MS : 0)

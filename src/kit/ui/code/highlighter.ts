@@ -3,7 +3,7 @@ import { createLruCache } from '../../../lib/lruCache.ts'
 
 declare global {
   interface Window {
-    /** The syntax highlighter of the whole page. */
+    /** The syntax highlighter, once it has loaded. The whole page shares it. */
     hljs?: HLJSApi
   }
 }
@@ -51,7 +51,8 @@ function highlightWithoutCache(code: string, languageName: string): string {
   const { hljs } = window
   if (!hljs) return escapeHtml(code)
   try {
-    // To guess the language, all of them have to be tried, so only use the beginning.
+    // To guess the language, the highlighter has to try all languages. Only use the beginning of
+    // the code for this, because it's slow.
     const language = hljs.getLanguage(languageName)
       ? languageName
       : (hljs.highlightAuto(code.slice(0, 500)).language ?? 'plaintext')

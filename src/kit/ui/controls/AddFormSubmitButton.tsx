@@ -7,7 +7,8 @@ interface AddButtonProps extends Omit<ButtonProps, 'busy' | 'form'> {
 }
 
 /**
- * The submit button of a `useQuickAddForm`. It can add the next line while others are being saved.
+ * The submit button of a `useQuickAddForm`. It stays enabled while earlier entries are being saved,
+ * so that the user can add the next one.
  */
 export function AddFormSubmitButton({ form, icon, disabled, ...button }: AddButtonProps) {
   const isDisabled = disabled || !form.canAdd
@@ -18,8 +19,9 @@ export function AddFormSubmitButton({ form, icon, disabled, ...button }: AddButt
       {...button}
       icon={form.isAdding ? <Spinner /> : icon}
       formNoValidate={form.onlyRetries}
-      // Don't use `disabled`, because the second click of a double click would then take the focus
-      // from the next line.
+      // Use `aria-disabled` instead of `disabled`, so that `mousedown` can be canceled. Otherwise,
+      // the second click of a double click would move the focus out of the field for the next
+      // entry.
       aria-disabled={isDisabled || undefined}
       onMouseDown={(event) => {
         if (isDisabled) event.preventDefault()

@@ -4,7 +4,7 @@ import { IconButton, type IconButtonProps } from './IconButton.tsx'
 
 interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onClick'> {
   text: string
-  /** Says what is copied: "Copy link". */
+  /** Accessible name and tooltip of the button, which say what is copied, such as "Copy link". */
   label?: string
 }
 

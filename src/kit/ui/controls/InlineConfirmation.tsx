@@ -17,7 +17,9 @@ interface ConfirmInPlaceProps {
   /** Label of the button that confirms: "Delete". */
   confirmLabel: string
   onConfirm: () => unknown
-  /** A second answer: "Entire series" next to "This occurrence". */
+  /**
+   * A second button that confirms, with its own action: "Entire series" next to "This occurrence".
+   */
   alternative?: { label: string; onConfirm: () => unknown } | undefined
   /** Called when the question appears and disappears. */
   onOpenChange?: (isOpen: boolean) => void
@@ -26,7 +28,10 @@ interface ConfirmInPlaceProps {
   disabled?: boolean | undefined
   /** Name of the record, for the error message if the user has left before the action fails. */
   record?: string
-  /** Whether both answers remove the record from its list: see `Button`. */
+  /**
+   * Whether `onConfirm` and the `alternative` both remove the record from its list: see
+   * `removesRow` of `Button`.
+   */
   removesRow?: boolean
   /**
    * The button that opens the question:
@@ -38,7 +43,10 @@ interface ConfirmInPlaceProps {
   }) => ReactNode
 }
 
-/** Closes the question that is open on the page, if any. Only one can be open at a time. */
+/**
+ * Closes the confirmation question that is currently displayed, if any. Only one can be open on the
+ * page at a time.
+ */
 let closeOpenQuestion: (() => void) | null = null
 
 /** Replaces a button with a question, for actions that can't be undone. */
@@ -76,7 +84,8 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
   }
   const runChosenAction = async (label: string, work: () => unknown) => {
     if (busy) return
-    // The running action shows its result here, so another question must not close this one.
+    // Opening another confirmation usually closes this one. Prevent that from now on, because an
+    // error of the running action is displayed here.
     closeOpenQuestion = null
     clearError()
     if (!(await run(label, record, work))) return
@@ -85,8 +94,8 @@ export function InlineConfirmation(props: ConfirmInPlaceProps) {
   }
   useEscapeHandler(isAsking, cancelConfirmation, box)
   /**
-   * Moves the focus from the "Cancel" button, which gets it first, to the answers when Tab is
-   * pressed.
+   * Moves the focus from the "Cancel" button to the first answer when Tab is pressed. "Cancel" is
+   * focused first but is the last button, so Tab would otherwise leave the question.
    */
   const moveFocusToConfirmationOnTab = (event: KeyboardEvent) => {
     const answer = box.current?.querySelector<HTMLElement>('button:enabled')

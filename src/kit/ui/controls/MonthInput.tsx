@@ -44,7 +44,10 @@ interface MonthFieldProps {
 }
 
 function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
-  /** An incomplete month is ignored, but stays in the field until it loses the focus. */
+  /**
+   * Value of the field while the user is editing it. An incomplete month isn't passed on, so the
+   * field would otherwise jump back to the previous month.
+   */
   const [typed, setTyped] = useState<string | null>(null)
   return (
     <input
@@ -62,8 +65,9 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
 }
 
 /**
- * For browsers without month fields. Both selects have a whole month as their value: one offers the
- * months of its year, the other the same month in other years.
+ * Replaces the month field in browsers that don't support it. The options of both selects are
+ * complete months, such as "2026-12": one lists all months of the selected year, the other the
+ * selected month in different years.
  */
 function MonthAndYearSelects({ label, field, value, onChange }: MonthFieldProps) {
   const [year = '', month = ''] = (value || getWeekOrMonthPeriod('month').start).split('-')

@@ -31,9 +31,9 @@ interface PeriodBarProps {
 }
 
 /**
- * Navigates through the weeks or months of a list. Its value comes from
- * `useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`. Add its `start` and `end` to the key of
- * what is loaded.
+ * Lets the user go to the previous or next week or month of a list. Keep the selected period in
+ * state with `useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`, and add its `start`
+ * and `end` to the key of `useLoad`, so that each period loads its own data.
  */
 export function PeriodSelector(props: PeriodBarProps) {
   const {

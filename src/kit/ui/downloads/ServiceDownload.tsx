@@ -29,7 +29,7 @@ export const ServiceDownload = ({ href, onFailure, ...rest }: ServiceDownloadPro
 
 /**
  * Downloads a file from the service, for example from a menu item. The phone app opens the address
- * in the phone's browser, which is already signed in.
+ * in the in-app browser, where the user is signed in automatically.
  */
 export async function downloadFromService(
   address: string,

@@ -13,7 +13,8 @@ export async function downloadOrShareBlob(blob: Blob, name: string): Promise<voi
       'This phone can’t save the file from the app. Open Quorvin in a browser to download it.',
     )
   if (await openShareSheet(file)) return
-  // Creating the file took too long: phones only share right after a tap, so ask for another.
+  // Phones only open the share sheet right after a tap, and creating the file took too long for
+  // that. Show a dialog in which the user taps again.
   const { showSaveFileDialog: offerFile } = await import('./showSaveFileDialog.tsx')
   await offerFile(file)
 }
@@ -33,7 +34,8 @@ export async function openShareSheet(file: File): Promise<boolean> {
 function downloadBlob(blob: Blob, name: string) {
   const address = URL.createObjectURL(blob)
   downloadFile(address, name)
-  // The browser reads the file later, sometimes only after the user has selected a folder.
+  // Keep the URL valid for a minute, because the browser may only read the file after the user has
+  // selected a folder.
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 

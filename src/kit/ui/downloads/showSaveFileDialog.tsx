@@ -4,7 +4,10 @@ import { getPageLayerStack } from '../../page/layers.ts'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
 import { openShareSheet } from './downloadOrShareBlob.ts'
 
-/** Phones only share a file right after a tap, so this dialog asks for one. */
+/**
+ * Shows a dialog with a "Save" button for a file that took long to create. Phones only open the
+ * share sheet right after a tap, so the user has to tap again.
+ */
 export async function showSaveFileDialog(file: File): Promise<void> {
   const container = document.createElement('div')
   getPageLayerStack().getHostElement().append(container)

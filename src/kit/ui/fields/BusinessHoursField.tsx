@@ -11,11 +11,17 @@ interface WeekHoursProps {
   /** Shows a switch instead of the checkbox "Closed", for changes that take effect immediately. */
   asSwitch?: boolean
   disabled?: boolean
-  /** The assistant reads the values as "hours.open", "hours.close" and "hours.closed". */
+  /**
+   * Prefix of the field names that the assistant gets. The default, "hours", results in
+   * "hours.open", "hours.close" and "hours.closed".
+   */
   field?: string
 }
 
-/** The opening hours of a week. Times are reported when their field is left, and never empty. */
+/**
+ * Lets the user edit the opening hours of each weekday. A changed time is reported when its field
+ * loses the focus, and is never empty.
+ */
 export function BusinessHoursField(props: WeekHoursProps) {
   const { value, onChange, asSwitch = false, disabled = false, field = 'hours' } = props
   return (

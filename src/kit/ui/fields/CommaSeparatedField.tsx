@@ -9,7 +9,10 @@ interface ListFieldProps
   onChange: (value: string[]) => void
   /** Maximum number of values. */
   limit?: number
-  /** Height of the field in lines. Line breaks then also separate values. */
+  /**
+   * Height of the field in lines. If this is set, the user can also separate values with line
+   * breaks.
+   */
   rows?: number
   /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined

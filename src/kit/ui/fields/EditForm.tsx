@@ -19,7 +19,7 @@ export interface EditFormProps {
   columns?: 1 | 2 | 3
   /** Whether the service validates the input instead of the browser. */
   noValidate?: boolean
-  /** The fields: see `FieldGrid`. */
+  /** The form's fields. They are placed in a `FieldGrid`. */
   children: ReactNode
 }
 

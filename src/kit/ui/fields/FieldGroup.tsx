@@ -12,7 +12,7 @@ export interface FieldGroupProps extends FieldTexts {
   children: ReactNode
 }
 
-/** Related controls: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
+/** Groups related fields under one label, for example "From" and "Until" under "Quiet hours". */
 export function FieldGroup(props: FieldGroupProps) {
   const { label, help, error, required, hideLabel, disabled, readOnly, className, children } = props
   const descriptionId = useId()

@@ -14,10 +14,13 @@ interface FormButtonsProps {
   saveLabel?: string | undefined
   /** Whether the submit button is enabled. Set it to false while the input can't be saved yet. */
   canSave?: boolean | undefined
-  /** Closes the form. Unsaved input is already discarded. */
+  /**
+   * Called when the user clicks "Cancel", after unsaved input was discarded. Has to close the form.
+   */
   onCancel?: (() => void) | undefined
   /**
-   * Asks first if "Cancel" would discard a whole page of input: `useConfirmLeave('Discard …?')`.
+   * Asks for a confirmation before "Cancel" discards unsaved input. Use it for long forms:
+   * `useConfirmLeave('Discard …?')`.
    */
   confirmCancel?: ((cancel: () => void) => void) | undefined
 }

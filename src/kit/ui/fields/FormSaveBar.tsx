@@ -22,7 +22,7 @@ export function FormSaveBar({ form, saveLabel = 'Save', canSave = true }: SaveBa
   const { dirty, saving, error, discard } = form
   const saved = useWasJustSaved(saving, Boolean(error))
   const [lastState, setLastState] = useState('')
-  // The last text stays while the bar collapses.
+  // Keep displaying the last status while the bar collapses.
   const state = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastState
   if (state !== lastState) setLastState(state)
   return (

@@ -14,7 +14,10 @@ export interface EditFieldProps {
   onSave: () => void
   /** Called when the field loses the focus. */
   onLeave: () => void
-  /** Called when Escape is pressed, which closes nothing else. */
+  /**
+   * Called when the user presses Escape in the field. The key doesn't close anything else, such as
+   * a dialog that contains the field.
+   */
   onCancel: () => void
   busy?: boolean | undefined
   /** Why saving failed. The input is kept. */

@@ -2,8 +2,9 @@ import { Field, splitLabelAndControlProps, type FieldTexts } from './Field.tsx'
 import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
 
 /**
- * A field for whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. A number
- * that is out of range and wasn't reported yet is corrected when the field loses the focus.
+ * A field for whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. With
+ * `reportsOnBlur`, `checksRangeOnBlur` or `valueIfEmpty`, a number that is out of range is
+ * corrected when the field loses the focus.
  */
 export function NumberField(props: Omit<FieldTexts, 'required'> & NumberInputProps) {
   const [texts, input] = splitLabelAndControlProps(props)

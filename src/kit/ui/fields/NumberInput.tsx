@@ -16,8 +16,8 @@ export type NumberInputProps = Omit<ComponentProps<'input'>, OwnProps> & {
   /** Reports a number that is out of range only when the field loses the focus. */
   checksRangeOnBlur?: boolean
   /**
-   * Reads "1.250" like the user's system does, which may mean 1250. This is the default for
-   * `step={0.01}`.
+   * Whether the number is an amount of money. If the user's system has a decimal comma, "1.250" is
+   * read as 1250. Defaults to true for `step={0.01}`.
    */
   isMoney?: boolean
 } & (TextValueProps | RequiredValueProps | DefaultValueProps | OptionalValueProps)
@@ -68,12 +68,13 @@ interface TypedNumber {
   text: string
   digits: string | null
   /**
-   * Whether the point in the text was written by the field, for example after an arrow key, and not
-   * by the user. It is then always a decimal point.
+   * Whether the point in the text was inserted by the field, for example after an arrow key. It is
+   * then always a decimal point. A point that the user has typed can also separate thousands.
    */
   hasGeneratedPoint: boolean
   /**
-   * The field's value when this was typed. If the current one differs, it was changed elsewhere.
+   * The field's value right after this text was typed. If the current value differs, it was changed
+   * elsewhere, and the text is outdated.
    */
   reportedValue: number | string | null
 }
@@ -185,8 +186,8 @@ export function NumberInput(props: NumberInputProps) {
         const { key } = event
         // Enter submits the form, so report the number first.
         if (key === 'Enter') handleInputFinished()
-        // In a money field, users expect the arrow keys to lead to another line, as in a
-        // spreadsheet.
+        // The up and down arrow keys change the number by one step, but not in money fields: there,
+        // users expect them to lead to another line, as in a spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
           event.preventDefault()
           const signedStep = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)

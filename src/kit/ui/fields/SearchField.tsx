@@ -17,7 +17,10 @@ interface SearchFieldProps extends Omit<ComponentProps<'input'>, OwnProps> {
    * already loaded.
    */
   debounceMs?: number
-  /** Enter submits the form around it, for searches that only start then. */
+  /**
+   * Whether Enter submits the surrounding form. Use it for searches that only start when the form
+   * is submitted.
+   */
   submitsForm?: boolean
   /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string
@@ -56,9 +59,9 @@ export function SearchField(props: SearchFieldProps) {
 }
 
 /**
- * Replaces tabs and non-breaking spaces with normal spaces, because names that were copied from
- * tables and web pages contain them. Narrow spaces stay, because file names of screenshots contain
- * one before "PM".
+ * Replaces each run of spaces, tabs and non-breaking spaces with a single space, because names
+ * copied from tables and web pages contain them. Narrow spaces stay, because file names of
+ * screenshots contain one before "PM".
  */
 const normalizeSpaces = (text: string) => text.replaceAll(/[ \t\u00A0]+/g, ' ')
 
@@ -70,19 +73,19 @@ function useDebouncedSearchInput(
 ) {
   const [typed, setTyped] = useState({ text: value, reportedText: value })
   /**
-   * Whether the typed text is still up to date. If the value was changed elsewhere, for example
-   * with "Clear", it replaces the text.
+   * Whether the typed text still belongs to `value`. If not, `value` was changed elsewhere, for
+   * example with "Clear", and is displayed instead of the typed text.
    */
   const isCurrent = normalizeSpaces(typed.reportedText).trim() === normalizeSpaces(value).trim()
-  const callOnChangeWithSearchText = (text: string) => {
+  const reportSearchText = (text: string) => {
     const next = normalizeSpaces(text)
     setTyped({ text, reportedText: text })
     if (next !== value) onChange(next)
   }
-  // Use the latest `onChange`, because the click that this waits for may change other filters.
+  // Call the latest `onChange`: if the user is clicking something, the search text is only reported
+  // after the click, which may have changed other filters.
   const reportNow = useStableCallback(() => {
-    if (typed.text !== typed.reportedText)
-      callOnChangeWithSearchText(isCurrent ? typed.text : value)
+    if (typed.text !== typed.reportedText) reportSearchText(isCurrent ? typed.text : value)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
@@ -98,14 +101,15 @@ function useDebouncedSearchInput(
     value: isCurrent ? typed.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
-      if (debounceMs === 0 || text === '') callOnChangeWithSearchText(text)
+      if (debounceMs === 0 || text === '') reportSearchText(text)
       else
         setTyped(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },
     onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter') return
-      // Keep Enter from submitting the form around the search field.
+      // Unless `submitsForm` is set, Enter only starts the search and doesn't submit the form
+      // around the field.
       if (!submitsForm) event.preventDefault()
       reportNow()
     },

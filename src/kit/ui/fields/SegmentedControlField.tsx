@@ -12,7 +12,10 @@ interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroup
   field?: string
 }
 
-/** One of a few short options in a row, for a choice that determines what is displayed below. */
+/**
+ * Shows a few short options in a row, of which the user selects one. Use it for a choice that
+ * determines what is displayed below.
+ */
 export function SegmentedControlField<Value extends OptionValue>(
   props: SegmentedFieldProps<Value>,
 ) {

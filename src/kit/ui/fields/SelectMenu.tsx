@@ -33,9 +33,10 @@ interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
 }
 
 /**
- * A choice that is saved immediately: `<SelectMenu label="Priority" … onChange={save} />`. In a
- * form with a "Save" button, use a `SelectField` instead. Its arrow keys select every option on the
- * way to the right one, and each of them would be saved here.
+ * A menu whose selection is saved immediately: `<SelectMenu label="Priority" … onChange={save} />`.
+ * In a form with a "Save" button, use a `SelectField` instead. A `SelectField` isn't suitable here,
+ * because its arrow keys select every option on the way to the right one, and each of them would be
+ * saved.
  */
 export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
   const {

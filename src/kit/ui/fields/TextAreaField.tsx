@@ -12,7 +12,7 @@ export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps
   useImperativeHandle<Area, Area>(ref, () => areaRef.current, [areaRef])
   const { autoFocus = false } = area
   useLayoutEffect(() => {
-    // Put the caret after the existing text. By default, the browser puts it before that.
+    // Put the caret at the end of the existing text. By default, browsers put it at the start.
     const end = areaRef.current?.value.length ?? 0
     if (autoFocus) areaRef.current?.setSelectionRange(end, end)
   }, [autoFocus, areaRef])

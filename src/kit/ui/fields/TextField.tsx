@@ -9,7 +9,10 @@ type Times = 'date' | 'datetime-local' | 'time' | 'month'
 type TextFieldProps = Omit<NativeFieldProps<'input'>, 'type'> & {
   /** The type of the field. For numbers, use `NumberField` instead. */
   type?: Times | 'text' | 'search' | 'email' | 'url' | 'tel' | 'password' | 'color' | undefined
-  /** For the end of a period: its start, which decides between AM and PM. */
+  /**
+   * If this field is the end of a period: the start of the period. If the user types a time without
+   * AM or PM, the one that fits this start is used.
+   */
   periodStart?: string
 }
 

@@ -9,7 +9,10 @@ export interface SelectOption<Value extends OptionValue = string> {
   disabled?: boolean
 }
 
-/** An option that is its own label can be a plain text: `options={['Tools', 'Travel']}`. */
+/**
+ * If the value of an option is also its label, the option can be a string:
+ * `options={['Tools', 'Travel']}`.
+ */
 export type Options<Value extends OptionValue, Option = SelectOption<Value>> = readonly (
   | Option
   | (Value & string)

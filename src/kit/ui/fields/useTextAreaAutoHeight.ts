@@ -30,14 +30,15 @@ function fitTextAreaHeight(area: HTMLTextAreaElement | null): void {
 }
 
 /**
- * Returns the height of the whole text. The element around it keeps its height during this, because
- * the page would jump otherwise.
+ * Returns the height that the text area needs to show its whole text. The parent's height is fixed
+ * during the measurement, because the page would jump otherwise.
  */
 export function measureTextHeight(area: HTMLTextAreaElement): number {
   const { parentElement: frame } = area
   if (frame) frame.style.height = `${frame.offsetHeight}px`
   const { overflowY } = area.style
-  // Hide the scroll bar, which would make the lines shorter.
+  // Hide the scroll bar while measuring. It would leave less width for the text, which could then
+  // wrap into more lines.
   Object.assign(area.style, { height: '0', overflowY: 'hidden' })
   const { scrollHeight } = area
   area.style.overflowY = overflowY

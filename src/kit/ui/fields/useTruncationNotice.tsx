@@ -42,7 +42,10 @@ export function useTruncationNotice(value: string | null) {
       </span>
     ),
 
-    /** Cuts text that is inserted by code: `onChange(truncation.truncate(text, maxLength))`. */
+    /**
+     * Shortens a text that the app inserts into the field, and shows the note if something was cut
+     * off: `onChange(truncation.truncate(text, maxLength))`.
+     */
     truncate(text: string, limit: number): string {
       const remainingText = shortenText(text, limit)
       const count = text.length - remainingText.length
@@ -51,7 +54,7 @@ export function useTruncationNotice(value: string | null) {
     },
 
     /**
-     * Returns props for a field whose text is typed or pasted:
+     * Returns props for a text field that update `note` if pasted or dictated text is cut off:
      * `<input {...truncation.bindInput(onChange)} />`.
      */
     bindInput: (onChange: (text: string) => void) => ({
@@ -62,10 +65,14 @@ export function useTruncationNotice(value: string | null) {
         if (nativeEvent.type === 'textInput' && data.length > 1)
           showNoticeIfTruncated(currentTarget, data)
       },
-      /** Text from dictation or an input method is cut at the end of the composition. */
+      /**
+       * Shows the notice for text from dictation or an input method, which is only cut at the end
+       * of the composition.
+       */
       onCompositionEnd({ currentTarget, data }: CompositionEvent<Control>) {
         const { value: text, maxLength, selectionEnd } = currentTarget
-        // A click elsewhere also ends the composition. Nothing was cut then, and the caret moved.
+        // If the field contains all of the composed text, nothing was cut. Search the whole field
+        // for it, because a click elsewhere also ends the composition, and moves the caret.
         if (text.length !== maxLength || text.includes(data)) return
         const before = text.slice(0, selectionEnd ?? maxLength)
         let keptLength = data.length

@@ -9,7 +9,10 @@ interface HeaderNoteProps extends ComponentProps<'p'> {
   label?: string | undefined
 }
 
-/** The text below a panel's title, which is hidden on phones. */
+/**
+ * The text below a panel's title. On phones, it's hidden, or displayed behind an information button
+ * if `preserve` is set.
+ */
 export function HeaderNote({
   as: Element = 'p',
   preserve = false,

@@ -27,7 +27,10 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
    * them.
    */
   scrollPositions?: Map<string, number>
-  /** Makes the body focusable for scrolling by keyboard, if it may contain no controls. */
+  /**
+   * Makes the panel's body focusable, so that it can be scrolled by keyboard. Set this if the body
+   * may contain no controls.
+   */
   bodyTakesFocus?: boolean
   /** Content below the scrolling body. */
   footer?: ReactNode
@@ -41,7 +44,10 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   children: ReactNode
 }
 
-/** A complete tool panel: the common header, a scrolling body, and the content around it. */
+/**
+ * A complete tool panel: the common header, a scrolling body, and optional content above and below
+ * the body.
+ */
 export function PanelFrame({
   label,
   isOpen,

@@ -24,7 +24,10 @@ export const PanelLoadError = ({ failure, onRetry, ...exitProps }: PanelLoadErro
   </PanelPlaceholder>
 )
 
-/** Replaces a panel that is loading after a click on "Try again". */
+/**
+ * Displayed while a panel is loading, if the panel has a back link or the user has clicked "Try
+ * again".
+ */
 export const PanelLoadingPlaceholder = (exitProps: PanelExitProps) => (
   <PanelPlaceholder {...exitProps}>
     <Skeleton />

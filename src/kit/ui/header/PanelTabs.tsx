@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
 import { hasModifierKey, mirrorArrowKeyInRtl } from '../../../lib/keys.ts'
-import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
+import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
@@ -26,7 +26,7 @@ interface PanelTabsProps<Value extends string> {
 /** A row of tabs, which becomes a select if there isn't enough room. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, disabled = false, opensOnArrowKeys = false } = props
-  const { clearErrors } = usePanelErrorsAndToasts()
+  const { clearErrors } = usePanelFeedback()
   const onChange = (next: Value) => {
     clearErrors()
     props.onChange(next)

@@ -1,5 +1,5 @@
 import { use, type ReactNode } from 'react'
-import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
+import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import { renderIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -14,9 +14,9 @@ export interface ToolPanelHeaderProps {
   eyebrow?: ReactNode
   title: ReactNode
   /**
-   * Text below the title. On phones, it is only available if there is a `noteLabel`, behind a
-   * button with that name. On larger screens, the label reserves space until the note is known. An
-   * empty note ('') takes no space.
+   * Text below the title. On phones, it is displayed behind a button with the name `noteLabel`, or
+   * not at all without a `noteLabel`. On larger screens, `noteLabel` reserves space for a note that
+   * is still undefined. An empty note ('') takes no space.
    */
   note?: ReactNode
   noteLabel?: string | undefined
@@ -60,7 +60,7 @@ export function ToolPanelHeader({
   backDisabled = false,
   className,
 }: ToolPanelHeaderProps) {
-  const { clearErrors } = usePanelErrorsAndToasts()
+  const { clearErrors } = usePanelFeedback()
   const heading = use(PanelHeadingContext)
   function clearErrorsAndGoBack() {
     clearErrors()

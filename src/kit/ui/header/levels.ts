@@ -1,4 +1,7 @@
-/** The last click on one level of a panel, which opened the next level. */
+/**
+ * The last click on one level of a panel, which led to the next level, with the scroll position and
+ * the focus to restore when the user returns.
+ */
 export interface LevelClick {
   viewKey: string | undefined
   top: number
@@ -18,16 +21,16 @@ export function createPanelLevelClickHistory(currentLevel: string) {
       clicksByLevel.set(currentLevel, click)
     },
     /**
-     * Call this when the level changes. If the user has returned from a deeper level, returns the
-     * click that had opened that one.
+     * Call this when the panel shows another level. If the user has returned from a deeper level,
+     * returns the click that had opened the deeper level.
      */
     enterLevel(level: string): LevelClick | undefined {
       if (level === currentLevel) return undefined
       currentLevel = level
       const names = [...clicksByLevel.keys()]
       const click = clicksByLevel.get(level)
-      // Forget the clicks on deeper levels. The first level, whose name is empty, has no click if
-      // the panel was opened at a deeper level.
+      // The user has returned to this level, so forget the clicks on deeper levels. The first
+      // level, whose name is empty, has no click if the panel was opened at a deeper level.
       if (click || !level)
         for (const deeperLevel of names.slice(names.indexOf(level) + 1))
           clicksByLevel.delete(deeperLevel)

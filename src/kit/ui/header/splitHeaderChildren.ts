@@ -59,7 +59,10 @@ function addToActionsOrIdentity(child: Child, key: string, result: Split) {
   else result.identity.push(child)
 }
 
-/** Moves actions out of their container. The rest of its content stays in it. */
+/**
+ * Moves the actions within a container to the header's actions. The rest of the content stays in
+ * the container.
+ */
 function splitContainerChildren(container: Child, key: string, result: Split) {
   const inner = splitHeaderChildren(container.props.children, key)
   result.actions.push(...inner.actions)

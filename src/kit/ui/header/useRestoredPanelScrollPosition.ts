@@ -6,9 +6,15 @@ import { findScrollContainer } from '../../page/findScrollContainer.ts'
 import { createPanelLevelClickHistory, type Levels } from './levels.ts'
 
 interface ScrollView {
-  /** Identifies what the body shows. When it changes, the body scrolls to the top. */
+  /**
+   * Identifies what the panel displays. When it changes, the panel scrolls to the top or, after
+   * going back, to its previous position.
+   */
   viewKey: string | undefined
-  /** Text of the header's back link, or empty. It distinguishes the panel's levels. */
+  /**
+   * Text of the header's back link, or empty if there is none. It identifies the level of the
+   * panel, such as the list or the details of a record.
+   */
   level: string
   /** The scroll position for each `viewKey`, if the panel stores it itself. */
   positions: Map<string, number> | undefined
@@ -34,8 +40,8 @@ export function useRestoredPanelScrollPosition({ viewKey, level, positions }: Sc
   const handleClick = ({ target }: MouseEvent) => {
     const clickedControl = (target as Element).closest('button, a')
     if (!clickedControl) return
-    // After a click in the header, return to the top of the list, because the buttons there create
-    // records, which appear at the top.
+    // Remember the scroll position for when the user comes back. After a click in the header, it is
+    // the top of the list, because the header's buttons create records, which appear at the top.
     const scrollTop =
       (body.current?.contains(clickedControl) && findScrollContainer(clickedControl)?.scrollTop) ||
       0

@@ -4,22 +4,25 @@ import { finishHeightAnimations, getScrollBehavior } from '../../motion/index.ts
 import { isTextField } from '../../page/focus.ts'
 import { findScrollContainer } from '../../page/findScrollContainer.ts'
 
-/** The level from which the user went to create a record, and the records that existed. */
+/**
+ * The panel's level and the records in its list at the time when the user started to create a new
+ * record.
+ */
 interface CreationStart {
   level: string
   records: ReadonlySet<string | null>
 }
 
 /**
- * For each panel, the state of the list before the user went to create a record. Stored here,
- * because the list may be remounted after the form.
+ * For each panel, the records that its list contained when the user opened the form for a new one.
+ * Stored outside the component, because the list may be unmounted while the form is displayed.
  */
 const creationsByPanel = new WeakMap<object, CreationStart>()
 
 /**
  * Scrolls to a new record when the user returns to its list. Rows need an attribute that identifies
- * them: `<Row data-qv-record="task 3" …>`. In a `VirtualList`, this only works if it stays mounted in
- * the meantime, because a new one renders other rows.
+ * them: `<Row data-qv-record="task 3" …>`. A `VirtualList` has to stay mounted in the meantime,
+ * because a remounted one may not render the new row.
  */
 export function useScrollToNewRecord(list: RefObject<Element | null>, level: string) {
   const panel = use(WorkspaceContext)
@@ -38,7 +41,10 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
     rememberExistingRecords() {
       if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
     },
-    /** Handles a form in a dialog on top of the list, which can create a record, too. */
+    /**
+     * Called when any form in the panel is submitted. If the form is in a dialog on top of the
+     * list, scrolls to the record that it adds.
+     */
     onSubmitCapture({ target }: SyntheticEvent) {
       if (!list.current || !isInDifferentDialog(target, list.current)) return
       stopLastWatch.current?.()
@@ -53,7 +59,9 @@ export function useScrollToNewRecord(list: RefObject<Element | null>, level: str
 
 const SAVE_TIMEOUT_MS = 10_000
 
-/** Whether the target is in a dialog on top of the list. */
+/**
+ * Whether the target of an event is in another dialog than the list, such as a dialog on top of it.
+ */
 const isInDifferentDialog = (target: EventTarget | null, list: Element | null) =>
   target instanceof Element && target.closest('dialog') !== list?.closest('dialog')
 
@@ -62,8 +70,8 @@ const getRecordRows = (list: Element | null) =>
 const getRecordName = (row: Element) => row.getAttribute('data-qv-record')
 
 /**
- * Scrolls to a record that is added to the list. Stops waiting for it if the user continues in the
- * list.
+ * Waits until a new record appears in the list, and scrolls to it. Stops waiting if the user
+ * clicks, scrolls or presses a key in the meantime, except in a dialog on top of the list.
  */
 function scrollWhenRecordIsAdded(
   list: Element,
@@ -85,7 +93,8 @@ function scrollWhenRecordIsAdded(
     if (newRows.length > 1) for (const each of newRows) knownNames.add(getRecordName(each))
     if (!row || newRows.length > 1) return
     finishWaitingForRecord()
-    // End the animation of a form above the list, which may still be collapsing.
+    // The form above the list may still be collapsing. End its animation before measuring the new
+    // row's position.
     finishHeightAnimations()
     const { top, bottom } = row.getBoundingClientRect()
     const scroller = findScrollContainer(list) ?? list

@@ -18,7 +18,10 @@ interface HelpPopoverProps {
 
 const InsideHelp = createContext(false)
 
-/** An explanation that is displayed in the page, and on phones behind a "?". */
+/**
+ * An explanation that is always visible on large screens. On phones, the user has to open it with a
+ * help button.
+ */
 export function HelpPopover({
   title = 'More information',
   icon = 'help',

@@ -23,8 +23,8 @@ interface HelpTriggerProps {
   label?: string
   title: string
   /**
-   * Name for external style sheets, which refer to the button and its dialog as `qv-<family>` and
-   * `qv-<family>-dialog`.
+   * Adds the CSS classes `qv-<family>` to the button and `qv-<family>-dialog` to its dialog, for
+   * external style sheets.
    */
   family?: HelpFamily
   children: ReactNode
@@ -41,7 +41,8 @@ export function HelpTrigger({
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
   const handleClick = (event: MouseEvent) => {
-    // Keep the click from the row or label around the button, which often handles clicks itself.
+    // Don't let the click reach the row or label that contains this button, because it often
+    // handles clicks itself.
     event.preventDefault()
     event.stopPropagation()
     setOpen(true)
@@ -79,9 +80,9 @@ interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
 function HelpDialog(props: HelpDialogProps) {
   const { title, family, onClose, children } = props
   const heading = useId()
-  // Render the dialog outside of the panel, whose text the assistant reads, but inside a dialog
-  // that is already open. Look for the host before this dialog opens, because it would then be the
-  // host itself.
+  // Render the help outside of the panel, because the assistant reads the panel's text. If another
+  // dialog is open, render it there. Look for that dialog only once, because the help itself is the
+  // topmost dialog after it has opened.
   const [host] = useState(() => getPageLayerStack().getHostElement())
   return createPortal(
     <DialogShell

@@ -6,16 +6,16 @@ import './import-guides.css'
 
 /** How to export a file from another service. */
 export interface ImportGuide {
-  /** The provider's key, for its icon. */
+  /** Identifies the service from which the file is exported. Determines the icon of the guide. */
   id: string
   name: string
   subtitle: string
   /** Address of the page where the user can export the file. */
   url: string | undefined
-  /** The provider's own instructions. */
+  /** Address of the provider's own instructions. */
   help: string | undefined
   steps: readonly (readonly [title: string, text: string])[]
-  /** What the file to export contains, such as its columns. */
+  /** What the exported file should be or contain, for example its columns or its format. */
   columns: readonly string[]
   note: string
   /** A button for the next step after this guide. */
@@ -30,7 +30,7 @@ interface ImportGuidesProps {
    * name.
    */
   openLabels?: Readonly<Record<string, string>>
-  /** Heading above the list of columns. */
+  /** Heading above the list of what the exported file contains, such as its columns. */
   checklistHeading?: string
   /** Content above the guides. */
   children?: ReactNode

@@ -16,7 +16,10 @@ const DEFAULT_TEXTS = [
   ' — connecting accounts is something we help with every day.',
 ] as const
 
-/** Offers help next to the steps of connections and imports, where people get stuck. */
+/**
+ * Shows the phone number and email address of our support, next to the steps for connecting
+ * accounts and importing data.
+ */
 export function SupportCallout({
   surroundingTexts = DEFAULT_TEXTS,
   className,

@@ -6,7 +6,7 @@ import {
   type MouseEvent,
 } from 'react'
 import { PanelHeadingContext } from '../header/panelHeading.ts'
-import { createFinderForMovedControl } from '../../page/findRecordControl.ts'
+import { createRecordControlFinder } from '../../page/findRecordControl.ts'
 import { useIsPhone } from '../../page/viewport.ts'
 import { PortalOutsideForms } from './PortalOutsideForms.tsx'
 import { focusFirstControl, keepTabFocusInDialog } from '../../page/focus.ts'
@@ -27,8 +27,9 @@ export interface DialogShellProps extends Omit<
 }
 
 /**
- * A dialog without any content of its own. It is modal as long as it is mounted, and independent of
- * any form around it.
+ * A modal dialog without a header or other content of its own. It is open as long as it is mounted.
+ * If it is used inside a form, it is rendered outside of that form, so that it can contain its own
+ * form.
  */
 export const DialogShell = (props: DialogShellProps) => (
   <PortalOutsideForms>
@@ -66,7 +67,7 @@ function DialogElement({
     const dialog = element.current
     if (!dialog) return undefined
     const opener = document.activeElement ?? document.body
-    const findInRecord = createFinderForMovedControl(opener)
+    const findInRecord = createRecordControlFinder(opener)
     openLatestDialog(dialog)
     const removeLayer = getPageLayerStack().add({
       element: dialog,
@@ -104,7 +105,8 @@ function DialogElement({
       event.preventDefault()
       goBackOneLevel()
     },
-    // The browser can force the dialog to close. Reopen it first, because it may have to stay open.
+    // The browser can force the dialog to close. Reopen it and handle this like the back gesture,
+    // which doesn't close every dialog.
     onClose(event) {
       const dialog = event.currentTarget
       if (event.target !== dialog || dialog.open || !dialog.isConnected) return

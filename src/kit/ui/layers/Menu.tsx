@@ -60,7 +60,10 @@ interface MenuProps {
   removesRow?: boolean
   /** Called with the menu's button, which may have to get the focus back. */
   buttonRef?: ((button: HTMLButtonElement | null) => void) | undefined
-  /** Replaces the button with the three dots: `(props) => <Button {...props}>Sort</Button>`. */
+  /**
+   * Renders the button that opens the menu. By default, it's an icon with three dots. Example:
+   * `(props) => <Button {...props}>Sort</Button>`.
+   */
   trigger?: (props: Trigger) => ReactNode
 }
 
@@ -85,13 +88,15 @@ export function Menu({
     const controller = new AbortController()
     const { signal } = controller
     const options = { signal, capture: true, passive: true }
-    // Lists also scroll automatically, while their panel slides in or to bring the button into
-    // view. These events arrive after the click, so only scrolling by the user counts.
+    // Only close the menu if the user scrolls. Lists also scroll automatically, while their panel
+    // slides in or to bring the button into view, and those scroll events can arrive after the menu
+    // has opened.
     let hasUserScrolled = false
     const onMove = () => {
       hasUserScrolled = true
     }
-    // A growing answer scrolls the messages, but that doesn't move the menu's button.
+    // Only close the menu if the scrolled element contains its button. A streaming answer, for
+    // example, scrolls the messages, but not the buttons in a panel.
     const handleScroll = ({ target }: Event) => {
       if (hasUserScrolled && target instanceof Node && target.contains(button)) setOpen(false)
     }

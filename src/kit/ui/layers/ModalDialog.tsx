@@ -21,8 +21,9 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   actions?: ReactNode
   size?: 'small' | 'medium' | 'large' | 'full'
   /**
-   * The form in the dialog. If it has unsaved changes, only buttons close the dialog, and "×" asks
-   * first. Forms that are created within the dialog don't have to be passed.
+   * The form in the dialog. While it has unsaved changes, Escape and clicks on the backdrop don't
+   * close the dialog, and "×" asks before discarding them. Only needed for forms that are created
+   * outside of the dialog.
    */
   form?: Pick<Form<object>, 'dirty' | 'discard' | 'confirmDiscard'>
   /**
@@ -30,14 +31,20 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
    * the user can leave without waiting for the response.
    */
   busy?: boolean
-  /** Whether the dialog asks a question that only its own buttons can answer. */
+  /**
+   * Whether the user has to click one of the dialog's own buttons, because the dialog can't be
+   * closed in any other way.
+   */
   mustAnswer?: boolean
   closeLabel?: string
   /**
    * `buttons` means that Escape and clicks on the backdrop do nothing, to protect important input.
    */
   closesBy?: 'anything' | 'buttons' | undefined
-  /** What Escape does instead of closing the dialog, even while the dialog can't be closed. */
+  /**
+   * Called when the user presses Escape, instead of closing the dialog. Also called while the
+   * dialog can't be closed.
+   */
   onEscape?: (() => void) | undefined
   /**
    * Whether a click on the backdrop closes the dialog. By default, it does until the user has typed
@@ -93,7 +100,7 @@ export function ModalDialog({
     leaveState === 'closable' ? confirmDiscardAndCloseDialog : () => setLeaveState('confirming')
   function closeWithoutWaitingForSave() {
     confirmDiscardAndCloseDialog()
-    // Don't wait for the running save, which would keep the dialog open again.
+    // Otherwise, the dialog would stay open until the running save has finished.
     inputTracker.pendingLeave.leaveNow()
   }
   return (
@@ -124,7 +131,8 @@ export function ModalDialog({
           disabled={!closable}
           onClick={handleClose}
           data-qv-panel-control="close"
-          // If Escape does nothing, the browser's Back button clicks "×", which asks first.
+          // If Escape doesn't close the dialog, the browser's Back button acts like a click on "×",
+          // which asks before discarding input.
           data-qv-way-back={closesBy === 'buttons' && !onEscape ? '' : undefined}
           data-qv-header-action=""
           data-qv-shape-preserve=""

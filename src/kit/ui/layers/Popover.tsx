@@ -35,8 +35,8 @@ export function Popover({
   ...rest
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
-  // Browsers without popovers have no top layer. There, the position would be relative to the
-  // panel, so render the box outside of it.
+  // In browsers without the popover API, the popover would be positioned relative to the panel, so
+  // render it outside the panel.
   const [host] = useState(() =>
     'popover' in HTMLElement.prototype ? null : getPageLayerStack().getHostElement(),
   )
@@ -97,14 +97,14 @@ function keepPopoverNextToAnchor(
   const watcher = new ResizeObserver(updatePopoverPosition)
   watcher.observe(popover)
   const order = new MutationObserver(() => {
-    // Show the popover again if it was moved in the document together with its row, because it then
-    // leaves the top layer.
+    // If rows are reordered, the popover moves in the document together with its row, and the
+    // browser closes it. Show it again.
     const canOpen = popover.isConnected && 'showPopover' in popover
     if (canOpen && !popover.matches(':popover-open')) popover.showPopover()
     updatePopoverPosition()
   })
-  // If rows are added above the anchor, their list grows. If they only swap places, it doesn't, so
-  // watch its children as well.
+  // The anchor moves when rows above it are added or swapped. Added rows change the size of their
+  // list, but swapped rows don't, so observe the list's children as well.
   for (let box = anchor.parentElement; box; box = box.parentElement) {
     watcher.observe(box)
     order.observe(box, { childList: true })

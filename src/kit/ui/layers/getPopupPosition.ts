@@ -4,8 +4,8 @@ interface Size {
 }
 
 /**
- * Distance between a popup and its anchor, and minimum distance to the edge of the window, in
- * pixels.
+ * `GAP` is the distance between a popup and its anchor, and `MARGIN` the minimum distance between a
+ * popup and the edge of the window, in pixels.
  */
 const GAP = 4
 const MARGIN = 8

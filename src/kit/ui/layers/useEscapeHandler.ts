@@ -3,7 +3,8 @@ import { getPageLayerStack } from '../../page/layers.ts'
 
 /**
  * Calls `onEscape` when Escape is pressed while `open` is true, unless there is another layer on
- * top. If a panel can cover the element that closes, pass that element as `container`.
+ * top. If a panel can cover the element that Escape closes, pass the element as `container`, so
+ * that Escape is ignored while it is covered.
  */
 export function useEscapeHandler(
   open: boolean,

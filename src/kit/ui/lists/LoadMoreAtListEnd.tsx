@@ -12,7 +12,10 @@ interface ListEndProps {
     loadingMore: boolean
     error: string | null
     showMore: () => void
-    /** Whether the displayed entries are about to be replaced. */
+    /**
+     * Whether the displayed entries are about to be replaced. No more entries are loaded until
+     * then.
+     */
     outdated?: boolean
   }
 }

@@ -29,7 +29,7 @@ const FOCUSED_OR_ACTIVE = ':active, :focus-within'
 
 /**
  * A message that is displayed next to the content that it is about. Screen readers announce errors
- * immediately, and all other messages after what they are saying.
+ * immediately. For all other messages, they finish the current announcement first.
  */
 export function Notice({
   tone = 'info',
@@ -49,8 +49,8 @@ export function Notice({
   const announceAgain = useEffectEvent(() => {
     const notice = textRef.current?.parentElement
     if (tone !== 'success' || !notice) return
-    // A toast is in a live region that already existed. If a button in the text has the focus, the
-    // user already knows the text.
+    // Don't repeat the text of a toast, because its live region already existed. If a button in the
+    // message has the focus, the user already knows the text.
     const isAnnounced = notice.closest('[aria-live]') || notice.matches(FOCUSED_OR_ACTIVE)
     if (!isAnnounced) setRepeated(true)
   })

@@ -17,7 +17,7 @@ export interface RecordAction {
   busy?: boolean
   /** Whether the action removes the record from its list: see `Button`. */
   removesRow?: boolean
-  /** The `ref` that a `InlineConfirmation` passes to its `trigger`. */
+  /** Set this to the `ref` that an `InlineConfirmation` passes to its `trigger`. */
   ref?: (button: HTMLButtonElement | null) => void
 }
 

@@ -1,6 +1,6 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
 import { renderIcon, type IconChoice } from '../../icons/index.ts'
-import { AnimatedCollapse, scrollDetailsIntoViewIfFocusNearby } from '../../motion/index.ts'
+import { AnimatedCollapse, scrollRecordDetailsIntoView } from '../../motion/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
 import { PlainList } from './PlainList.tsx'
@@ -12,7 +12,10 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   startContent?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
-  /** Displayed at the end, where the actions appear: a date or an amount. */
+  /**
+   * Content at the end of the row, such as a date or an amount. With a mouse, the actions replace
+   * it on hover.
+   */
   endContent?: ReactNode
   /** Buttons that appear on hover or focus, and are always visible on touch screens. */
   actions?: ReactNode
@@ -30,7 +33,10 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
    * content below the row.
    */
   expanded?: boolean
-  /** Collapses the content below and keeps its input: `below={<Details />} isCollapsed={!isOpen}`. */
+  /**
+   * Hides the content of `below` without unmounting it, so that text the user has typed there is
+   * kept: `below={<Details />} isCollapsed={!isOpen}`.
+   */
   isCollapsed?: boolean | undefined
 }
 
@@ -78,8 +84,8 @@ export function Row(props: RowProps) {
     </>
   )
   const isMarkedSelected = selected || undefined
-  // Use these elements even if there is nothing below yet. Otherwise, the row would be remounted
-  // when that appears, and lose the focus.
+  // Use the same elements even if `below` is still empty. Otherwise, the row would be remounted
+  // when content appears there, and lose the focus.
   if ('below' in props)
     return (
       <li {...rest} className={joinClassNames('qv-row-with-below', className)}>
@@ -88,7 +94,7 @@ export function Row(props: RowProps) {
         </div>
         {isCollapsed === undefined ? (
           below && (
-            <div ref={scrollDetailsIntoViewIfFocusNearby} className="qv-row-below">
+            <div ref={scrollRecordDetailsIntoView} className="qv-row-below">
               {below}
             </div>
           )

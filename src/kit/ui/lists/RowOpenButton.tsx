@@ -4,7 +4,7 @@ import { joinClassNames } from '../joinClassNames.ts'
 import './opener.css'
 
 interface RowOpenButtonProps {
-  /** Opens the entry. Without it, nothing can be clicked. */
+  /** Opens the entry. If undefined, the text is displayed without a button. */
   onOpen: (() => void) | undefined
   /** Accessible name if the text alone doesn't say what a click does. */
   label?: string | undefined

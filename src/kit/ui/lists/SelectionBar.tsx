@@ -11,7 +11,7 @@ interface SelectionBarProps<Id> {
   /** IDs of the displayed entries. Without them, there is no checkbox to select all. */
   visibleIds?: readonly Id[] | undefined
   allLabel?: string
-  /** Replaces "3 selected" and the text about the limit. */
+  /** Text to display instead of the number of selected entries ("3 selected") and the limit. */
   summary?: ReactNode
   /** Another way to select entries, which is displayed before the count and never disabled. */
   startContent?: ReactNode

@@ -39,8 +39,9 @@ interface SortAreaProps {
 }
 
 /**
- * Lets users sort records with the mouse, by touch or with the arrow keys. Put one area around a
- * list or a whole tree, a `SortableSiblings` around each list, and call `useSortableRecord` in each record.
+ * Lets users sort records with the mouse, by touch or with the arrow keys. Put one `DragSortArea`
+ * around a list or a whole tree, a `SortableSiblings` around each list, and call
+ * `useSortableRecord` in each record.
  */
 export function DragSortArea({ onDrop, children }: SortAreaProps) {
   const sensors = useSensors(

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import { memo, useEffect, useRef, type ReactNode, type RefObject, type KeyboardEvent } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
-import { scrollDetailsIntoViewIfFocusNearby } from '../../motion/index.ts'
+import { scrollRecordDetailsIntoView } from '../../motion/index.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { rowFocusProps } from './rowFocusProps.ts'
 import { ExpandIcon, RowOpenButton } from './RowOpenButton.tsx'
@@ -14,8 +14,8 @@ export interface Column<Entry> {
   name: string
   cell: (entry: Entry) => ReactNode
   /**
-   * More lines below the value of a cell. In the column with the entry's name, they aren't part of
-   * the link.
+   * More text below the value of a cell. In the first column, a click on the value can open the
+   * entry, but this text isn't part of that button.
    */
   note?: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
@@ -280,7 +280,7 @@ function TableEntryRows<Entry extends { id: string | number }>(props: EntryRowsP
         {actions && <td className="qv-table-actions">{actions(entry)}</td>}
       </tr>
       {below && (
-        <tr ref={scrollDetailsIntoViewIfFocusNearby} className="qv-table-below">
+        <tr ref={scrollRecordDetailsIntoView} className="qv-table-below">
           <td colSpan={columns.length + (isSelected === undefined ? 0 : 1) + (actions ? 1 : 0)}>
             {below}
           </td>

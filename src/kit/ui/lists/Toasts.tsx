@@ -1,7 +1,7 @@
 import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { OpenContext } from '../../context/panelContexts.ts'
 import { UnsavedInputContext } from '../../context/unsavedInputContext.ts'
-import { usePanelErrorsAndToasts } from '../../data/panelFeedback.ts'
+import { usePanelFeedback } from '../../data/panelFeedback.ts'
 import type { Toast } from '../../data/toasts.ts'
 import { useStore } from '../../data/useStore.ts'
 import { Notice } from './Notice.tsx'
@@ -19,18 +19,19 @@ const KNOWN_AFTER_MS = 100
 
 interface ToastsProps {
   /**
-   * Closes the dialog without waiting for its running save. If set, a warning is shown with a
-   * button that calls it.
+   * Closes the dialog without waiting for the pending save. If set, a warning with a button for
+   * this is shown.
    */
   onLeaveNow?: (() => void) | undefined
 }
 
 /**
- * Shows toasts at the bottom of a panel or dialog: the result of an action, or that leaving has to
- * wait for a save. They cover the content, so that nothing moves.
+ * Shows toasts at the bottom of a panel or dialog, such as the result of an action. Also shows a
+ * notice while the panel or dialog can't close yet, because a save is pending. The toasts cover the
+ * content, so that nothing moves.
  */
 export function Toasts({ onLeaveNow }: ToastsProps) {
-  const { toasts } = usePanelErrorsAndToasts()
+  const { toasts } = usePanelFeedback()
   const { pendingLeave } = use(UnsavedInputContext)
   const [area] = useState(() => ({}))
   const isOnTop = useStore(toasts.store, ({ areas }) => areas.at(-1) === area)
@@ -40,8 +41,8 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
   const isEmpty =
     visibleToasts.every(({ duration }) => duration === 'screen-reader') && !waiting && !leaveNow
   const box = useRef<HTMLDivElement>(null)
-  // Hidden panels show no toasts. The result of a form therefore appears when its list is visible
-  // again.
+  // Don't show toasts in a hidden panel or view. For example, the list behind a form only shows the
+  // form's result after the form has closed.
   const isOpen = use(OpenContext)
   useEffect(() => {
     if (!isOpen) return undefined
@@ -124,7 +125,8 @@ function ToastNotice({ toast, onDismiss }: ToastNoticeProps) {
       tone={toast.tone}
       onDismiss={onDismiss}
       dismissLabel={toast.dismissLabel}
-      // If the toast appears under a pointer that doesn't move, the user isn't reading it.
+      // Only count pointer movement as reading: a toast may also appear under a pointer that
+      // doesn't move.
       onPointerMove={() => setReading(true)}
       onPointerLeave={() => setReading(false)}
       onFocus={() => setReading(true)}

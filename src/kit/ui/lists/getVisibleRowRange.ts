@@ -8,9 +8,9 @@ export interface RowRange {
 const GROUP_SIZE = 25
 
 /**
- * Returns which rows of a list are displayed between two positions, in pixels from the top of the
- * list. The range is always at least two groups long, because the position of the list is unknown
- * while a panel slides in.
+ * Returns which rows of a long list to render, so that they fill the area between two positions, in
+ * pixels from the top of the list. Rows are rendered in groups of `GROUP_SIZE`. There are always at
+ * least two groups, because the position of the list is unknown while a panel slides in.
  */
 export function getVisibleRowRange(
   rowHeights: readonly number[],

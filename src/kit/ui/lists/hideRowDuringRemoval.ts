@@ -25,7 +25,8 @@ export function hideRowDuringRemoval(spinner: Element | null) {
   row.toggleAttribute('data-qv-leaving', true)
   if (hadFocus) focusNextRow(row)
   return () => {
-    // Wait for the next task, because the list only re-renders after the response has arrived.
+    // Wait for the next event loop task before showing the row again. If the action was successful,
+    // the list has re-rendered without the row by then.
     setTimeout(() => {
       row.toggleAttribute('data-qv-leaving', false)
       expandAncestorsAndScroll(row.querySelector('[role="alert"]'))
@@ -44,7 +45,7 @@ function focusNextRow(row: HTMLElement) {
   const next = [...rows.slice(at + 1), ...rows.slice(0, at).toReversed()].find(
     (other) => other.getClientRects().length > 0,
   )
-  // Focus the row's heading cell instead of the row, because screen readers only announce the
-  // focused cell.
+  // Focus the row's heading cell instead of the row, because screen readers may not announce the
+  // content of a focused row.
   if (next) focusWithTemporaryTabIndex(next.querySelector<HTMLElement>(':scope > tr > th') ?? next)
 }

@@ -13,7 +13,7 @@ const IN_USE =
  */
 export function keepBoxAboveControls(box: HTMLElement, layer: Element): () => void {
   function moveBoxAboveControls() {
-    // Don't move the box while the user is clicking something in it.
+    // Don't move the box while the user is clicking it or while the focus is in it.
     if (box.matches(':active, :focus-within')) return
     const { top, bottom: layerBottom } = layer.getBoundingClientRect()
     const { left, right, height } = box.getBoundingClientRect()

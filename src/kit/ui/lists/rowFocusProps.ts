@@ -1,6 +1,6 @@
 import type { FocusEvent } from 'react'
 import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
-import { getControlsInside, createFinderForMovedControl } from '../../page/findRecordControl.ts'
+import { getControlsInside, createRecordControlFinder } from '../../page/findRecordControl.ts'
 
 /**
  * Keeps the focus in a list when the focused control is removed, such as a form that closes. Use it
@@ -28,7 +28,7 @@ const watchers = new WeakMap<Element, MutationObserver>()
 
 function moveFocusWhenControlIsRemoved({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const position = getControlPositionInRows(target, rows)
-  const findMoved = createFinderForMovedControl(target)
+  const findMoved = createRecordControlFinder(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()

@@ -32,7 +32,8 @@ export function useDragToReorder<Item extends { id: number | string }>(
     onDragEnter: (event: DragEvent) => handleDragOver(event, id),
     onDragOver: (event: DragEvent) => handleDragOver(event, id),
     onDrop() {
-      // The list may have changed since the drag started.
+      // Look up the dragged item by its ID, because the list may have changed since the drag
+      // started.
       const item = items.find((other) => other.id === drag?.id)
       const index = items.findIndex((other) => other.id === id)
       if (item && item.id !== id) onMoveItem(item, index)

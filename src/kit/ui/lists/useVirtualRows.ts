@@ -78,8 +78,8 @@ export function useVirtualRows(
       if (isInUse || row.matches(IN_USE)) keysInUse.push(part.key)
     }
     if (changedHeights.size > 0) setHeights(new Map([...heights, ...changedHeights]))
-    // Measure the average height only once. Otherwise, the length of the list would change with
-    // each new row.
+    // Rows that haven't been rendered yet are assumed to have the average height. Calculate it only
+    // once. Otherwise, the height of the list would change with each new row.
     if (changedHeights.size > 0 && heights.size === 0)
       setDefaultHeight(getAverage([...changedHeights.values()]))
 

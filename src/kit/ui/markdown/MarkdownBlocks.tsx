@@ -53,8 +53,7 @@ export interface MarkdownCodeProps {
 }
 
 /**
- * Renders the text of Markdown blocks in its own way, in all blocks for which `appliesTo` returns
- * true.
+ * Replaces the default rendering of text in all Markdown blocks for which `appliesTo` returns true.
  */
 export interface MarkdownTextPlugin {
   appliesTo(block: MarkdownNode): boolean
@@ -237,8 +236,8 @@ const RENDERERS: Record<string, (element: MarkdownElement, options: RenderOption
       {createElement('table', null, ...renderMarkdownChildren(element, options))}
     </div>
   ),
-  // Render an empty heading as a normal cell. It doesn't name its column, so screen readers should
-  // announce the number of the column instead.
+  // Render an empty header cell of a table as a normal cell. It doesn't name its column, so screen
+  // readers should announce the number of the column instead.
   th: (element, options) =>
     createElement(
       element.children.length > 0 ? 'th' : 'td',

@@ -39,7 +39,7 @@ export function UntrustedImage({ src = '', alt = '', title }: ComponentProps<'im
   if (!address || hasFailed) return alt
   if (!isRequested && !LOCAL_IMAGE.test(address)) {
     const showExternalPicture = (event: MouseEvent) => {
-      // Don't follow the link that the picture may be inside of.
+      // If the picture is inside a link, only show the picture, and don't follow the link.
       event.preventDefault()
       setRequested(true)
     }

@@ -41,12 +41,14 @@ const CONVERTERS: Record<string, (element: MarkdownElement) => string> = {
   },
   br: () => '<br>',
   hr: () => '<hr>',
-  // Leave out a picture whose address begins with "#", because it is an icon of this page.
+  // Leave out images whose address begins with "#". They are the app's own icons, such as
+  // "#qv-icon-mail".
   img: ({ attributes: { alt, src } }) =>
     toTextOrEmpty(src).startsWith('#') ? '' : escapeHtml(toTextOrEmpty(alt)),
   input: ({ attributes: { checked } }) => (checked ? '☑ ' : '☐ '),
   li(element) {
-    // Leave out the paragraph in a list item, which would add a blank line after it.
+    // If a list item has only one paragraph, leave out its `<p>` tag, which would add a blank line
+    // after the item.
     const [first, ...rest] = element.children
     const isShort = first && 'tag' in first && first.tag === 'p' && !rest.some(isParagraph)
     return isShort
@@ -73,7 +75,10 @@ const toTextOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '
 
 const isParagraph = (node: MarkdownNode) => 'tag' in node && node.tag === 'p'
 
-/** Returns the full URL of a link, or an empty text if the link only works in this page. */
+/**
+ * Returns the full URL of a link, escaped for HTML. Returns an empty text if the link isn't allowed
+ * or leads to another place on the same page.
+ */
 function getEscapedLinkUrl(href: unknown): string {
   if (!isLinkAllowedInText(href) || href.startsWith('#')) return ''
   const { href: address } = new URL(shellAssetUrl(href), globalThis.location?.href)

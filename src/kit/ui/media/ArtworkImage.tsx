@@ -12,7 +12,10 @@ interface ArtworkImageProps extends ComponentProps<'img'> {
 
 const LIMIT = 24 * 1024 ** 2
 
-/** A design or a picture of a brand, from any address that the service provides. */
+/**
+ * Displays an image from any address that the service provides. Shows a placeholder while the image
+ * is loading, or if it is unavailable.
+ */
 export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps) {
   const address = resolveAssetUrl(src)
   const placeholder = useRef<HTMLSpanElement>(null)

@@ -8,7 +8,7 @@ const REMOVED =
   'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
 const LINKS = ':is(a, area, math, math *)[*|href]'
 
-/** Returns an HTML page with its text and pictures, but without links. */
+/** Returns an HTML page with its text and pictures, but without links and embedded pages. */
 export const removeLinksFromHtml = (html: string): string =>
   cleanHtmlUntilStable(html, removeLinksAndEmbeds)
 

@@ -7,7 +7,10 @@ import { createHttpClient } from '../../../lib/http.ts'
 export interface SpeechRequest {
   text: string
   voice: string
-  /** The persona that speaks, if it isn't the one of the voice. */
+  /**
+   * The persona that speaks. Only needed if the voice belongs to another persona, because a custom
+   * persona uses the voice of a predefined one.
+   */
   persona?: string
   stream?: boolean
   voice_turn_id?: string | null

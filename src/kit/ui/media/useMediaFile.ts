@@ -7,8 +7,8 @@ interface MediaOptions extends MediaRequest {
   /** Whether to load the file. Set it to false to load the file later. */
   enabled?: boolean
   /**
-   * Whether browsers also download the file first, to check its size or type. Otherwise, only the
-   * phone app does.
+   * Whether browsers, too, download the whole file before displaying it, so that its size or type
+   * can be checked. The phone app always does this.
    */
   loadsInBrowser?: boolean
 }

@@ -33,7 +33,8 @@ const WHEEL_STEP = 0.15
 
 /**
  * Lets users drag the content of a scrolling element with a mouse or a pen. Touch scrolls natively.
- * With `onZoom`, the element needs `touch-action: pan-x pan-y`.
+ * With `onZoom`, the element needs `touch-action: pan-x pan-y`, so that the browser doesn't handle
+ * pinch gestures itself.
  */
 export function usePanAndZoom(
   area: HTMLElement | null,

@@ -9,7 +9,8 @@ export async function startLoadingPdf(address: string): Promise<PDFDocumentLoadi
   // one.
   const { getDocument, GlobalWorkerOptions, version } =
     await import('pdfjs-dist/legacy/build/pdf.mjs')
-  // Use the full URL of the library's files: in the phone app, a path would lead to the service.
+  // Use full URLs for the library's files, which are part of the app. The phone app would request a
+  // path from the service instead.
   const files = new URL(`/vendor/qv-document-review/pdfjs-legacy-${version}/`, location.href).href
   GlobalWorkerOptions.workerSrc = `${files}pdf.worker.min.js`
   return getDocument({

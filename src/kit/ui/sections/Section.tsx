@@ -54,7 +54,10 @@ export interface SectionProps {
   children: ReactNode
 }
 
-/** Default icons of collapsed sections on phones, for groups of tools that use `isSecondary`. */
+/**
+ * Default props of `isSecondary` sections on phones, where they can be collapsed. The keys are
+ * values of `family`.
+ */
 const SECONDARY_DEFAULTS: Record<string, Pick<SectionProps, 'icon' | 'isTitleForAssistant'>> = {
   auto: { icon: <SlidersHorizontal /> },
   comm: { icon: <SlidersHorizontal /> },

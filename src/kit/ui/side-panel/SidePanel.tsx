@@ -66,8 +66,8 @@ export function SidePanel(props: SidePanelBoxProps) {
       close?.focus(WITHOUT_SCROLLING)
       return close !== null
     }
-    // The panel's code may load late. If the user has focused something else by then, the focus
-    // stays there.
+    // If the panel's code is still loading, focus the close button once it appears, unless the user
+    // has focused something else in the meantime.
     const contentObserver = new MutationObserver(() => {
       const { activeElement } = document
       const isFocusUnmoved = activeElement === opener || activeElement?.contains(panel)
@@ -76,7 +76,8 @@ export function SidePanel(props: SidePanelBoxProps) {
     if (!focusCloseButton()) contentObserver.observe(panel, { childList: true, subtree: true })
     return () => {
       contentObserver.disconnect()
-      // If the user has continued to write next to the panel, the focus stays there.
+      // When the panel closes, return the focus to the element that had it before. If the user is
+      // already typing outside the panel, don't move the focus.
       if (!isFocusLostOrOnFallback() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(WITHOUT_SCROLLING)
     }

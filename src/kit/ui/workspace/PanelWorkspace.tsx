@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Notice } from '../lists/Notice.tsx'
 import { useRunAfterClick } from '../../page/useRunAfterClick.ts'
-import { createPanelAssistantConnection, type WorkspaceNotices } from '../../context/workspace.ts'
+import { createPanelWorkspace, type WorkspaceNotices } from '../../context/workspace.ts'
 import { OpenContext, WorkspaceContext } from '../../context/panelContexts.ts'
 import type { NoticeTone } from '../../data/toasts.ts'
 import './workspace.css'
@@ -12,11 +12,14 @@ export interface PanelWorkspaceProps {
   surface?: string
   /** Ids of the record that the panel displays, if the caller knows them. */
   selected?: Record<string, unknown>
-  /** Hides the text from the assistant, which can still use marked fields and navigation. */
+  /**
+   * Withholds the panel's visible text from the assistant. It still receives the navigation and the
+   * form fields that are marked for it.
+   */
   privateContent?: boolean
   /**
-   * The class of the element around the panel. With `qv-workspace-flow`, that element has no box of
-   * its own.
+   * Class of the element around the panel. `qv-workspace-flow` sets `display: contents`, so that
+   * the element doesn't affect the layout.
    */
   className?: string
   children: ReactNode
@@ -39,11 +42,12 @@ export function PanelWorkspace({
   children,
 }: PanelWorkspaceProps) {
   const root = useRef<HTMLDivElement>(null)
-  const [workspace] = useState(createPanelAssistantConnection)
+  const [workspace] = useState(createPanelWorkspace)
   const [notices, setNotices] = useState(NO_NOTICES)
   const getSubject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
   const afterClick = useRunAfterClick()
-  // Notices move the whole panel down, so wait until a click is complete.
+  // Notices move the whole panel down. If the user is clicking something, wait until the click is
+  // complete, so that it doesn't miss its target.
   const showNotices = useEffectEvent((changes: Partial<WorkspaceNotices>) =>
     afterClick(() => setNotices((shown) => ({ ...shown, ...changes }))),
   )

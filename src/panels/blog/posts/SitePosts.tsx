@@ -66,7 +66,6 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
     dirty: action.busy,
   })
   // Reload the list every 15 seconds while the service is generating a post, which takes minutes.
-  // The service also starts this automatically on the post's scheduled date.
   usePoll(() => list.refresh(() => true), {
     everyMs: 15_000,
     enabled: !action.busy && list.items.some((post) => post.status === 'generating'),
@@ -95,8 +94,9 @@ export default function SitePosts({ siteId, onAddPost, onPreview }: SitePostsPro
   })
 
   const failure = currentAction && action.getError(`post ${currentAction.post.id}`)
-  // A failed action can change the post's status, so that it no longer matches the filter. Its
-  // error is then shown above the list.
+  // Errors are displayed next to their post. If the post is no longer in the list, because the
+  // failed action has changed its status and it doesn't match the filter anymore, display the error
+  // above the list.
   const isListed = list.items.some(({ id }) => id === currentAction?.post.id)
 
   const summary = pagination

@@ -138,7 +138,8 @@ async function sendAndVerifyPostAction(
         throw failure
       })
     const failedAt = Date.now()
-    // If the response contains an error message, the service has stopped working on the request.
+    // A request that fails late and without an error message from the service has probably hit a
+    // gateway timeout. The service may still be working on it.
     const isStillRunning =
       failedAt - startedAt >= MIN_GATEWAY_TIMEOUT_MS && getServiceErrorText(failure) === null
     const checkUntil = isStillRunning ? failedAt + MAX_CHECK_MS : failedAt

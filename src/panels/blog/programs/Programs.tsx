@@ -33,8 +33,8 @@ import '../blog.css'
 
 export interface ProgramsProps {
   /**
-   * Id of the site whose programs are shown, with a form to start one. If omitted, the programs of
-   * all sites are shown.
+   * If set, only the programs of this site are shown, together with a form for starting a new one.
+   * If omitted, the programs of all sites are shown, without the form.
    */
   siteId?: number | string | undefined
   /** Puts a request to the assistant into the chat's message field. */

@@ -50,8 +50,8 @@ export const loadCalendarChoices = (
  * user's primary calendar. They can also create a new calendar for it.
  */
 export function buildCalendarSelectionActions() {
-  // Keep the request id even if the service refuses the request: the calendar may exist, and only
-  // selecting it may have failed.
+  // Keep the request ID after an error, so that a retry doesn't create the calendar again. Only
+  // selecting the new calendar may have failed.
   const retries = createRetryIdStore({ neverExpires: true, shouldKeepId: () => true })
 
   const saveSelectedCalendar = (

@@ -26,8 +26,9 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
   const webLink = httpsUrlOrNull(event.webLink)
 
   /**
-   * The event whose revision is sent to cancel the entire series. If the displayed occurrence was
-   * already canceled, its own revision is outdated, so this is another occurrence.
+   * The event to send when the user cancels the entire series. The displayed occurrence can't be
+   * used if it was already canceled, because its revision is outdated. This is then another
+   * occurrence of the series.
    */
   const series = calendar.findLatestEvent(event)
   /**
@@ -54,7 +55,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
     onConfirm: () => cancelOccurrenceOrSeries(),
   }
-  // Without an id of its own, an occurrence can't be cancelled separately.
+  // Only offer to cancel this occurrence alone if it has its own ID.
   const occurrenceOption = occurrence
     ? { label: 'This occurrence', onConfirm: () => cancelOccurrenceOrSeries(occurrence) }
     : undefined

@@ -18,7 +18,7 @@ import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 type SourceChoices = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
 
-const getCalendarSourceSettings = (sources: readonly CalendarSource[]): SourceChoices =>
+const getSourceChoices = (sources: readonly CalendarSource[]): SourceChoices =>
   Object.fromEntries(
     sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
   )
@@ -29,10 +29,10 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
   const action = useActionRunner()
   const { sources = [], errors = [] } = list.data ?? {}
   const form = useForm(
-    getCalendarSourceSettings(sources),
+    getSourceChoices(sources),
     async (choices, changed) => {
-      // The request contains the selections of all calendars. Load the latest ones, in case others
-      // were changed elsewhere.
+      // The request has to contain the settings of all calendars, not only of the changed ones.
+      // Load the latest settings first, because they may have been changed elsewhere.
       const latest = await loadCalendarSources(false)
       await saveCalendarSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
       void calendar.refresh()

@@ -8,8 +8,8 @@ interface DayEventsProps {
   calendar: CalendarState
   day: string
   /**
-   * The events of the day, as far as they are shown here. The button below them opens all events of
-   * the day.
+   * The events to display: all events of the day in the month view, and only the all-day events in
+   * the week view. The button below them always opens all events of the day.
    */
   events: readonly CalendarEvent[]
   moreLabel: string

@@ -61,7 +61,8 @@ export function CampaignTextForm({ campaignState, settings, onChange, assets }: 
     { createsRecord: true, kept: keptForm, savesInBackground: true },
   )
   const workName = `copy ${campaign.id}`
-  // Texts are still generated if the user leaves this view, so this may be true when they return.
+  // Generating texts continues in the background when the user leaves this view, so it may still be
+  // running when they return.
   const isGenerating = useRunningWorkNames().includes(workName)
   return (
     <form

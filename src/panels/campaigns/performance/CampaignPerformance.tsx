@@ -75,7 +75,8 @@ export function CampaignPerformance({
   }
   const importFile = async (file: File) => {
     await reports.importFile(id, file)
-    // If the response was lost, the report may have been imported anyway, so reload the results.
+    // Reload the results even if the import has failed. If only the response was lost, the report
+    // was imported anyway.
     await reloadResults()
   }
   return (

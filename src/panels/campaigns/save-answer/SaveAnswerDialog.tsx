@@ -56,8 +56,8 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
   const [saveResult, setSaveResult] = useState<SaveResult | null>(null)
 
   /**
-   * Creates a campaign and selects it, so that a retry doesn't create another one if saving the
-   * response fails.
+   * Creates a campaign and selects it. If saving the assistant's answer to it fails, a retry uses
+   * this campaign instead of creating another one.
    */
   async function createAndSelectCampaign(name: string): Promise<number> {
     const newCampaign = await createCampaignForAnswer(answer!, name)
@@ -86,7 +86,8 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
       title="Save to Campaign"
       icon={<Bookmark />}
       family="sales"
-      // Saving continues after the dialog has closed, so don't ask about unsaved input.
+      // Don't ask about unsaved input during a save, because saving continues after the dialog has
+      // closed.
       {...(!form.saving && { form })}
       onClose={onClose}
     >

@@ -84,8 +84,9 @@ export function saveAnswerToCampaign(
 }
 
 /**
- * Creates a reader for the result of saving an assistant response in parts. The reader returns
- * undefined unless the parts were created from this message.
+ * Creates a function that reads the service's response after an assistant's answer was split into
+ * parts and saved to a campaign. The function returns undefined if the response belongs to another
+ * answer.
  */
 export const createSavedPartsReader =
   ({ message }: Answer) =>

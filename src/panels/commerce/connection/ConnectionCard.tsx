@@ -47,7 +47,10 @@ interface ConnectionCardProps {
 export function ConnectionCard(props: ConnectionCardProps) {
   const { vendor, name, access, isOpen, onToggle, onConnected } = props
   const isOperator = access?.is_platform_operator === true
-  /** The last saved values, except secrets. They stay in the form for the next update. */
+  /**
+   * The last saved values, except secrets. The form keeps showing these values, so that the user
+   * doesn't have to enter them again for the next update.
+   */
   const [savedValues, setSavedValues] = useState<Partial<ConnectionForm>>({})
   const saved = {
     ...NO_CONNECTION,

@@ -16,7 +16,9 @@ export interface SectionNavigation {
   setView: (view: DocumentView) => void
   /** Marks a section of the document as active and scrolls the document's page to it. */
   show: (id: number) => void
-  /** Clears the active section. */
+  /**
+   * Marks no section as active. On small screens, also shows the editing tools instead of the page.
+   */
   reset: () => void
   /**
    * Number of `show` calls. It changes with each call, so that the page also scrolls if the section

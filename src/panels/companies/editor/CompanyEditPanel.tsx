@@ -42,7 +42,8 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const created = useRef<CompanyDetail>(undefined)
   const record = useRecord(
     ['company', isNew ? newId : companyId],
-    // Reloading must not replace a company that was just created with an empty one.
+    // If the data reloads after a new company was created, keep that company instead of starting
+    // with an empty one again.
     async (signal) =>
       isNew
         ? (created.current ?? createBlankCompany(isOwn))

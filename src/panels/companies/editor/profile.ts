@@ -62,7 +62,7 @@ export const createNotesConflictChecks = () => ({
 
 /**
  * Returns the complete company record to save: the latest stored version with the user's changes.
- * `before` contains the values from when the user started editing.
+ * `originalValues` contains the values from when the user started editing.
  */
 export function buildCompanyProfileRequestBody(
   latestProfile: Fields,

@@ -76,8 +76,8 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
     },
   )
   useEffect(() => {
-    // For untouched fields, use the latest saved value. For edited ones, keep the value from when
-    // the user started.
+    // Base values for merging changes by colleagues and for detecting conflicts. For untouched
+    // fields, use the latest saved value. For edited ones, keep the value from before the edit.
     const getBaseValue = <Name extends keyof SharedValues>(name: Name) =>
       sameJsonContent(form.values[name], savedValues[name])
         ? savedValues[name]

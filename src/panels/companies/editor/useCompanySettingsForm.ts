@@ -25,8 +25,8 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
   const [savedMessage, flash] = useFlashMessage(2500)
   const current = read(detail.company)
   /**
-   * The value that each field had before the user changed it. The company's record may be reloaded
-   * while there are unsaved changes.
+   * The value that each field had before the user changed it. It is kept here, because the
+   * company's record may be reloaded while there are unsaved changes.
    */
   const base = useRef({ ...current })
   const form = useForm(current, async (submitted, changed) => {
@@ -39,13 +39,16 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
       () => save(id, values),
       (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
     )
-    // Changes made during the save are based on the submitted values, not on the merged ones.
+    // The user may have kept editing during the save. Compare these edits with the submitted
+    // values, because the merged values can contain changes by colleagues that the form didn't
+    // show.
     base.current = { ...submitted }
     onSaved()
     return values
   })
   useEffect(() => {
-    // During a save, the record already contains the changes, but saving them can still fail.
+    // Don't update `base` during a save: the company's record already contains the changes, but
+    // saving them can still fail.
     if (form.saving) return
     for (const name of Object.keys(current) as (keyof Values)[])
       if (sameJsonContent(form.values[name], current[name])) base.current[name] = current[name]

@@ -13,7 +13,7 @@ import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRowsStore.ts'
-import { buildCompanyRecordRequests } from '../rows/requests.ts'
+import { createCompanyRowRequests } from '../rows/requests.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
@@ -62,7 +62,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
 }
 
 const getFaqRowsOptions = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq> => ({
-  ...buildCompanyRecordRequests<CompanyFaq>({
+  ...createCompanyRowRequests<CompanyFaq>({
     companyId,
     list: 'faqs',
     getRows: ({ faqs }) => faqs,

@@ -1,4 +1,4 @@
-import { scrollDetailsIntoViewIfFocusNearby } from '../../../kit/motion/index.ts'
+import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
 import { HintText, ImageProgress } from '../../../kit/ui/index.ts'
 import { formatCount, formatCountWithNoun } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
@@ -6,7 +6,7 @@ import type { CatalogReview } from './catalog.ts'
 /** Progress of importing products or services, which the service does in the background. */
 export function CatalogImportProgress({ review: { progress } }: { review: CatalogReview }) {
   return (
-    <div ref={scrollDetailsIntoViewIfFocusNearby} className="qv-catalog-review">
+    <div ref={scrollRecordDetailsIntoView} className="qv-catalog-review">
       <ImageProgress
         label={
           progress

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { scrollDetailsIntoViewIfFocusNearby } from '../../../kit/motion/index.ts'
+import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
@@ -42,7 +42,7 @@ export function CatalogImportReview({ state, review }: ImportReviewProps) {
     )
   return (
     <fieldset
-      ref={scrollDetailsIntoViewIfFocusNearby}
+      ref={scrollRecordDetailsIntoView}
       className="qv-catalog-review"
       disabled={running !== null}
     >

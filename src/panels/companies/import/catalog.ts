@@ -111,8 +111,9 @@ const once = createIdempotentClient(requestCompanies)
 const retryIds = createRetryIdStore()
 
 /**
- * Asks the service to read products and services from a file or connected service. A retry repeats
- * the same request, because they may have been read despite the error.
+ * Asks the service to extract products and services from a file or a connected account. A retry
+ * sends the same request ID, because the extraction may have succeeded even though its response was
+ * lost.
  */
 export const extractCatalogItems = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
@@ -125,8 +126,8 @@ export const extractCatalogItems = (companyId: number, request: CatalogRequest) 
   )
 
 /**
- * Makes the next import of products a new request, even if it is from the same file or connected
- * service.
+ * Call this before importing products from the same file or connected service again. Otherwise, the
+ * service would treat the new import as a retry of the last one.
  */
 export const releaseImportRequestId = (companyId: number) =>
   retryIds.release(`prepare ${companyId}`)

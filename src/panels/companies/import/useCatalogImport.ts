@@ -155,7 +155,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
    */
   const extractCatalogItemsForReview = (cursor: string | number = '') =>
     runImportStep('read', async () => {
-      // Store the default source, because it may be a different one when the user returns.
+      // If the user hasn't chosen a source, store the default one that is used for this import. The
+      // default may be a different one when the user returns to the import.
       change({ source })
       const file_ids = source === 'files' && file ? [file.id] : []
       try {
@@ -200,8 +201,8 @@ export function useCatalogImport({ companyId, kind, onImported }: ImportOptions)
       runImportStep('resume', async () => {
         const latest = await loadReview(companyId)
         showImportReview(latest)
-        // Reload the company, because items that this import had added may have been changed or
-        // deleted since.
+        // If this import has already added items, reload the company, because the items may have
+        // been changed or deleted since then.
         if (latest.receipt) emitResourceChanged(['companies'], { type: 'resource_changed' })
       }),
     commit: () =>

@@ -5,7 +5,7 @@ import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRowsStore.ts'
-import { buildCompanyRecordRequests } from '../rows/requests.ts'
+import { createCompanyRowRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
 import { RowName } from '../rows/RowName.tsx'
 import { RowError } from '../rows/EditableRowsTable.tsx'
@@ -19,7 +19,7 @@ import { LinkContactForm } from './LinkContactForm.tsx'
  */
 export default function PeopleTab({ detail, onSaved }: TabProps) {
   const { id } = detail.company
-  const rows = useEditableRows(() => getContactRowsStoreOptions(id, onSaved), detail.team_contacts)
+  const rows = useEditableRows(() => getContactRowsOptions(id, onSaved), detail.team_contacts)
   useSyncRows(rows, detail.team_contacts)
   const keys = useRowsState(rows, (state) => state.keys)
   usePanelAdapter({ view: 'company:team_contacts' })
@@ -45,11 +45,11 @@ const NEW_CONTACT: TeamContact = {
   source_type: '',
 }
 
-const getContactRowsStoreOptions = (
+const getContactRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<TeamContact> => ({
-  ...buildCompanyRecordRequests<TeamContact>({
+  ...createCompanyRowRequests<TeamContact>({
     companyId,
     list: 'team-contacts',
     getRows: ({ team_contacts }) => team_contacts,

@@ -10,8 +10,8 @@ export type ContactChoice = Read<typeof readChoice>
 
 const readChoices = record({
   /**
-   * Whether this is the account's own company. Only its employees can then be linked to it. To all
-   * other companies, contacts are linked.
+   * Whether this is the account's own company. If so, only its employees can be linked to it. For
+   * all other companies, the user can link contacts.
    */
   internal: flag,
   choices: list(readChoice),

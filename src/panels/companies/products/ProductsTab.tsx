@@ -30,7 +30,7 @@ import {
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
   PRODUCT_STATUSES,
-  getProductRowsStoreOptions,
+  getProductRowsOptions,
   type ProductFilters,
   type ProductList,
 } from './products.ts'
@@ -43,10 +43,7 @@ import { QuotingPermissions } from './QuotingPermissions.tsx'
  */
 export default function ProductsTab({ detail, onSaved, changeOptimistically }: TabProps) {
   const { company, products: initialProducts, product_stats } = detail
-  const rows = useEditableRows(
-    () => getProductRowsStoreOptions(company.id, onSaved),
-    initialProducts,
-  )
+  const rows = useEditableRows(() => getProductRowsOptions(company.id, onSaved), initialProducts)
   const [stats, setStats] = useState(product_stats)
   const [latestStats, setLatestStats] = useState(product_stats)
   if (product_stats !== latestStats) {

@@ -7,7 +7,7 @@ import {
   type RowsOptions,
   type RowsState,
 } from '../rows/createRowsStore.ts'
-import { buildCompanyRecordRequests } from '../rows/requests.ts'
+import { createCompanyRowRequests } from '../rows/requests.ts'
 
 /** What the assistant can tell customers about the price of a product. */
 export const QUOTING_PERMISSIONS = [
@@ -54,11 +54,11 @@ export const PRODUCT_FIELDS: (keyof CompanyProduct)[] = [
 
 export const PRODUCT_PAGE_SIZE = 50
 
-export const getProductRowsStoreOptions = (
+export const getProductRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyProduct> => ({
-  ...buildCompanyRecordRequests<CompanyProduct>({
+  ...createCompanyRowRequests<CompanyProduct>({
     companyId,
     list: 'products',
     getRows: ({ products }) => products,

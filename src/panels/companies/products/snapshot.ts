@@ -115,9 +115,9 @@ export const restoreDuplicateProducts = (companyId: number, cleanupId: CleanupId
   })
 
 /**
- * Sends the requests that remove duplicate products, and undo the removal. Undoing requires the id
- * in the response. If the response was lost, clicking again returns the same id instead of removing
- * more products.
+ * Sends the requests that remove duplicate products or undo the removal. If the response to a
+ * removal was lost, a retry doesn't remove more products, but returns the `cleanup_id` that is
+ * needed to undo it.
  */
 const once = createIdempotentClient(requestCompanies)
 

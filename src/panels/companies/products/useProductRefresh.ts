@@ -10,7 +10,7 @@ import { loadPriceBookIfChanged } from './snapshot.ts'
 const REFRESH_INTERVAL_MS = 60_000
 const TIMEOUT_MS = 30_000
 
-/** Messages that are shown while an action for the products runs that the user has started. */
+/** Messages that are shown while an action that the user has started is running. */
 const LABELS = {
   refresh: 'Refreshing products…',
   find: 'Checking duplicates…',
@@ -39,8 +39,8 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
   /**
-   * Runs an action for the products, and returns whether it worked. If the user has started the
-   * action, it cancels a refresh in the background.
+   * Runs an action that the user has started or, if `name` is null, an automatic refresh. Returns
+   * whether it succeeded. The user's actions cancel a running automatic refresh.
    */
   async function runProductActionOrRefresh(
     name: Work | null,

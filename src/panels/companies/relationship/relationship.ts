@@ -20,7 +20,10 @@ const readRelationship = record({
   revision: readAnyValue,
   /** Whether this is the account's primary company. */
   primary: flag,
-  /** Whether the service can already store if a company is a client or belongs to the account. */
+  /**
+   * False if the service can't store yet whether a company is a client or belongs to the account.
+   * The fields are then disabled.
+   */
   available: flag,
 })
 

@@ -76,8 +76,8 @@ export function createRowsStore<Row extends Stored>(
   let lastKey = 0
   let serviceVersion = 0
   /**
-   * Rows that were loaded while a new row was being saved and had no id yet. One of them may be the
-   * new row.
+   * Unknown rows that were loaded while a new row was being saved. One of them may be the new row,
+   * whose id is only known after the save.
    */
   let unmatchedRows: readonly Row[] = []
   /** IDs of the rows that the user has deleted. */
@@ -94,8 +94,9 @@ export function createRowsStore<Row extends Stored>(
   })
   const findRow = (key: RowKey) => store.getState().rows.get(key)
   /**
-   * Returns whether the user is still adding this row and a required value is missing. Rows from
-   * the service can lack an id, too, but they are always complete.
+   * Returns whether the user is still adding this row and a required value is missing. `isNew`
+   * isn't enough to know this, because the service can also return rows without an id. Those are
+   * always complete.
    */
   const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
   const updateRowsState = (changes: Partial<RowsState<Row>>) =>
@@ -155,8 +156,9 @@ export function createRowsStore<Row extends Stored>(
     if (validationError !== null) return false
     try {
       let stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
-      // A repeated request for a new row returns the row that it has created before. If the user
-      // has deleted that row, send another request, which creates a new one.
+      // If an earlier attempt to save this new row has reached the service, a retry returns the row
+      // that was created then. If the user has deleted that row in the meantime, send another
+      // request, which creates a new one.
       if (!sent.id && stored.id && deleted.has(stored.id))
         stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       serviceVersion++
@@ -241,8 +243,8 @@ export function createRowsStore<Row extends Stored>(
       updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
     /**
-     * Sets the function that runs each save of a row, so that the input isn't reported as unsaved
-     * during the save.
+     * Sets the function through which each save of a row runs. It makes sure that the user isn't
+     * warned about unsaved input that is already being saved.
      */
     setSaveWrapper(save: Unsaved['save']) {
       wrapSave = save
@@ -347,8 +349,8 @@ export function createRowsStore<Row extends Stored>(
 }
 
 /**
- * The unsaved input of a row that has none. All these rows share the same object, so that they can
- * be recognized quickly.
+ * Empty object for all rows without unsaved input. Because they share it, comparing the object is
+ * enough to recognize these rows.
  */
 const NO_INPUT = {}
 
@@ -389,8 +391,8 @@ export const getCurrentValue = <Row extends Stored, Name extends keyof Row>(
 ): Row[Name] => (name in input ? (input as Row)[name] : saved[name])
 
 /**
- * Returns whether a row has unsaved input. Every keystroke calls this for thousands of rows, so
- * those without any must be fast.
+ * Returns whether a row has unsaved input. This runs for thousands of rows after every keystroke,
+ * so rows without any input skip the comparison.
  */
 export const hasUnsavedInput = <Row extends Stored>({ saved, input }: RowState<Row>): boolean =>
   input !== NO_INPUT && Object.keys(getChangedFields(input, saved)).length > 0

@@ -27,7 +27,7 @@ interface RowRequests<Row> {
 const once = createIdempotentClient(requestCompanies)
 
 /** Returns the functions that save and delete single records of a company, such as its products. */
-export function buildCompanyRecordRequests<Row extends Stored>(options: RowRequests<Row>) {
+export function createCompanyRowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const { companyId, list, getRows, fields, read, unreadable = 'Save failed' } = options
   const listUrl = path`/api/companies/${companyId}/${list}`
   return {

@@ -1,7 +1,7 @@
 import { partialRecord } from '../../../lib/read.ts'
 import { formatPrice, readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
-import { buildCompanyRecordRequests } from '../rows/requests.ts'
+import { createCompanyRowRequests } from '../rows/requests.ts'
 
 export const PRICE_TYPES = [
   { value: 'reference', label: 'Reference' },
@@ -26,7 +26,7 @@ export const getCompanyServiceRowsOptions = (
   companyId: number,
   onWrite: () => void,
 ): RowsOptions<CompanyService> => ({
-  ...buildCompanyRecordRequests<CompanyService>({
+  ...createCompanyRowRequests<CompanyService>({
     companyId,
     list: 'services',
     getRows: ({ services }) => services,

@@ -49,8 +49,8 @@ export default memo(function PersonAlertPreference(props: PersonAlertPreferenceP
         errorSources: ['message'],
         ...getDefaultErrorMessageOptions('Could not save your alert preference.'),
       }).catch(async (failure: unknown) => {
-        // The preference may have been changed elsewhere. Load its latest version for the next
-        // click.
+        // Saving may have failed because the preference was changed elsewhere. Load its latest
+        // version, so that the next click can succeed.
         await alerts.reload()
         throw failure
       })

@@ -64,7 +64,8 @@ export function ContactForm(props: ContactFormProps) {
         emitAppEvent('quorvin:record-made', { resource: 'contacts', id: created, name })
       }
       setWasSaved(true)
-      // The company is linked now, so show its name in the text field.
+      // The contact is now linked to the selected company, so replace the company search with the
+      // text field that shows the company's name.
       if (draft.connect_company_id !== null) setLinking(false)
       onChanged(contact)
       return contact

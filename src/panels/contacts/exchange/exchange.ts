@@ -22,7 +22,7 @@ export const readImportPreview = record({
   rows: list(
     record({
       index: (value) => maybe(number)(value) ?? undefined,
-      /** Whether the contact can be imported. Only those with the status `new` can be saved. */
+      /** Import status of the contact. Only contacts with the status `new` can be imported. */
       status: text,
       reason: text,
       fields: record({ first_name: text, last_name: text, email: text, company: text }),

@@ -41,8 +41,8 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       if (alertWarning) setWarning(alertWarning)
       return NO_CHANGES
     },
-    // Make the form read-only while saving. People who are added are notified immediately, so the
-    // selection can't be corrected anymore.
+    // `createsRecord` makes the form read-only while saving. This is needed because added people
+    // are notified immediately, so the selection can't be corrected anymore.
     {
       createsRecord: true,
       onSaved: () => {

@@ -64,8 +64,8 @@ export async function previewContactMerge(
 }
 
 /**
- * Merges two contacts as the user has reviewed it. The service rejects this if one of them has
- * changed since the review.
+ * Merges two contacts after the user has reviewed the preview of the result. The service rejects
+ * this if one of the contacts has changed since the review.
  */
 export async function mergeReviewedContacts(
   survivorId: number,

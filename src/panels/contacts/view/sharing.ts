@@ -53,8 +53,9 @@ export async function saveContactSharing(
 }
 
 /**
- * The people for whom the user has turned access to a contact on or off. This can be applied to any
- * version of the list, so changes by colleagues are kept.
+ * IDs of the people whom the user has added to or removed from those who can see a contact. Storing
+ * only the changes makes it possible to apply them to the latest list, so that changes by
+ * colleagues are kept.
  */
 export interface SharingChange {
   added: number[]

@@ -43,8 +43,8 @@ type LoadedFolder = Read<typeof readLoadedFolder>
 const MAX_DEPTH = 5
 
 /**
- * Returns how many folders contain this one, as reported by the email provider or derived from the
- * folder's path.
+ * Returns how many levels of folders contain this one, at most `MAX_DEPTH`. If the email provider
+ * doesn't report the number, it's derived from the folder's path.
  */
 function getFolderDepth({ value, depth, delimiter }: LoadedFolder): number {
   const actualDepth = depth ?? (delimiter ? value.split(delimiter).length - 1 : 0)

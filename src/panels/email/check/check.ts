@@ -67,8 +67,8 @@ export const NO_OPTIONS: CheckOptions = {
 export const MAX_FOLDERS = 30
 
 /**
- * Returns the labels for an email review with these options, and whether it uses the mailbox's own
- * search.
+ * Returns the labels of the form for an email review, which depend on the entered search criteria.
+ * `usesMailboxSearch` is true if the mailbox itself can search for at least one of them.
  */
 export function getMailCheckFormTexts(options: CheckOptions) {
   const { name, email, subject, date_from, date_to, topic, description } = options

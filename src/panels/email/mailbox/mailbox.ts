@@ -73,7 +73,8 @@ export const readSettings = record({
   /** What the assistant can currently do in the inbox. */
   permissions: readPermissions,
   /**
-   * What the user has allowed the assistant to do, if that differs from what it can currently do.
+   * The permissions that the user has saved. They can differ from `permissions`, which applies if
+   * this is null.
    */
   saved_permissions: maybe(readPermissions),
   /**
@@ -208,17 +209,17 @@ const readControls = record({
 })
 export type InboxControls = Read<typeof readControls>
 
-export async function loadInboxControls(inboxUuid: string, signal: AbortSignal) {
-  const controls = await requestMailbox(path`/inbox/${inboxUuid}`, {
+export async function loadInboxControls(mailboxUuid: string, signal: AbortSignal) {
+  const controls = await requestMailbox(path`/inbox/${mailboxUuid}`, {
     signal,
     ...getRequiredFieldOptions('settings'),
     read: readControls,
   })
-  return { ...controls, settings: { ...controls.settings, connection_uuid: inboxUuid } }
+  return { ...controls, settings: { ...controls.settings, connection_uuid: mailboxUuid } }
 }
 
-export const loadOlderMailboxActivity = (mailboxId: string, before: string) =>
-  requestMailbox(path`/inbox/${mailboxId}`, { query: { before }, read: readActivity })
+export const loadOlderMailboxActivity = (mailboxUuid: string, before: string) =>
+  requestMailbox(path`/inbox/${mailboxUuid}`, { query: { before }, read: readActivity })
 
 const readFolders = record({
   folders: list(readFolder),
@@ -227,8 +228,8 @@ const readFolders = record({
 })
 export type InboxFolders = Read<typeof readFolders>
 
-export const loadInboxFolders = (inboxId: string, signal: AbortSignal) =>
-  requestMailbox(path`/inbox/${inboxId}/folders`, { signal, read: readFolders })
+export const loadInboxFolders = (mailboxUuid: string, signal: AbortSignal) =>
+  requestMailbox(path`/inbox/${mailboxUuid}/folders`, { signal, read: readFolders })
 
 export type Decision = 'approve' | 'dismiss' | { content: string }
 

@@ -55,7 +55,8 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const lists = useLoad(
     ['email preferences', status, search],
     (signal) => loadEmailPreferences(status, search, signal),
-    // Without a filter, `settings` loads the same data and already reloads it when it changes.
+    // Without a filter, this is the same data as `settings`, which already reloads it when the user
+    // returns to the page.
     { keepOld: true, reloadOn: isFiltered ? [] : undefined },
   )
   const reloadSettingsAndLists = async () => {

@@ -111,7 +111,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
             <Row
               key={watch.id}
               title={watch.display_name}
-              note={<PriorityAlertDetails watch={watch} />}
+              note={<PriorityWatchDetails watch={watch} />}
               actions={
                 <>
                   {status === 'active' && (
@@ -141,7 +141,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
 const ABOUT =
   'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
-function PriorityAlertDetails({ watch }: { watch: PriorityWatch }) {
+function PriorityWatchDetails({ watch }: { watch: PriorityWatch }) {
   const { topic, inboxes, all_accounts, expires_at } = getPriorityWatchOptions(watch)
   const expiry = useClock(60_000, (now) => getPriorityWatchExpiryLabel(expires_at, now))
   const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
@@ -150,7 +150,7 @@ function PriorityAlertDetails({ watch }: { watch: PriorityWatch }) {
     `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
     watch.targets
       .filter(({ target_type }) => target_type !== 'topic' || !topic)
-      .map(describeWatchedSenderOrTopic)
+      .map(formatWatchTarget)
       .join(' · '),
     topic && `Topic: ${topic}`,
     all_accounts
@@ -175,7 +175,7 @@ const SHORT_SWITCHES = [
   ['assistant_email_alert_enabled', 'Away email'],
 ] as const
 
-function describeWatchedSenderOrTopic({ target_type: type, target_value: value }: WatchTarget) {
+function formatWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
   const known = TARGET_TYPES.find((target) => target.value === type)
   // If the watched person or topic is a linked record, the value is only an id. Don't show it,
   // because the entry already has the record's name.
@@ -332,7 +332,7 @@ function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) {
           {targets.map((target, index) => (
             <Chip
               key={index}
-              label={describeWatchedSenderOrTopic(target)}
+              label={formatWatchTarget(target)}
               onRemove={() => change({ targets: targets.toSpliced(index, 1) })}
             />
           ))}

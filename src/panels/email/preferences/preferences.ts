@@ -141,7 +141,7 @@ export async function archiveOrRestorePreferenceEntry(
   })
 }
 
-/** Reads a contact or user for whose emails and calls the assistant can watch. */
+/** Reads a contact or user. The assistant can watch for emails and calls from this person. */
 export const readIdentity = record({
   display_name: text,
   email: text,

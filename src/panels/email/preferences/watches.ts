@@ -65,9 +65,9 @@ export interface WatchDraft extends WatchFields {
   next_type: string
   next_value: string
   topic: string
-  /** ISO 8601 in UTC. Empty if the watch never ends. */
+  /** Time at which the watch ends, in ISO 8601 format and UTC. Empty if it never ends. */
   expires_at: string
-  /** Email address of the watched inbox. Empty if there are several. */
+  /** Email address of the watched inbox. Empty if the watch isn't limited to a single inbox. */
   account_reference: string
   all_accounts: boolean
 }
@@ -124,7 +124,7 @@ export const getWatchTargetsIncludingInput = ({
   next_value,
 }: WatchDraft): readonly WatchTarget[] => [
   ...targets,
-  ...extractPriorityWatchTargets(next_value.trim(), next_type).map((target_value) => ({
+  ...extractWatchTargetValues(next_value.trim(), next_type).map((target_value) => ({
     target_type: next_type,
     target_value,
   })),
@@ -135,7 +135,7 @@ export const getWatchTargetsIncludingInput = ({
  * target. Users often paste contacts from an email app, such as "Dana Whitfield
  * <dana@whitfield.example>".
  */
-function extractPriorityWatchTargets(input: string, targetType: string): readonly string[] {
+function extractWatchTargetValues(input: string, targetType: string): readonly string[] {
   const parts = TARGET_EXTRACTORS[targetType]?.(input) ?? []
   return parts.length > 0 || !input ? parts : [input]
 }

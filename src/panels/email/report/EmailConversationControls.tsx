@@ -59,7 +59,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
   }
   const followUpDay = conversation?.follow_up_at.slice(0, 10) ?? ''
   const followUp = formatDate(followUpDay)
-  const saveStateOrShowFollowUpDate = (state: string) => {
+  const selectConversationState = (state: string) => {
     if (state !== 'follow_up') return saveConversationState(state)
     if (activeRow !== 'date') setDate(followUpDay)
     setActiveRow('date')
@@ -86,9 +86,9 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             className="qv-email-status"
             value={activeRow === 'date' ? 'follow_up' : conversation.state}
             busy={busy}
-            onChange={saveStateOrShowFollowUpDate}
+            onChange={selectConversationState}
             onReselect={(state) => {
-              if (state === 'follow_up') saveStateOrShowFollowUpDate(state)
+              if (state === 'follow_up') selectConversationState(state)
             }}
             options={CONVERSATION_STATES}
           />

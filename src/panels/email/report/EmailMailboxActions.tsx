@@ -7,7 +7,7 @@ import {
   useProjectLabelFormatter,
   useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
-import { scrollDetailsIntoViewIfFocusNearby } from '../../../kit/motion/index.ts'
+import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
 import {
   Button,
   HintText,
@@ -32,7 +32,7 @@ import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
 import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
 import { MailboxSection } from '../mailbox/MailboxSection.tsx'
 import {
-  loadMessageWithProjectsAndCompanies,
+  loadMessageDetailsAndTargets,
   getPendingEmailAction,
   requestMailboxAction,
   saveFollowupReminder,
@@ -55,7 +55,7 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   const [shouldLoad, setShouldLoad] = useState(hasPendingAction)
   const details = useLoad(
     ['mailbox actions', emailReference.run, emailReference.item],
-    (signal) => loadMessageWithProjectsAndCompanies(emailReference, signal),
+    (signal) => loadMessageDetailsAndTargets(emailReference, signal),
     { enabled: shouldLoad },
   )
   return (
@@ -168,7 +168,11 @@ function MailboxActionForm({
   const isReady =
     (selectedAction !== 'move' || Boolean(options.folder)) &&
     (selectedAction !== 'save_attachment' || Boolean(options.part))
-  /** Prevents a double click from creating a second draft, which would also be charged. */
+  /**
+   * Whether this action is already running and the user hasn't entered new options. The button is
+   * then disabled, so that a double click doesn't create a second draft, which would also be
+   * charged.
+   */
   const isAlreadyRequested = isInProgress && Object.values(options).every((value) => !value)
   const submitMailboxAction = () =>
     void run('send', async () => {
@@ -220,8 +224,8 @@ function MailboxActionForm({
           </HintText>
           <Toolbar>
             <Button
-              // While an action needs the user's decision or is running, the primary button is the
-              // one in its card.
+              // While a requested action is running or needs the user's decision, the primary
+              // button is in that action's card, so this one is secondary.
               tone={isOpen ? 'secondary' : 'primary'}
               busy={busy}
               disabled={!isReady || isAlreadyRequested}
@@ -236,7 +240,7 @@ function MailboxActionForm({
       <ActionError>{error}</ActionError>
       {record && (
         <UnsavedInputContext value={cardInput}>
-          <div key={record.id} ref={scrollDetailsIntoViewIfFocusNearby}>
+          <div key={record.id} ref={scrollRecordDetailsIntoView}>
             <MailboxActionCard action={record} onChange={setRecord} />
           </div>
         </UnsavedInputContext>

@@ -50,7 +50,7 @@ const toEmailIdFields = ({ run, item, threadId }: EmailReference) => ({
  * Loads what the assistant can do with an email, and the projects and companies to which
  * attachments can be saved.
  */
-export async function loadMessageWithProjectsAndCompanies(
+export async function loadMessageDetailsAndTargets(
   emailReference: EmailReference,
   signal: AbortSignal,
 ) {
@@ -66,7 +66,7 @@ export async function loadMessageWithProjectsAndCompanies(
   })
   return { ...details, ...targets }
 }
-export type MessageDetails = Awaited<ReturnType<typeof loadMessageWithProjectsAndCompanies>>
+export type MessageDetails = Awaited<ReturnType<typeof loadMessageDetailsAndTargets>>
 
 const once = createIdempotentClient(requestMailbox)
 
@@ -82,9 +82,9 @@ const CREATING_ACTIONS: readonly MailboxActionKey[] = [
 ]
 
 /**
- * Returns the requested email actions that haven't finished yet. They are kept in the session
- * storage, because a reply draft takes a minute and then needs a decision, even if the user has
- * left the panel or reloaded the page.
+ * Returns the email actions that the user has requested and that haven't finished yet. They are
+ * kept in session storage, so that a reply draft, which takes a minute, isn't lost if the user
+ * leaves the panel or reloads the page.
  */
 const readPendingEmailActions = (): Fields =>
   sessionStore.readJson(getPendingActionsStorageKey(), isObjectWithFields) ?? {}

@@ -81,7 +81,10 @@ export const readEmail = record({
   message_id: text,
   attachments: record({
     has_attachments: flag,
-    /** Whether the list of attachments is complete. */
+    /**
+     * Whether the saved review contains information about attachments. If not, the email may have
+     * attachments even if `files` is empty.
+     */
     known: flag,
     files: list(record({ name: text, size: maybe(number) })),
   }),
@@ -158,7 +161,7 @@ export async function loadEmailBody(
   return body || '(No readable message text.)'
 }
 
-/** Identifies an email of a report in requests. */
+/** Identifies an email from a report when sending requests to the service. */
 export interface EmailReference {
   run: string
   item: number
@@ -373,7 +376,10 @@ const FILTER_NAMES: Readonly<Record<string, string>> = {
 export const getSearchFilterLabel = (name: string) =>
   (Object.hasOwn(FILTER_NAMES, name) && FILTER_NAMES[name]) || name
 
-/** Explains which emails may be missing from the report. Null if the report is complete. */
+/**
+ * Explains which emails may be missing from the report. Null if none are, or if the review is still
+ * running or has failed.
+ */
 export function getMissingEmailsNote(run: ReportRun): string | null {
   if (!run.source_has_more || isEmailReviewRunning(run) || run.status === 'failed') return null
   if (isSearch(run))

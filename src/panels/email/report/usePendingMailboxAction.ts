@@ -21,23 +21,23 @@ export function usePendingMailboxAction(
 ) {
   const [record, setRecord] = useState(() => getPendingEmailAction(emailReference, action))
   const { run, error } = useActionRunner()
-  const reloadPendingMailboxAction = (signal?: AbortSignal) =>
+  const reloadRecord = (signal?: AbortSignal) =>
     run('look', async () => {
       if (!record) return
-      const replaceMailboxActionIfStillShown = (newRecord: typeof record | null) =>
+      const setRecordIfStillShown = (newRecord: typeof record | null) =>
         setRecord((shown) => (shown?.id === record.id ? newRecord : shown))
       try {
-        replaceMailboxActionIfStillShown(await loadMailboxAction(record.id, signal))
+        setRecordIfStillShown(await loadMailboxAction(record.id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFoundError(failure) && !isEdited()) {
           storeOrRemovePendingAction(emailReference, action, null)
-          replaceMailboxActionIfStillShown(null)
+          setRecordIfStillShown(null)
         }
         throw failure
       }
     })
-  const reloadPendingAction = useEffectEvent(() => reloadPendingMailboxAction())
+  const reloadPendingAction = useEffectEvent(() => reloadRecord())
   useEffect(() => {
     void reloadPendingAction()
     return registerListReload(() => reloadPendingAction())
@@ -46,7 +46,7 @@ export function usePendingMailboxAction(
     () => record && storeOrRemovePendingAction(emailReference, action, record),
   )
   useEffect(() => void storeAction(), [record])
-  usePoll(reloadPendingMailboxAction, {
+  usePoll(reloadRecord, {
     everyMs: 4000,
     enabled: record !== null && isMailboxActionRunning(record),
   })

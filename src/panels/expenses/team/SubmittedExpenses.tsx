@@ -96,7 +96,7 @@ export function SubmittedExpenses(props: TeamExpensesProps) {
       <ListStatusMessages
         load={list}
         count={list.items.length}
-        empty={getEmptySubmissionsMessage(isMine, isOwner)}
+        empty={getEmptySubmissionsContent(isMine, isOwner)}
       >
         {activeIds.length > 0 && (
           <SelectionBar
@@ -167,7 +167,7 @@ const describeSubmission = ({ submitted_by_name, submitted_at, entry_count, stat
     .filter(Boolean)
     .join(' · ')
 
-function getEmptySubmissionsMessage(isMine: boolean, isOwner: boolean) {
+function getEmptySubmissionsContent(isMine: boolean, isOwner: boolean) {
   if (!isMine)
     return {
       icon: 'money' as const,

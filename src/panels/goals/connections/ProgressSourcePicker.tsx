@@ -15,7 +15,8 @@ export function ProgressSourcePicker({ openedGoal }: { openedGoal: OpenGoal }) {
   const [log, setLog] = useState('')
   const { busy } = openedGoal.action
   // Don't use the same key as `ExistingWorkPicker`, which loads the same plans. Requests with the
-  // same key share their data, so "Find items" would also show the fields of this picker.
+  // same key share their data, so a click on "Find items" there would also make the fields below
+  // appear here.
   const plans = useLoad(
     ['goal sources'],
     (signal) => loadLinkableRecords('plan', undefined, signal),

@@ -43,7 +43,10 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
   const [, rememberView] = useRememberedView(provider, config.root.scope)
   const action = useActionRunner()
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
-  /** The account that the user has selected, and how often they have changed it. */
+  /**
+   * The account that the user has selected. `changeCount` increases with each selection, which
+   * remounts the workspace below.
+   */
   const [selectedAccount, setSelectedAccount] = useState({ id: '', changeCount: 0 })
 
   const connections = options.data?.connections ?? []

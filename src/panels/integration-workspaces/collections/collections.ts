@@ -245,8 +245,8 @@ function getTabViews(
 }
 
 /**
- * Returns what another tab of the current project or repository shows. Only the "Files" tab of a
- * repository keeps the path of the opened folder.
+ * Returns the descriptor (view and location) for another tab of the current project or repository.
+ * In a GitHub repository, only the "Files" tab keeps the path of the opened folder.
  */
 function getDescriptorForOtherTab(
   provider: CollectionProvider,

@@ -57,7 +57,7 @@ const ARGUMENTS: Record<string, string> = {
 
 /**
  * Names of arguments that contain the ID of a record. When the user reviews a change, the record's
- * name is displayed instead of the ID, if the record is among the saved ones.
+ * name is displayed instead of the ID, if the saved `snapshot` contains the record.
  */
 const REFERENCES = ['ticket_key', 'job_id', 'related_id', 'task_id']
 

@@ -61,7 +61,7 @@ export async function loadZohoPeopleData(
 
   const loadedSnapshots = loadedData && loadedData.revision === revision ? loadedData.snapshots : {}
   const results = await Promise.allSettled(
-    scopes.map((scope) => loadAllPeopleUnlessUnchanged(scope, loadedSnapshots[scope], signal)),
+    scopes.map((scope) => loadPeopleView(scope, loadedSnapshots[scope], signal)),
   )
   const failures = results.flatMap((outcome, position) =>
     outcome.status === 'rejected'
@@ -85,7 +85,7 @@ const isAccessLost = (failure: unknown) =>
  * Loads all pages of a Zoho People view. If the view hasn't changed since it was last loaded, only
  * loads the first page.
  */
-async function loadAllPeopleUnlessUnchanged(
+async function loadPeopleView(
   scope: string,
   loadedSnapshot: Snapshot | undefined,
   signal: AbortSignal,

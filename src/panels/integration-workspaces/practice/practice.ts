@@ -19,7 +19,10 @@ import { formatValue } from '../workspace/records.ts'
 
 export type PracticeProvider = 'clio' | 'opendental'
 
-/** Current data of a client or patient from the external service. Our service never stores it. */
+/**
+ * Current data of a record in the external service, such as a client or an appointment. Our service
+ * never stores it.
+ */
 const readLiveRecord = record({
   provider_id: textId,
   name: text,

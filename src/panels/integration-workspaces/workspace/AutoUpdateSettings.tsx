@@ -37,8 +37,8 @@ interface UpdateSettingsProps {
   settings: Settings
   texts: SettingsTexts
   /**
-   * Saved views among which the user chooses those to update automatically. Not set if there is no
-   * choice.
+   * Saved views that can be updated automatically. The user selects some of them. If this isn't
+   * set, the form doesn't offer this choice.
    */
   views?: readonly SavedView[]
   save: (settings: Settings) => Promise<unknown>
@@ -49,7 +49,7 @@ interface UpdateSettingsProps {
   actions?: ReactNode
 }
 
-/** Settings for which saved views are updated automatically, and when. */
+/** Lets the user choose which saved views are updated automatically, and when. */
 export function AutoUpdateSettings(props: UpdateSettingsProps) {
   const { settings, texts, views, save, onClose, closeLabel = 'Back', actions } = props
   const { onSaved = onClose } = props

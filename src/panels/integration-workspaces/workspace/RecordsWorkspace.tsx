@@ -135,7 +135,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       {isReady && <WorkspaceRefreshStatus workspace={workspace} />}
       {isReady && visibleView === 'list' && (
         <WorkspaceRecordList
-          // Remount the list when the location changes, to reset its filters.
+          // Remount the list to reset its filters when the user opens another account or another
+          // part of the connected service, such as a project.
           key={`${connection} ${place.scope}`}
           config={config}
           workspace={workspace}

@@ -22,8 +22,8 @@ const getStatusAndAssigneeText = ({ status, assignee }: WorkspaceRecord) =>
   [status, assignee].filter(Boolean).join(' · ')
 
 /**
- * Lists recent changes to the records of an external service, grouped by the check that found them.
- * Our service keeps them for a limited time.
+ * Lists recent changes to the records of an external service, grouped by the time at which our
+ * service detected them. They are only kept for a limited time.
  */
 export const SavedActivity = (props: SavedActivityProps) => {
   const {

@@ -47,7 +47,10 @@ interface RecordListProps {
   onSort: (sort: Filters['sort']) => void
 }
 
-/** The records of a saved view, with its location and filters. */
+/**
+ * Lists the records in the open part of a connected service, such as a folder or a board, with
+ * filters and a bar for opening another part.
+ */
 export function WorkspaceRecordList(props: RecordListProps) {
   const { config, workspace, onOpenForm, onAsk } = props
   const { place, account, load, action, details } = workspace

@@ -10,5 +10,8 @@ export const formatRecordDay = (value: unknown) =>
 /** Formats a date from an external service, with the time of day if there is one. */
 export const formatRecordTime = (value: unknown) =>
   formatDateTime(value, { ifNoZone: 'local' }) || MISSING
-/** Formats a time from our own service, such as the time of the last check. */
+/**
+ * Formats a time from our own service, such as the time of the last check. Without a time zone,
+ * it's interpreted as UTC, not as local time.
+ */
 export const formatDateTimeOrMissing = (value: unknown) => formatDateTime(value) || MISSING

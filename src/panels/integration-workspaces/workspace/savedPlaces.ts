@@ -3,7 +3,8 @@ import type { Descriptor } from './records.ts'
 
 /**
  * Returns the folders, boards or other locations that the user has opened before, starting with the
- * top level. Locations without a name are listed by their ids.
+ * top level. Locations without a name get a label that is made from their other data, such as their
+ * path or ID.
  */
 export const getSavedViewsWithRoot = (
   { snapshot }: Place,

@@ -126,7 +126,7 @@ export function useIntegrationWorkspace(
     }
   }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
 
-  const openWorkspaceView = (newPlace: KnownPlace) => {
+  const openKnownPlace = (newPlace: KnownPlace) => {
     setPreviousPlaces([...previousPlaces, place])
     setNextPlace(newPlace)
     rememberScope(newPlace.scope)
@@ -137,8 +137,8 @@ export function useIntegrationWorkspace(
     place,
     load,
     /**
-     * The saved view from which the panel reads the connection status of the account. While another
-     * view of the same account loads, this is still the previous view.
+     * The loaded data that contains the account's connection status. While another view of the same
+     * account loads, this is still the data of the previous view.
      */
     account: isNextView ? lastResponse.snapshot : snapshot,
     action,
@@ -156,11 +156,11 @@ export function useIntegrationWorkspace(
       setPreviousPlaces([])
       rememberScope(next)
     },
-    goToPlace: openWorkspaceView,
+    goToPlace: openKnownPlace,
     goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousView() : undefined,
     /**
-     * Opens a view, such as a folder, that the service may first have to load from the external
-     * service.
+     * Opens a view, such as a folder. If our service doesn't have its data yet, it first has to
+     * load it from the external service.
      */
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
@@ -168,8 +168,8 @@ export function useIntegrationWorkspace(
         : runIfIdle(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              // Name the record from which the view is opened, but only if the record itself
-              // contains the link to the view.
+              // Tell the service from which record the view is opened, but only if that record
+              // itself contains the link to the view.
               ...(from?.navigate === descriptor && {
                 source_scope: scope,
                 source_record_id: from.id,
@@ -178,7 +178,7 @@ export function useIntegrationWorkspace(
             const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
             if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
               await requests.refresh(opened.scope)
-            openWorkspaceView({
+            openKnownPlace({
               ...opened,
               descriptor: openedSnapshot.descriptor,
               name: openedSnapshot.location_name,

@@ -11,7 +11,10 @@ export interface WorkspaceConfig {
   title: string
   note: string
   help: string
-  /** Address of the service's own website, or null if only its records contain it. */
+  /**
+   * Default URL of the external service's website, used if the loaded data doesn't contain one.
+   * Null if there is no default.
+   */
   websiteUrl: string | null
   /** The view that opens until the user has chosen another one. */
   root: SavedView
@@ -40,7 +43,7 @@ export interface WorkspaceConfig {
   getLocation?: (place: Place) => { name: string; saved: SavedView[] }
   /** Returns the views that the user can select in a menu of the toolbar. */
   getViewMenu?: (place: Place) => { label: string; options: SavedView[] } | null
-  /** Returns the views that can be updated automatically. */
+  /** Returns the views that the user can select for automatic updates. */
   getUpdatableViews: (place: Place) => SavedView[]
   updatesHelp: string
 
@@ -80,7 +83,10 @@ export interface WorkspaceConfig {
   ) => Detail | null
   missingFieldsHelp: string
   getEntryTitle?: (entry: ActivityEntry) => string
-  /** Name and description of a record in the recent activity. */
+  /**
+   * How a changed record is displayed in the list of recent activity: its name, and a note such as
+   * its status.
+   */
   entryRecord?: {
     getName: (record: WorkspaceRecord) => string
     getNote: (record: WorkspaceRecord) => string
@@ -177,7 +183,10 @@ export interface ActionForm {
   action: string
   /** Heading of the dialog, and label of the button that opens it. */
   label: string
-  /** Name of the record or location that the form changes. */
+  /**
+   * Name of what the form changes: a record, a place such as a channel, or the external service
+   * itself.
+   */
   target: string
   fields: ActionField[]
   values: Record<string, string>

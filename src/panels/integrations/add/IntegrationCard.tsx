@@ -83,8 +83,8 @@ export function IntegrationCard(props: IntegrationCardProps) {
 }
 
 /**
- * Returns the name and description of an external service. Until Gmail is connected, its
- * description differs from the usual one, which doesn't mention the required app password.
+ * Returns the name and description of an external service. Until Gmail is connected, a special
+ * description tells the user that an app password is required.
  */
 function getIntegrationNameAndDescription({
   key,

@@ -51,7 +51,10 @@ const GUIDANCE: Record<string, Guidance> = {
   },
 }
 
-/** Returns what to do about a rejected key, instead of the provider's own error message. */
+/**
+ * Returns advice on what to do about a rejected key. If there is none for this provider, returns
+ * the provider's own error message.
+ */
 export function explainProviderKeyError(providerKey: string, errorText: string): string {
   const guidance = GUIDANCE[providerKey]
   if (!guidance) return errorText.trim() || 'Connection failed'

@@ -46,8 +46,8 @@ export function ConnectedServiceDetails(props: ServiceDetailsProps) {
   return (
     <div className="qv-connected-details">
       {testResult && (
-        // Screen readers don't need to announce a successful test again. They already did when the
-        // test ended, because these details may be collapsed.
+        // Don't let screen readers announce a successful test here. It was already announced when
+        // the test ended, even if these details were collapsed.
         <Notice
           tone={testResult.isOk ? 'success' : 'error'}
           aria-live={testResult.isOk ? 'off' : undefined}

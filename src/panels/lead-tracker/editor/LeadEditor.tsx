@@ -64,7 +64,8 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   usePanelAdapter({ loading: load.loading })
   if (leadId === null) return <LeadForm {...props} lead={null} />
 
-  // If the lead can't be loaded only temporarily, keep showing the form with its input.
+  // While the lead is loading, or if loading fails temporarily, show the form with the data from
+  // the list.
   const detail = load.data ?? (!load.isLost && listed ? { lead: listed } : undefined)
   return (
     <>
@@ -96,8 +97,8 @@ function LeadForm(props: LeadFormProps) {
       if (savedLead) onSaved(applyDraftToLead(savedLead, draft))
       onChanged('Lead saved.')
       if (!savedLead || sameJsonContent(currentInput.current, draft)) return
-      // Load the lead's latest revision number, which the response may not contain. If the user has
-      // kept typing during the save, the next save has to send it.
+      // The user has kept typing during the save. The next save has to send the lead's latest
+      // revision number, which the response may not contain, so load it.
       const latest = await loadLead(savedLead.id, AbortSignal.timeout(RELOAD_TIMEOUT_MS)).catch(
         () => null,
       )

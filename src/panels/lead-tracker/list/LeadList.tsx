@@ -103,7 +103,8 @@ export function LeadList(props: LeadListProps) {
           changedIds.push(lead.id)
         }
       } finally {
-        // Keep the other leads selected, so that the user can try again.
+        // Only deselect the leads that were changed, so that the user can try again with the
+        // others.
         selection.remove(changedIds)
         const areAllChanged = changedIds.length === selectedLeads.length
         toast(

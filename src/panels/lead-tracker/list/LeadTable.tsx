@@ -17,7 +17,10 @@ export interface LeadsProps {
   selection: Selection<number>
   /** Whether several people share the lead tracker. */
   team: boolean
-  /** Opens a lead. Pass the same function on every render. */
+  /**
+   * Opens a lead. Pass the same function on every render, so that the memoized table rows don't
+   * re-render.
+   */
   onOpen: (id: number) => void
 }
 

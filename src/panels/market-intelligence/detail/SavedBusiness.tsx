@@ -20,7 +20,7 @@ import {
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
-import { MobileBusinessDetails } from './MobileBusinessDetails.tsx'
+import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
@@ -94,7 +94,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
       below={
         wasShown &&
         (isPhone && business.id ? (
-          <MobileBusinessDetails
+          <PhoneBusinessDetails
             state={state}
             isForLeads={isForLeads}
             isOpen={isOpen}

@@ -30,7 +30,10 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
   const { doing, messages } = useStore(store)
   const announce = useToast('screen-reader')
   const [review, setReview] = useState<SaveReview | null>(null)
-  /** Number of times the user has opened the save options. */
+  /**
+   * Number of times the user has opened the save options. Used as a key, so that the options scroll
+   * into view each time.
+   */
   const [reviewRequestCount, setReviewRequestCount] = useState(0)
   const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
     {},
@@ -81,11 +84,11 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
     })
 
-  const loadLeadAndContactPreview = async () => {
+  const fetchSaveReview = async () => {
     const loadedReview = await ask(`${address}/handoff`, { read: readSaveReview })
     setReview(loadedReview)
   }
-  const reloadSaveReview = useEffectEvent(() => (review ? loadLeadAndContactPreview() : undefined))
+  const reloadSaveReview = useEffectEvent(() => (review ? fetchSaveReview() : undefined))
   useEffect(() => registerListReload(() => reloadSaveReview()), [])
 
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
@@ -113,7 +116,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
       }
       setActionMessage(messageKey, message)
       setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
-      const isReloaded = await loadLeadAndContactPreview().then(reload, () => false)
+      const isReloaded = await fetchSaveReview().then(reload, () => false)
       if (!isReloaded)
         setActionMessage(
           messageKey,
@@ -142,7 +145,7 @@ export function useBusinessActions({ business, reload, isPhone }: BusinessFacts)
     /** Loads what would change if the business were saved as a lead and its people as contacts. */
     loadSaveReview: (messageKey: string) =>
       runActionAndShowError('review', messageKey, async () => {
-        await loadLeadAndContactPreview()
+        await fetchSaveReview()
         setReviewRequestCount((known) => known + 1)
         setSelectedFields({})
       }),

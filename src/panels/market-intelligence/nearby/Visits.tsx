@@ -108,8 +108,8 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
         }))
         showVisitList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
-        // Add the new list of visits to the menu of saved lists. If that couldn't be loaded before,
-        // load it again.
+        // Add the new list of visits to the menu of saved lists. If the menu couldn't be loaded
+        // before, load it again instead.
         if (lists.data) lists.change((known) => [{ id, title }, ...known])
         else void lists.reload()
       }),

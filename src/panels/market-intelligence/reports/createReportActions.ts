@@ -104,8 +104,8 @@ export function createReportActions(
       })
       try {
         const companyId = await waitForCompanyId()
-        // Read the business type from the form again. If the user's company has only loaded now,
-        // its industry may have been filled in as the type.
+        // If the business type was empty, read it from the form again. The company may have loaded
+        // in the meantime, and its industry may have been filled in as the type.
         const businessType = reports.form.businessType || getState().reports.form.businessType
         const requestForm = { ...reports.form, businessType }
         const { run_id, message, report } = await api.requestAnalysis(requestForm, companyId)
@@ -120,7 +120,8 @@ export function createReportActions(
 
     /**
      * Updates the status of the requested market report, and opens the report when it is finished.
-     * If the user is doing a nearby search then, shows a notice with a link to the report instead.
+     * If the nearby search is open at that moment, shows a notice with a link to the report
+     * instead.
      */
     updateReportStatus(runs: readonly ResearchRun[]) {
       const { runId, note: previousNote } = getState().reports

@@ -108,7 +108,10 @@ function HowResearchWorks() {
   )
 }
 
-/** Returns whether a new search may replace the results. Asks the user if they aren't saved. */
+/**
+ * Returns whether a new search may replace the current results. If the results aren't saved, asks
+ * the user to confirm this.
+ */
 export const confirmReplaceUnsavedResults = (
   currentResults: SearchResults | null,
   listId: number | null,

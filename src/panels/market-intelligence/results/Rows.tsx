@@ -81,8 +81,8 @@ export function BusinessResultsHeader({
 interface RowsProps {
   entries: readonly Entry[]
   /**
-   * Identifies the list of businesses. When the key changes, only the first rows are rendered
-   * again.
+   * Identifies the list of businesses. When the key changes, the list starts with only its first
+   * rows again, and renders more as the user scrolls.
    */
   listKey: string
   renderEntry: (entry: Entry) => ReactNode
@@ -136,16 +136,16 @@ let lastFocused = 0
 function useFocusOpenedBusiness(
   list: RefObject<HTMLUListElement | null>,
   resultId: number | null,
-  openingId: number,
+  openToken: number,
 ) {
   useEffect(() => {
-    if (!resultId || openingId === lastFocused) return
+    if (!resultId || openToken === lastFocused) return
     const row = list.current?.querySelector<HTMLElement>(`[data-mi-result-id="${resultId}"]`)
     if (!row) return
-    lastFocused = openingId
+    lastFocused = openToken
     row.scrollIntoView({ block: 'start' })
     moveFocusIfInPanelOrLost(row)
-  }, [list, resultId, openingId])
+  }, [list, resultId, openToken])
 }
 
 /** Shows why the last search, save or deep dive failed. */

@@ -33,7 +33,7 @@ import {
   type Entry,
   type Progress,
 } from '../records.ts'
-import { loadSavedDeepResearch, loadCompetitiveSummary } from '../requests.ts'
+import { loadSavedDeepDives, loadCompetitiveSummary } from '../requests.ts'
 import { getSearchTabName } from '../state.ts'
 import { useMarketState, useMarketPanel, useSearchTabState } from '../useMarket.ts'
 import { BusinessResultsHeader, BusinessRows } from './Rows.tsx'
@@ -91,7 +91,7 @@ export function SavedBusinessList({ listId }: { listId: number }) {
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results &&
         (isPhone && diveBar ? (
-          <MobileResultsHeader
+          <PhoneResultsHeader
             entries={entries}
             results={results}
             tools={deepDiveControls}
@@ -131,8 +131,8 @@ export function SavedBusinessList({ listId }: { listId: number }) {
           ))}
         </>
       ) : (
-        // Mount the rows only after the results have loaded, because they scroll to the business
-        // for which the list was opened as soon as they are mounted.
+        // Mount the rows only after the results have loaded. As soon as they are mounted, they
+        // scroll to the business for which the list was opened.
         results && (
           <BusinessRows
             entries={entries}
@@ -164,7 +164,7 @@ function useDeepDivesOfList(listId: number) {
   const companyId = useMarketState((state) => state.companyId)
   const focus = useSearchTabState((slot) => slot.focus)
   const load = useLoad(['market dives', listId, companyId], () =>
-    loadSavedDeepResearch(listId, companyId),
+    loadSavedDeepDives(listId, companyId),
   )
   const companyDives = useMemo(
     () => filterDeepDivesByCompany(load.data ?? NONE, companyId),
@@ -197,7 +197,7 @@ interface PhoneHeadProps {
  * Header of a list of businesses on phones. While businesses are selected, their toolbar replaces
  * the key figures, to leave more space for the list.
  */
-function MobileResultsHeader({ entries, results, tools, selectionToolbar }: PhoneHeadProps) {
+function PhoneResultsHeader({ entries, results, tools, selectionToolbar }: PhoneHeadProps) {
   const selection = useBusinessSelection()
   if (selection.ids.length > 0) return selectionToolbar
   return (

@@ -227,12 +227,12 @@ const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: Contact
  * The same id or profile counts more than the same name.
  */
 function findMatchingPerson(
-  contactDetail: ListedDetail,
+  detailToMatch: ListedDetail,
   people: readonly PersonContacts[],
 ): PersonContacts | null {
-  const id = getApolloId(contactDetail)
-  const profile = normalizeProfileUrl(contactDetail.linkedin || contactDetail.linkedin_url)
-  const name = normalizePersonName(getContactPersonName(contactDetail))
+  const id = getApolloId(detailToMatch)
+  const profile = normalizeProfileUrl(detailToMatch.linkedin || detailToMatch.linkedin_url)
+  const name = normalizePersonName(getContactPersonName(detailToMatch))
   const matches = people.map((entry) => {
     const { person } = entry
     const theirId = getApolloId(person)
@@ -283,8 +283,8 @@ function addOrMergeContactDetail(details: ContactDetail[], detail: ContactDetail
   const existingDetail = details.find(
     ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
   )
-  // Add a copy of the contact detail. It may be added to several people, and merging duplicates
-  // changes it.
+  // Add a copy, because the same contact detail may be added to several people, and merging
+  // duplicates changes its `sources`.
   if (!existingDetail)
     details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
   else if (detail.sources)

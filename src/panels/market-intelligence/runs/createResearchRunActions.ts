@@ -13,8 +13,8 @@ export const dismissedNotices = (): readonly string[] =>
   sessionStore.readJson(DISMISSED, isStringArray) ?? []
 
 /**
- * Creates the actions that update the status of research on the server, and those that dismiss
- * notices about it.
+ * Creates the actions that store the latest status of research, which runs on the server, and those
+ * that dismiss notices about it.
  */
 export function createResearchRunActions(
   { getState, setState }: MarketStore,

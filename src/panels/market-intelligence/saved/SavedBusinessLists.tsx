@@ -120,7 +120,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
       market.showListProgress(id, 'Starting re-enrichment...')
     })
   }
-  const confirmAndDeleteSavedSearch = () => {
+  const confirmAndDeleteSavedList = () => {
     if (!confirmAction('Delete this saved search?')) return
     void action.run(`delete ${id}`, title, async () => {
       await write.set(address, {}, { method: 'DELETE' })
@@ -182,7 +182,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
               label: 'Delete saved list',
               icon: 'delete',
               tone: 'danger',
-              onSelect: confirmAndDeleteSavedSearch,
+              onSelect: confirmAndDeleteSavedList,
             },
           ]}
         />

@@ -80,7 +80,7 @@ export function createMarketSearchActions(
         updateSearchTab(name, {
           ...EMPTY_SEARCH_TAB,
           // Keep the current text of the search field, because the user may have changed it during
-          // the search.
+          // the search. Only a search that was started with `searchText` replaces it.
           query:
             isDirectory || searchText === undefined
               ? getState().searchTabs[name].query
@@ -139,9 +139,9 @@ export function createMarketSearchActions(
         .map(({ business }) => business)
       if (!searchResults || results.length === 0 || saving) return
       const isCurrent = latestRequests[name].start()
-      // Enables the search results again if they are still displayed after the save. That's the
-      // case if the save has failed, or if the user has started another search during the save, and
-      // it has failed.
+      // Re-enables the search results after the save if they are still displayed. That's the case
+      // if the save has failed, or if the user has started another search during the save that
+      // hasn't replaced them.
       const resetSavingState = () => {
         if (getState().searchTabs[name].searchResults === searchResults)
           updateSearchTab(name, { saving: false })

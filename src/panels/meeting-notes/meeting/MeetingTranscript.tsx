@@ -135,8 +135,8 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
           action.clearError()
         }}
         onSave={() => void saveSpeakerName()}
-        // Leaving the field saves the name, except on phones, where the user saves with a button,
-        // and after an error, so that a rejected name isn't sent again.
+        // Save the name when the field loses focus. Don't do this on phones, where the user saves
+        // with a button, or after an error, because the rejected name would be sent again.
         onLeave={() => {
           if (!((isPhone && hasChanged) || action.error)) void saveSpeakerName()
         }}

@@ -46,8 +46,8 @@ export function RecordingCard(props: MeetingViewProps) {
       try {
         await sendRequest()
       } catch (failure) {
-        // Only the response may have been lost. If the processing has started, show its progress
-        // instead of the error.
+        // The service may have received the request even though its response was lost. If the
+        // processing has started, show its progress instead of the error.
         await record.refresh(() => true).catch(() => {})
         if (isMeetingProcessing((await record.current()).meeting)) return
         throw failure

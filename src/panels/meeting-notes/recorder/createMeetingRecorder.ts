@@ -207,7 +207,10 @@ export function createMeetingRecorder({ device, upload }: RecorderDependencies) 
     hasRecording: hasUnfinishedRecording,
     start: startRecording,
     stop: () => stopRecording(),
-    /** Uploads an existing file. No copy of it is kept. */
+    /**
+     * Uploads a file that the user has selected. If the upload fails, the file isn't kept for
+     * `retry`, because it still exists on the device.
+     */
     uploadFile: (file: File, meetingId: MeetingId) =>
       sendRecording({ audio: file, name: file.name, meetingId }),
     retry: uploadPendingRecording,

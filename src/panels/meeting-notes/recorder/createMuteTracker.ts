@@ -22,8 +22,8 @@ export function createMuteTracker(onWarning: (text: string | null) => void) {
         timer = setTimeout(() => onWarning(NO_SOUND), NOTICED_AFTER_MS)
         return
       }
-      // Check the time as well, because the timer doesn't run while the page is suspended, for
-      // example during a phone call.
+      // Calculate how long the microphone was muted instead of relying on the timer, which doesn't
+      // run while the page is suspended, for example during a phone call.
       if (mutedSince !== null && Date.now() - mutedSince >= NOTICED_AFTER_MS)
         silentPeriods.push(formatPeriodUntilNow(mutedSince))
       mutedSince = null

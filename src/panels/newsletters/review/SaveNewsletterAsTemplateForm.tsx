@@ -13,8 +13,8 @@ import { saveNewsletterAsTemplate, type Draft } from './review.ts'
 interface SaveAsTemplateProps {
   draft: Draft
   /**
-   * Whether the user can't save a template now. That's also the case while a proposed image hasn't
-   * been applied, because the template wouldn't contain it.
+   * Whether saving as a template is disabled. It is also disabled until a proposed image has been
+   * applied, because the template wouldn't contain the image.
    */
   disabled: boolean
 }

@@ -10,7 +10,10 @@ import type { PlanResource } from '../records.ts'
 export interface PlanAttachTarget {
   plan_node_uuid: string | null
   plan_item_id: number | null
-  /** How messages refer to this part: "the plan", or the title of the entry in quotes. */
+  /**
+   * Name of the attachment's target in toasts and dialog titles: "the plan", or the title of the
+   * entry in quotes.
+   */
   label: string
 }
 

@@ -195,7 +195,10 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
   )
 }
 
-/** Deletes a section or an entry, after showing what else is removed. */
+/**
+ * Asks for confirmation before deleting a section or an entry of a plan, and says how many nested
+ * entries are deleted with it.
+ */
 export function DeleteNodeDialog({
   openedPlan,
   node,

@@ -55,8 +55,8 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useSessionDraft(`qv_new_plan_${userId}`, EMPTY, isValidPlanDraft)
   const action = useActionRunner()
-  // The input is stored as a draft, so it doesn't count as unsaved. A pending request does, so that
-  // users who have left still find out if it fails.
+  // Only a pending request counts as unsaved, so that users who leave the form still find out if
+  // the request fails. The input itself is stored as a draft.
   const unsaved = useUnsavedWorkTracker(action.busy)
   const firstError = useFocusFirstError(() => {})
   const [shouldShowErrors, setShouldShowErrors] = useState(false)

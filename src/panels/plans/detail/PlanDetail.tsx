@@ -45,8 +45,8 @@ export function PlanDetail(props: PlanDetailProps) {
   const { openedPlan, host, folders, onSaved, onClose } = props
   const { plan, capabilities, linked, entries } = openedPlan
   const { text } = plan
-  // Scheduling is disabled while the plan has unsaved changes, because the assistant, which does
-  // the scheduling, only sees saved ones.
+  // Whether the plan has unsaved changes. If so, scheduling is disabled, because the assistant does
+  // the scheduling and only knows the saved plan.
   const [hasUnsavedSettings, setHasUnsavedSettings] = useState(false)
   const confirmLeave = useConfirmLeave('Discard unsaved Plan changes and open the Goal?')
   const openGoal = (focusGoalId: number) => confirmLeave(() => host.open('goals', { focusGoalId }))

@@ -17,7 +17,7 @@ import { AddExistingEntryDialog } from '../cards/AddExistingEntryDialog.tsx'
 import { CardsContext, type CardActions } from '../cards/context.ts'
 import { DeleteNodeDialog, MoveEntryDialog, PlanSectionDialog } from '../cards/dialogs.tsx'
 import { FlatPlanEntryList } from '../cards/FlatPlanEntryList.tsx'
-import { PlanTreeLevel } from '../cards/EntryTree.tsx'
+import { PlanTreeLevel } from '../cards/PlanTreeLevel.tsx'
 import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
 import { getEntryType } from '../editor/draft.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
@@ -35,9 +35,9 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import {
   buildSiblingReorder,
   buildReorderByItems,
-  buildPlanEntryStatusRequest,
+  getEntryStatusRequestBuilder,
 } from '../writes/canonical.ts'
-import { buildItemReorderRequest } from '../writes/legacy.ts'
+import { getItemReorderRequestBuilder } from '../writes/legacy.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
@@ -97,7 +97,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         () =>
           send({
             sets: ['status', id, status],
-            buildRequest: buildPlanEntryStatusRequest(id, status),
+            buildRequest: getEntryStatusRequestBuilder(id, status),
             errorMessage: 'Failed to update this entry’s status.',
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
@@ -178,7 +178,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           buildRequest:
             plan.structure_mode === 'canonical_v2'
               ? buildReorderByItems(sortItemsByIdOrder(items, ids))
-              : buildItemReorderRequest(ids),
+              : getItemReorderRequestBuilder(ids),
           errorMessage: 'Failed to reorder items',
         }),
       (shown) => ({ ...shown, items: sortItemsByIdOrder(shown.items, ids) }),

@@ -77,7 +77,8 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const { plan, capabilities, entries, resources, send } = openedPlan
   const tree = getPlanTree(openedPlan)
-  // Use the latest version, because supplies and files can be added while the editor is open.
+  // Use the entry from the loaded list instead of the one that was opened, because supplies and
+  // files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
   const time = useClock(3_600_000, (now) => now)
@@ -103,7 +104,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const action = useActionRunner()
   const storedComponents = item ? getEntryComponents(item, node) : []
 
-  const findAddedItemReloadingIfMissing = async () => {
+  const findAddedItemWithReload = async () => {
     const { current: isAddedItem } = matchesAddedItem
     if (!isAddedItem) return null
     const findAddedItemInEntries = async () => (await entries.current()).items.find(isAddedItem)
@@ -128,7 +129,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         throw new RequestError('', 'aborted')
       })
       const draft = weekday ? { ...values, weekday } : values
-      const savedItem = item ?? (await findAddedItemReloadingIfMissing())
+      const savedItem = item ?? (await findAddedItemWithReload())
       if (!savedItem && matchesAddedItem.current) throw new Error(RELOAD_FAILED)
       const latest =
         savedItem && isEntrySavedAsWhole(plan, savedItem)
@@ -186,7 +187,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           node_uuid
             ? node_uuid === nodeId
             : !previousIds.has(id) && title === latestValues.title.trim()
-      const added = savedItem ? null : await findAddedItemReloadingIfMissing()
+      const added = savedItem ? null : await findAddedItemWithReload()
       // Only keep editing the added entry if the user hasn't opened another one in the meantime.
       if (added && unsavedDictation.isInView()) onAdded(added)
       // The new entry may be in a collapsed section, so confirm that it was added.
@@ -343,7 +344,8 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           saveLabel={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
           canSave={!isDictating}
           onCancel={() => {
-            // Also discard the input for the next supply, which is in a separate form.
+            // Also discard unsaved input in the form for adding a supply, which is separate from
+            // this one.
             unsavedInput.discard()
             onClose()
           }}

@@ -13,7 +13,7 @@ interface EntrySettingsProps {
   onChange: (part: Partial<EntryDraft>) => void
 }
 
-/** The type of an entry, and the section or entry that it belongs to. */
+/** Lets the user change the type of an entry, and move it to another section or entry. */
 export function PlanEntrySettings({
   openedPlan,
   item,

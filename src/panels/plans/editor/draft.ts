@@ -11,7 +11,7 @@ export interface OpenedEntry {
   item: PlanItem | null
   /** Id of the section or entry that contains this entry. Empty at the top level. */
   parentId: string
-  /** Type of the entry that the panel's title displays, such as note or log. */
+  /** Type of the entry, such as note or log. The panel's title displays it. */
   type: string
   /** Whether the editor starts with an empty component, such as a new recipe. */
   addsComponent?: boolean
@@ -51,8 +51,8 @@ export interface ComponentEdits {
    */
   order: string[]
   /**
-   * Ids of the components that the user has removed. One of them can stand for the entry's own
-   * text, which is displayed like a component but stored elsewhere.
+   * IDs of the components that the user has removed. If an entry has no components, its own text is
+   * displayed as one, so its ID can be in this list, too.
    */
   removed: string[]
 }
@@ -197,7 +197,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
 
 const PLAIN_FIELDS = new Set(Object.keys(createBlankPlanComponent()).concat('resources'))
 
-/** Removes components of a note that only repeat the text of the note. */
+/** Removes components of a note that only repeat the note's title and text. */
 function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],

@@ -67,8 +67,8 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
     messages: DICTATION_TEXTS,
   })
   const isDictating = dictation.phase !== 'idle'
-  // The short description for the assistant counts as unsaved input, but not while the plan's form
-  // is being saved, because the description isn't needed after that.
+  // What the user has typed or is dictating for the assistant counts as unsaved input. This doesn't
+  // apply while the plan's form is being saved, because the text isn't needed after that.
   useUnsavedWorkTracker(!disabled && (isDictating || idea.trim()))
   const isBusy = disabled || action.busy || isDictating
   const isDisabled = isBusy || isStale

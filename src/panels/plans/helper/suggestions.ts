@@ -4,10 +4,7 @@ import { plansRequest } from '../plans.ts'
 /** The fields for which the assistant can suggest a text. */
 export type HelpedField = 'content' | 'instructions'
 
-/**
- * The other values in the plan's form. The assistant takes them into account when it suggests a
- * text.
- */
+/** Values of the plan's form that the assistant takes into account when it suggests a text. */
 export interface HelperContext {
   name: string
   plan_type: string

@@ -158,7 +158,7 @@ export const moveNode =
 export const getNodeRemovalRequestBuilder = (node_id: string): RequestBuilder =>
   createRequestBuilderForChange('remove_node', { node_id }, { type: 'node_absent', node_id })
 
-export const buildPlanEntryStatusRequest = (
+export const getEntryStatusRequestBuilder = (
   node_id: string,
   status: 'completed' | 'pending',
 ): RequestBuilder =>
@@ -168,7 +168,7 @@ export const buildPlanEntryStatusRequest = (
     { type: 'node_status_is', node_id, status },
   )
 
-export const buildSuppliesToShoppingRequest = (nodeId: string): RequestBuilder =>
+export const getSuppliesToShoppingRequestBuilder = (nodeId: string): RequestBuilder =>
   createRequestBuilderForChange(
     'spawn_supplies',
     { node_ids: [nodeId] },

@@ -26,8 +26,8 @@ type Intent =
    */
   | { adds: readonly unknown[]; sets?: never }
   /**
-   * For changes that set a value. A retry is only recognized until the same value is changed again,
-   * because the user may need the first change again after that.
+   * For changes that set a value. If the user sets A, then B, then A again, the last request is a
+   * new change, not a retry of the first one.
    */
   | { sets: readonly unknown[]; adds?: never }
 

@@ -62,7 +62,10 @@ interface ComponentInput {
   title: string
   url: string
   notes: string
-  /** Id of the component that the copy replaces, or null to add it. */
+  /**
+   * ID of the existing component that this one replaces. Null if this one is added without
+   * replacing any.
+   */
   replaceId: string | null
   /**
    * The component to copy, such as a recipe, including everything that belongs to it. Null for a

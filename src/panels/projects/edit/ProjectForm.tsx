@@ -34,7 +34,7 @@ import { TeamMembers } from './TeamMembers.tsx'
 interface ProjectFormProps {
   data: ProjectEditData
   onSaved: () => void
-  /** Called with the project as it was saved. */
+  /** Called with the project's current values after it was created, saved or archived. */
   onChanged: (draft: ProjectDraft) => void
   onClose: () => void
 }
@@ -206,8 +206,8 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         form={form}
         saveLabel={id === null ? 'Create Project' : 'Save Changes'}
         canSave={!isArchiving}
-        // Hide this "Cancel" button while the user is asked about archiving, because that question
-        // has its own.
+        // Hide the form's "Cancel" button while the user is asked whether to archive the project,
+        // because that question has its own "Cancel" button.
         onCancel={isArchiving ? undefined : onClose}
       >
         <span role="status">{wasSaved && !form.dirty && '✓ Saved'}</span>

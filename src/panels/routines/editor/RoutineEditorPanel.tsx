@@ -34,8 +34,8 @@ const GUIDANCE =
   'Routine configuration is edited and saved in this panel. Explain the visible controls and values; existing chat tools may invoke or cancel an existing run but do not configure the routine.'
 
 /**
- * Panel for creating or editing a routine. A step can be another routine. If the user opens it from
- * there, it is displayed on top of the first one, which keeps its unsaved changes.
+ * Panel for creating or editing a routine. A step can run another routine. If the user opens that
+ * routine from the step, its editor covers the first one, which keeps its unsaved changes.
  */
 export default function RoutineEditorPanel(props: RoutineEditorPanelProps) {
   // Remount the editor if the user wants to compare documents while another new routine is open.

@@ -200,7 +200,10 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
     clearError: () => setState({ error: null, errors: {} }),
 
-    /** Runs one save, preview or creation at a time. Returns whether it succeeded. */
+    /**
+     * Runs a save, preview or creation, unless another one is still running. Returns whether it
+     * succeeded.
+     */
     async runSave(work: () => Promise<unknown>): Promise<boolean> {
       if (getState().saving) return false
       setState({ saving: true, error: null, errors: {} })

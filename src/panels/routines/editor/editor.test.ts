@@ -36,7 +36,7 @@ import {
 } from './schedule/schedule.ts'
 import { appendEmptyStep, makeStepKey, removeStepsAndReferences } from './steps/steps.ts'
 import { toggleToolBundle, toggleTool } from './tools/selection.ts'
-import { hasConnectedIntegration, replaceOutdatedAndGroupToolKeys } from './tools/toolKeys.ts'
+import { hasConnectedIntegration, normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
 
 afterEach(() => {
   vi.unstubAllGlobals()
@@ -141,12 +141,7 @@ test('routine tools: selecting stops at the limit, outdated tool keys are replac
   expect(toggleToolBundle(full, [{ label: '', keys: ['z'] }], 20)).toEqual(full)
   expect(toggleToolBundle(['a', 'b', 'x'], [{ label: '', keys: ['a'] }])).toEqual(['b', 'x'])
   expect(
-    replaceOutdatedAndGroupToolKeys([
-      'check_projects',
-      'weather_conditions',
-      'web_page_fetch',
-      'mine',
-    ]),
+    normalizeAndExpandToolKeys(['check_projects', 'weather_conditions', 'web_page_fetch', 'mine']),
   ).toEqual([
     'project_list',
     'project_search',

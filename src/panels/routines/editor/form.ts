@@ -30,7 +30,7 @@ import {
 import { parseOutputDestinations, type Outputs } from './destinations/destinations.ts'
 import { getDefaultRoutineTrigger, readRoutineTrigger, type Trigger } from './schedule/schedule.ts'
 import { makeStepKey } from './steps/steps.ts'
-import { normalizeLegacyToolKeys, replaceOutdatedAndGroupToolKeys } from './tools/toolKeys.ts'
+import { normalizeLegacyToolKeys, normalizeAndExpandToolKeys } from './tools/toolKeys.ts'
 
 /** All settings of a routine that the user can change in the editor. */
 export interface RoutineEditForm extends Trigger {
@@ -248,9 +248,7 @@ function readRoutineForm(routine: Fields, reply: EditFormReply): RoutineEditForm
     synthesis_prompt: getRoutineFieldText('synthesis_prompt'),
     parent_max_iterations: Number(routine['parent_max_iterations']) || 3,
     steps: isMulti ? readRoutineSteps(reply.existing_step_data, normalizeLegacyToolKeys) : [],
-    allowedTools: replaceOutdatedAndGroupToolKeys(
-      readStringsFromListOrJson(routine['allowed_tools']),
-    ),
+    allowedTools: normalizeAndExpandToolKeys(readStringsFromListOrJson(routine['allowed_tools'])),
     output: parseOutputDestinations(
       destinations.length > 0
         ? destinations

@@ -13,7 +13,7 @@ import { formatLongDate, formatShortTime } from './dates.ts'
 import { isPartialRoutineRun } from './partialRuns.ts'
 import type { ReportedResult } from './reportedResult.ts'
 import { ReportBody } from './ReportBody.tsx'
-import { RoutineRunAttachments } from './RunFiles.tsx'
+import { RoutineRunAttachments } from './RoutineRunAttachments.tsx'
 import '../routines.css'
 
 interface RoutineFindingsReportProps extends PanelProps {

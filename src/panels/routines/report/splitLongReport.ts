@@ -13,8 +13,8 @@ const FENCE = /^ {0,3}(`{3,}|~{3,})/
 const OPEN_COMMENT = /^ {0,3}<!--(?!.*-->)/
 
 /**
- * Splits a long report at headings and paragraphs, so that each part renders the same on its own. The closing
- * section is always one part.
+ * Splits a long report at headings and paragraphs into parts that look the same when they are
+ * rendered separately. The section about research coverage at the end is never split.
  */
 export function splitLongReport(report: string): readonly string[] {
   if (report.length < 2 * PART_LENGTH || DEFINITION.test(report)) return [report]

@@ -11,7 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { ReportBody } from '../report/ReportBody.tsx'
-import { RoutineRunAttachments } from '../report/RunFiles.tsx'
+import { RoutineRunAttachments } from '../report/RoutineRunAttachments.tsx'
 import { AnnotatedTargetPdf } from './AnnotatedTargetPdf.tsx'
 import { getModelAttemptsIfSeveral, describeRunStatistics, getRunOutcome } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'

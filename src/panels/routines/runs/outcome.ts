@@ -22,7 +22,10 @@ export interface RunOutcome {
   hasFailed: boolean
   /** Whether the run stopped early at a cost, time or step limit, but still has results. */
   hasPartialResults: boolean
-  /** The service's message about the run, without the markers that are meant for programs. */
+  /**
+   * The service's message about the run, without technical markers such as "[partial_result]" at
+   * its beginning.
+   */
   message: string
   /** Why the results couldn't be sent to their destination. */
   deliveryProblem: string | null
@@ -36,7 +39,10 @@ const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
 
 const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
 
-/** Whether the run will still change: it is in progress, waits for steps, or its annotated PDF is being created. */
+/**
+ * Whether the run can still change: it is queued or running, its steps are planned but still have
+ * to run, or its annotated PDF is being created.
+ */
 export const canRunStillChange = (run: RoutineRun) =>
   isInFlight(run) ||
   run.run_status === 'planning_complete' ||
@@ -46,7 +52,10 @@ const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_itera
 const UNRESOLVED = '[review_unresolved]'
 const PARTIAL = '[partial_result]'
 const DELIVERY = /^\[delivery:[^\]]*\]\s*/
-/** Prefixes of error messages that are meant for programs, not for users. */
+/**
+ * Matches the markers at the start of an error message, such as "[partial_result]". The app
+ * evaluates them, but doesn't display them.
+ */
 const MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
@@ -128,12 +137,12 @@ function getRunMessagePrefix(state: RunState): string | null {
 
 function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
   const { run_status: status, summary, output_preview, memory_value, error_message } = run
-  const createMutedLine = (line: string) => ({ line, isQuiet: true })
+  const createQuietLine = (line: string) => ({ line, isQuiet: true })
   const createFindingLine = (line: string) => ({
     line: truncateWithEllipsis(line, 180),
     isQuiet: false,
   })
-  if (state.isInFlight) return createMutedLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
+  if (state.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
   if (state.isLimited)
     return createFindingLine(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
@@ -144,11 +153,11 @@ function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, '
     )
   const prefix = getRunMessagePrefix(state)
   if (prefix && state.message)
-    return createMutedLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
+    return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
   if (status === 'planning_complete')
-    return createMutedLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
+    return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (status === 'cancelled')
-    return createMutedLine(
+    return createQuietLine(
       error_message
         ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
         : 'Cancelled by user',
@@ -156,7 +165,7 @@ function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, '
   const words = summary || output_preview
   return words
     ? createFindingLine(stripMarkdown(words))
-    : createMutedLine('No summary — click to view full output')
+    : createQuietLine('No summary — click to view full output')
 }
 
 const readAttempt = record({ model: text, status: text, error: text })

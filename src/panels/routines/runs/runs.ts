@@ -16,7 +16,7 @@ import {
   awaitWithErrorPrefix,
   request,
   setRoutineResultArchived,
-  archiveOrUnarchiveRun,
+  setRunArchived,
   startRoutineRun,
 } from '../routines.ts'
 import { readPagination, readPageSizes } from '../results/results.ts'
@@ -141,8 +141,9 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
     'Could not generate the annotated target',
     once.add(path`/runs/${run_id}/annotate-target`, {
       json: { force: true },
-      // A click with the same `identity` is a retry, in case the response was lost. Once the new
-      // file exists, the next click is a new request.
+      // Identify the request by the run's current output file. Until there is a new file, another
+      // click counts as a retry, in case the response was lost. After that, a click is a new
+      // request.
       identity: conformance_output_file_id,
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),
@@ -151,7 +152,7 @@ export const requestAnnotatedTarget = ({ run_id, conformance_output_file_id }: R
 export const toggleRunArchived = ({ run_id, run_archived_at }: RoutineRun) =>
   awaitWithErrorPrefix(
     `Could not ${run_archived_at ? 'unarchive' : 'archive'} this run`,
-    archiveOrUnarchiveRun(run_id, !run_archived_at),
+    setRunArchived(run_id, !run_archived_at),
   )
 
 export const toggleFindingArchived = ({ memory_id, archived_at }: RoutineRun) =>

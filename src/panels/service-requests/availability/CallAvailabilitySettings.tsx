@@ -3,7 +3,7 @@ import { Button, HelpTrigger, Notice, ToggleRow, Toolbar, useToast } from '../..
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface CallAvailabilitySettingsProps {
-  /** Opens the settings for why and how long the user is away. */
+  /** Opens the settings in which the user enters why and for how long they are away. */
   onSettings?: (() => void) | undefined
   /** State of the email assistant, which the profile panel keeps and saves. */
   emailEnabled?: boolean

@@ -55,7 +55,7 @@ interface RequestDetailProps {
   alert: ReceptionAlert | null
   onClaim: Claim
   onRead: () => void
-  /** Called after each change, because the lists are outdated then. */
+  /** Called after each change to the request, so that the list of requests can be reloaded. */
   onChanged: () => void
   /** Called when the request was archived, which removes it from all views. */
   onArchived: () => void
@@ -133,7 +133,8 @@ export function RequestDetail(props: RequestDetailProps) {
     const reloadsBefore = reloadCount.current
     const shownRequest = await record.current()
     const latest = await loadServiceRequest(id, signal)
-    // Ignore the response if this user has changed the request since the check started.
+    // Ignore the loaded version if the user has changed this service request since the check
+    // started, because it may be outdated.
     if (reloadsBefore === reloadCount.current)
       record.change((known) => (known === shownRequest ? latest : known))
   }

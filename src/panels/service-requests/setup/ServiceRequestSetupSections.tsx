@@ -25,7 +25,10 @@ const KINDS: { kind: DestinationKind; title: string }[] = [
   { kind: 'crm', title: 'CRM' },
 ]
 
-/** Company-wide settings: who is notified of requests, and where they are copied to. */
+/**
+ * Company-wide settings for service requests: who is notified of them, and which calendar, support
+ * tool and CRM they are copied to.
+ */
 export function ServiceRequestSetupSections({
   settings,
   host,
@@ -33,7 +36,7 @@ export function ServiceRequestSetupSections({
   visibleSection,
 }: CompanySectionsProps) {
   const [pickedProvider, setPickedProvider] = useState<PickedProvider | null>(null)
-  const getSectionOpenRequestNumber = (section: string) =>
+  const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   const canManage = settings.data?.reception.can_manage !== false
   return (
@@ -44,11 +47,11 @@ export function ServiceRequestSetupSections({
           icon="bell"
           collapsible="phone"
           family="comm"
-          openRequest={getSectionOpenRequestNumber('reception')}
+          openRequest={getSectionFocusRevision('reception')}
         >
           <NotificationSettings
             settings={settings}
-            isFocused={getSectionOpenRequestNumber('reception') !== undefined}
+            isFocused={getSectionFocusRevision('reception') !== undefined}
           />
         </Section>
       </div>
@@ -59,7 +62,7 @@ export function ServiceRequestSetupSections({
             icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
             collapsible="phone"
             family="comm"
-            openRequest={getSectionOpenRequestNumber(kind)}
+            openRequest={getSectionFocusRevision(kind)}
           >
             {kind === 'calendar' && !canManage ? (
               <p>

@@ -24,7 +24,7 @@ interface SettingsTabProps {
 export default function SettingsTab({ host, focus }: SettingsTabProps) {
   const settings = useServiceRequestSettings()
   const openWorkflows = getWorkflowsOpenerForAdmins(host)
-  const getSectionOpenRequestId = (section: string) =>
+  const getSectionFocusRevision = (section: string) =>
     focus?.section === section ? focus.revision : undefined
   return (
     <RecordStates load={settings.load}>
@@ -48,11 +48,11 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="person"
             collapsible="phone"
             family="comm"
-            openRequest={getSectionOpenRequestId('reception')}
+            openRequest={getSectionFocusRevision('reception')}
           >
             <PhoneReception
               settings={settings}
-              isFocused={Boolean(getSectionOpenRequestId('reception'))}
+              isFocused={Boolean(getSectionFocusRevision('reception'))}
             />
           </Section>
           <Section
@@ -60,12 +60,12 @@ export default function SettingsTab({ host, focus }: SettingsTabProps) {
             icon="phone"
             collapsible="phone"
             family="comm"
-            openRequest={getSectionOpenRequestId('phone')}
+            openRequest={getSectionFocusRevision('phone')}
           >
             <PhoneAgentSettings
               agent={phone_agent}
               settings={settings}
-              isFocused={Boolean(getSectionOpenRequestId('phone'))}
+              isFocused={Boolean(getSectionFocusRevision('phone'))}
             />
           </Section>
           {openWorkflows && (

@@ -8,7 +8,7 @@ const RUNNING_STATES = new Set(['pending', 'allocating', 'uncertain', 'allocated
  * opened.
  */
 export interface SeenNumber {
-  /** The last known number. */
+  /** The assistant's last known phone number. It's kept if the service no longer returns one. */
   number: string
   state: string
   /** Whether a setup was started that the service doesn't report yet. */

@@ -9,7 +9,7 @@ import type { ItemActions } from './ShoppingLists.tsx'
 
 interface ShoppingListGroupProps extends ItemActions {
   group: ListGroup
-  /** The items that are rendered so far. */
+  /** The items of this list that are rendered so far. Long lists are rendered in steps. */
   items: readonly SupplyItem[]
   showsRequester: boolean
   /** Whether the list has no items, or its last one is being removed. */

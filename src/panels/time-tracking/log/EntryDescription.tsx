@@ -35,7 +35,8 @@ export function EntryDescription({ text }: { text: string }) {
 }
 
 /**
- * `scrollWidth` is rounded, so it doesn't show that a text is truncated because of half a pixel.
+ * Returns the exact width of the text. `scrollWidth` is rounded, so a text that is cut off by half
+ * a pixel wouldn't count as truncated.
  */
 function getTextWidth(line: HTMLElement): number {
   const text = document.createRange()

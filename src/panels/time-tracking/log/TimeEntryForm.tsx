@@ -37,7 +37,10 @@ interface EntryFormProps {
   action: Action
   /** Called with the date of a saved entry, so that it can be displayed. */
   onEntrySaved: (day: string) => Promise<void>
-  /** Called when two names of a worker were merged. */
+  /**
+   * Called after the entered worker name was merged into an existing worker, which also changes
+   * past time entries.
+   */
   onMerged: () => Promise<unknown>
   onClose: () => void
 }

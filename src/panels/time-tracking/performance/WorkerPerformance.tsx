@@ -17,7 +17,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatDate } from '../../../lib/time.ts'
 import {
   dismissTimeFlag,
-  getFlaggedHoursBadge,
+  getTimeFlagBadge,
   isTimeFlagOpen,
   loadWorkerScoresAndFlags,
   getVarianceBadge,
@@ -185,7 +185,7 @@ interface TimeFlagCardProps {
 }
 
 function TimeFlagCard({ flag, busy, onDismiss }: TimeFlagCardProps) {
-  const { label, tone } = getFlaggedHoursBadge(flag.flag_type)
+  const { label, tone } = getTimeFlagBadge(flag.flag_type)
   const { baseline_min: minHours, baseline_max: maxHours, baseline_source: source } = flag
   return (
     <Card

@@ -9,7 +9,7 @@ interface PrivateSectionProps {
   children: ReactNode
 }
 
-/** A section that the edited user never sees. */
+/** A section of the user editor with a badge that marks it as private, such as "ADMIN ONLY". */
 export const PrivateSection = ({ badge, ...section }: PrivateSectionProps) => (
   <Section
     collapsible="phone"

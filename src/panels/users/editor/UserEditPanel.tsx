@@ -77,7 +77,8 @@ export default function UserEditPanel(props: UserEditPanelProps) {
             onSaved={notifyPanelsAndRefreshUser}
             onNameSaved={({ name, preferred_name }) => {
               const { user } = session()
-              // The page displays the name of the signed-in user, so update it there, too.
+              // If users change their own name, update it in the session, too, because other parts
+              // of the page display it.
               if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
             }}
             onDisconnected={(provider) => {

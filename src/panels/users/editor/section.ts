@@ -4,6 +4,6 @@ import type { UserEditorData, UserForm } from '../userForm.ts'
 export interface SectionProps {
   form: Form<UserForm>
   data: UserEditorData
-  /** Null for a new user. */
+  /** ID of the user who is being edited. Null for a new user. */
   userId: number | null
 }

@@ -12,7 +12,10 @@ import { approveUser, deleteUser, type AdminUser } from '../users.ts'
 
 interface PendingApprovalsProps {
   users: readonly AdminUser[]
-  /** Called with the user whose rejection has to be confirmed, or with null. */
+  /**
+   * Called with the user's ID when the confirmation for rejecting them opens, and with null when it
+   * closes.
+   */
   onConfirmChange: (userId: number | null) => void
   onDone: (message: string) => unknown
 }

@@ -19,7 +19,7 @@ import {
   toBusinessOptionValue,
   loadChatWebsites,
   removeChatWebsite,
-  saveChatWebsiteCompany,
+  saveChatWebsiteBusiness,
   type ChatWebsite,
   type ChatWebsites,
 } from './websites.ts'
@@ -99,7 +99,7 @@ function WebsiteRow({ website, settings, onChanged, onRemoved }: WebsiteProps) {
   const { businesses, business_selection_available: canChoose } = settings
   const removal = useActionRunner()
   const form = useForm({ business: toBusinessOptionValue(company_id) }, async ({ business }) => {
-    const latestSettings = await saveChatWebsiteCompany(id, getBusinessIdFromOption(business))
+    const latestSettings = await saveChatWebsiteBusiness(id, getBusinessIdFromOption(business))
     onChanged(
       latestSettings,
       'Business saved. Start a new visitor chat to see its welcome message.',

@@ -19,7 +19,8 @@ const readWebsite = record({
   /** ID of the business that the chat represents on this website. Null for the primary company. */
   company_id: maybe(number),
   /**
-   * False if the business can no longer be represented. The chat doesn't work on that website then.
+   * False if the business that the chat represents is no longer active or no longer belongs to the
+   * account. The chat then doesn't work on this website.
    */
   business_available: withDefault(flag, true),
 })
@@ -49,7 +50,7 @@ export const loadChatWebsites = (signal?: AbortSignal) =>
 export const addChatWebsite = (origin: string, company_id: number | null) =>
   once.add('/origins', { json: { origin: origin.trim(), company_id }, read: readWebsites })
 
-export const saveChatWebsiteCompany = (websiteId: number, company_id: number | null) =>
+export const saveChatWebsiteBusiness = (websiteId: number, company_id: number | null) =>
   request(path`/origins/${websiteId}`, {
     method: 'PUT',
     json: { company_id },

@@ -78,7 +78,8 @@ function CalendarAutomationContent({
     (signal) => loadAutomationStatus(siteId, page, filter, signal),
     { enabled: isOpen, keepOld: true, reloadOn: ['websites'] },
   )
-  // Keep the settings form mounted if another page of events fails to load.
+  // Keep the last status that was loaded. Otherwise, the settings form would unmount if another
+  // page of events fails to load.
   const [lastStatus, setLastStatus] = useState(status.data)
   if (status.data && status.data !== lastStatus) setLastStatus(status.data)
   const workflows = status.data?.sources ?? []
@@ -120,8 +121,8 @@ function CalendarAutomationContent({
     setOpenRequest(nextOpenRequest)
   }
   /**
-   * Opens the settings of a workflow. Only one can be edited at a time, so this asks about unsaved
-   * input in the other one.
+   * Opens the settings of a workflow. Only one workflow can be edited at a time. If another one has
+   * unsaved input, the user has to confirm that it will be discarded.
    */
   const openWorkflowEditor = (workflowId: typeof editedId) => {
     if (workflowId !== editedId) unsavedInput.confirmLeave(() => setEditedId(workflowId))
@@ -237,7 +238,10 @@ export type RunRecordAction = (
   actionName: string,
   ...runArguments: Parameters<RunAndReload>
 ) => Promise<boolean>
-/** Like `RunRecordAction`, but for a `InlineConfirmation`, which displays the error itself. */
+/**
+ * Like `RunRecordAction`, but doesn't display errors next to the workflow or event. For
+ * `InlineConfirmation`, which displays them itself.
+ */
 export type RunAndReload = (
   /** Name of the workflow or event, for an alert if the work fails after the user has left. */
   name: string,

@@ -35,7 +35,7 @@ interface WorkflowCardProps {
   runRecordAction: RunRecordAction
   runAndReload: RunAndReload
   onEdit: (isOn: boolean) => void
-  /** Expands the list of imported events with this filter. */
+  /** Expands the list of imported events and filters it. */
   onShowEvents: (filter: ItemFilter) => void
   /** The settings form, while it is open. */
   children: ReactNode

@@ -63,8 +63,8 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       return values
     },
     {
-      // Makes the fields read-only during a save, because every change needs the user's consent
-      // again.
+      // `createsRecord` makes the fields read-only during a save. Changes in the meantime would
+      // need the user's consent again.
       createsRecord: true,
       checks: {
         label: 'Give the workflow a name.',

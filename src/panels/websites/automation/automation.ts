@@ -31,14 +31,17 @@ const readPolicy = record({
   approval_mode: oneOf('review', 'auto'),
   copy_mode: oneOf('original', 'polish'),
   image_mode: oneOf('none', 'library', 'generate_shared', 'generate_each'),
-  /** Image of all events, if `image_mode` is "library". */
+  /** ID of the image that is used for all events if `image_mode` is "library". */
   image_file_id: maybe(id),
   /** Name of the selected brand kit when the workflow was saved. */
   image_brand: record({ name: text }),
   cancellation_policy: oneOf('review', 'unpublish'),
   calendar_name: text,
   cancelled_at: text,
-  /** Set if a cancelled workflow can no longer be restarted. */
+  /**
+   * Time at which a canceled workflow was dismissed, or empty. A dismissed workflow can't be
+   * restarted.
+   */
   dismissed_at: text,
 })
 
@@ -233,7 +236,10 @@ export interface CalendarWorkflowDraft extends ReturnType<typeof defaultImageOpt
   image_mode: 'none' | 'library' | 'generate_shared' | 'generate_each'
   image_file_id: number | null
   cancellation_policy: 'review' | 'unpublish'
-  /** Whether the user has agreed to the automatic actions since the last change. */
+  /**
+   * Whether the user has agreed to what the workflow does automatically. Changing any other setting
+   * resets this.
+   */
   confirmed: boolean
 }
 

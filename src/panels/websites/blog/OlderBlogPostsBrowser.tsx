@@ -28,7 +28,9 @@ import {
 /** Older articles of a website, to copy text and images from. */
 export function OlderBlogPostsBrowser({ siteId }: { siteId: number | string }) {
   const [input, setInput] = useState<OlderPostsQuery>({ search: '', status: 'publish' })
-  /** The search of the displayed list. Typing only changes the list after a submit. */
+  /**
+   * The last submitted search, whose results are displayed. Null until the user has submitted one.
+   */
   const [submittedQuery, setSubmittedQuery] = useState<OlderPostsQuery | null>(null)
   const [post, setPost] = useState<OlderPost | null>(null)
   const action = useActionRunner()

@@ -20,7 +20,8 @@ interface EventCopyEditorProps {
 }
 
 /**
- * Lets the user write an event's description or have the assistant write it, and shows a preview.
+ * Lets the user choose whether the assistant writes the text for an event or their own description
+ * is used unchanged, and shows a preview.
  */
 export function EventCopyEditor({ siteId, draft, isLocked, change }: EventCopyEditorProps) {
   const action = useActionRunner()

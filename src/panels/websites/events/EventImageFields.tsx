@@ -168,7 +168,8 @@ function GeneratedImageFields({ draft, isLocked, batch, change }: EventImageFiel
 }
 
 /**
- * Returns the key of each image that the event needs, or an empty list if its dates are invalid.
+ * Returns the image key and the start of each occurrence of the event that needs an image, or an
+ * empty list if the event's dates are invalid.
  */
 function getOccurrenceImageKeys(draft: EventDraft, referenceFileVersion: string | undefined) {
   try {

@@ -49,7 +49,7 @@ export function SiteEvents(props: SiteScreenProps) {
     }),
   )
   const state = useStore(batch)
-  // Don't send more events after the user has left.
+  // Stop creating events on the website when the user leaves this screen.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
   useUnsavedWorkTracker(

@@ -28,7 +28,10 @@ export interface BatchState {
   drafts: readonly EventDraft[]
   /** Finished images that the user has chosen, by the event's `uid`. */
   supplied: Readonly<Record<string, File>>
-  /** Reference images for generating others, by the event's `uid`. */
+  /**
+   * Images that the user has chosen as a reference for generating an event's image, by the event's
+   * `uid`.
+   */
   references: Readonly<Record<string, { file: File; version: string }>>
   /** Generated images, by the key that `getGeneratedImageKey` returns for them. */
   images: Readonly<Record<string, GeneratedImage>>
@@ -90,17 +93,23 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
   }))
   const { getState, setState } = store
   /**
-   * The `slot` of each event date that may exist on the site, because its request had no clear
-   * result.
+   * The `slot` of each event date that the site may have created although the request failed, for
+   * example because the response was lost. These dates aren't sent again, to avoid duplicates.
    */
   const uncertainSlots = new Set<string>()
-  /** WordPress media IDs of images that several dates share, by `getSharedImageKey`. */
+  /**
+   * WordPress media IDs of images that are used for several event dates, so that each image is only
+   * uploaded once. The keys come from `getSharedImageKey`.
+   */
   const sharedMediaIds = new Map<string, number>()
 
   const getReferenceFileVersion = ({ uid }: EventDraft) => getState().references[uid]?.version
   const shouldContinueBatch = () => !getState().isStopping
 
-  /** Runs one task at a time. An error ends the task and keeps all input. */
+  /**
+   * Runs a task, unless another one is still running. An error ends the task, but all input is
+   * kept.
+   */
   async function runBatchTask(
     firstStep: string,
     work: () => Promise<string>,
@@ -226,7 +235,7 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
         return 'Stopped after the current request. Confirmed events are listed below; remaining dates are not created.'
       await createOneEvent(item, `Saving event ${index + 1} of ${prepared.length}`)
     }
-    // Keep unfinished drafts and their images.
+    // Remove the drafts whose events were created, and keep the other drafts with their images.
     const sentIds = new Set(items.map(({ draft }) => draft.uid))
     const belongsToUnsentDraft = ([key]: [string, unknown]) => !sentIds.has(key.split(':')[0] ?? '')
     const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>

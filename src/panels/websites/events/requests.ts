@@ -113,7 +113,8 @@ const UNCONFIRMED = 'Quorvin could not confirm completion.'
 export const verifyOperationReply = getVerifiedResultReader(UNCONFIRMED)
 
 /**
- * Returns the error with a message that says what may already exist, and with a support reference.
+ * Adds details from the response to the error's message: a warning if part of the request may
+ * already have been carried out, and a reference number.
  */
 export function getErrorWithDetails(failure: unknown): unknown {
   const body = toObjectOrEmpty(failure instanceof RequestError ? failure.body : null)
@@ -180,7 +181,8 @@ export async function createWebsiteEvent(
     })
     .catch((failure: unknown) => {
       const explainedFailure = getErrorWithDetails(failure)
-      // Without details from the service, tell the user to check WordPress.
+      // If the service gave no details and the event may have been created, tell the user to check
+      // WordPress.
       throw explainedFailure === failure && mayHaveCreatedEvent(failure)
         ? replaceErrorMessage(failure, NO_CLEAR_RESPONSE)
         : explainedFailure

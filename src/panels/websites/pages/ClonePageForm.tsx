@@ -43,7 +43,10 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
     pageId: number | undefined
   } | null>(null)
   const allowFreshPage = useRef(false)
-  /** Prevents another click from creating the same copies again. */
+  /**
+   * Whether the copies were created. The button then stays disabled until the user changes the
+   * form, so that another click can't create the same copies again.
+   */
   const [isDone, setDone] = useState(false)
   const form = useForm(
     NEW_CLONE,
@@ -51,7 +54,8 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
       const answer = await clonePage(site.id, clone, allowFreshPage.current)
       if ('question' in answer) {
         setPendingQuestion({ question: answer.question, pageId: clone.source?.id })
-        // Nothing was created yet. Keep the input as unsaved, and show no error.
+        // The service has asked a question instead of copying the page. Throw an "aborted" error,
+        // so that the input still counts as unsaved, but no error message is shown.
         throw new RequestError(answer.question, 'aborted')
       }
       setPendingQuestion(null)
@@ -80,11 +84,11 @@ export function ClonePageForm({ site, menus, pages, chosenPage, onCloned }: Clon
     if (chosenPage) change({ source: chosenPage.page })
   }, [chosenPage, change])
 
-  const submitPageClone = async (allowStandardEditorPage: boolean) => {
+  const submitPageClone = async (isFreshPageAllowed: boolean) => {
     // Ignore clicks during a save. Otherwise, the form would submit again right after it, with
     // newer input.
     if (form.saving) return
-    allowFreshPage.current = allowStandardEditorPage
+    allowFreshPage.current = isFreshPageAllowed
     await form.submit()
   }
   const choices = !source || pages.some(({ id }) => id === source.id) ? pages : [source, ...pages]

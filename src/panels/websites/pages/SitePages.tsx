@@ -30,7 +30,10 @@ import './pages.css'
 export function SitePages(props: SiteScreenProps) {
   const { site } = props
   const [search, setSearch] = useState('')
-  /** The page to copy. Choosing one opens the form for copies. */
+  /**
+   * The page that the user has chosen to clone. Each click on a page's clone button also opens the
+   * "Clone and localize" section.
+   */
   const [chosen, setChosen] = useState<ChosenPage | null>(null)
   const toast = useToast(5000, 'Dismiss confirmation')
   const list = usePagedList(

@@ -125,8 +125,9 @@ export const splitLocations = (locations: string): string[] =>
 type CloneResult = { message: string } | { question: string }
 
 /**
- * Copies a page and rewrites each copy for another location. Pages made with a page builder can't
- * be copied. With `allowFreshPage`, they are rewritten in the standard editor.
+ * Copies a page once for each location, and adapts the text of each copy. The layout of pages made
+ * with a page builder can't be copied. With `allowFreshPage`, new pages with the same content are
+ * written in the standard editor instead.
  */
 export async function clonePage(
   siteId: number | string,
@@ -144,8 +145,8 @@ export async function clonePage(
   try {
     return await once.add(`${getPagesPath(siteId)}/${sourceId}/clone-localize`, {
       json,
-      // Include when the source page was last changed, because copying it again after a change is a
-      // new request.
+      // If the source page has changed since it was last copied, copying it again is a new request,
+      // and not a retry.
       identity: [json, source?.modified],
       isSuccess: (answer) => needsCloneConfirmation(answer) || isChangeAcceptedOrPartial(answer),
       read: readPageCloneResult,

@@ -50,7 +50,7 @@ export const loadConnectionRequests = (siteId: number, signal: AbortSignal) =>
     read: record({ success: readTrue, data: record({ requests: list(readRequest) }) }),
   })
 
-/** Sends a request to the site's administrator, and returns its number. */
+/** Sends a request to the site's administrator, and returns the ID of the request. */
 export const sendConnectionRequest = (siteId: number, json: { kind: string; message: string }) =>
   once
     .add(getHostedSiteApiPath(siteId, 'connection-request'), {

@@ -12,8 +12,8 @@ const US_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/
 const LOCAL_DATE_TIME = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}$/
 
 /**
- * Returns the time zone to display times in. This is the device's if the given one is UTC, a fixed
- * offset or unknown.
+ * Returns the time zone in which times are displayed: the given one, or the device's time zone if
+ * the given one is UTC, a fixed offset or unknown.
  */
 export const resolveDisplayZone = (zone: string): string =>
   UTC_LIKE.test(zone) ? deviceTimeZone() : getValidTimeZone(zone, deviceTimeZone())

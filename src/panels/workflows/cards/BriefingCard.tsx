@@ -21,7 +21,10 @@ import { CountStat } from './WorkflowCard.tsx'
 interface BriefingCardProps {
   kind: 'morning' | 'afternoon'
   data: Briefing
-  /** Connected services of the company, but with the user's own calendar. */
+  /**
+   * The connected services that the briefing uses: those of the company, except for the calendar,
+   * which is the user's own.
+   */
   sources: Destinations
   onChoose: (service: ServiceKey) => void
   onSend: () => Promise<void>

@@ -40,7 +40,7 @@ const EMPTY_EXPORT: ContactExport = {
   folders: INBOX,
 }
 
-/** Exports contacts from emails that arrived before there was a workflow. */
+/** Form for exporting contacts from emails that arrived before the signup workflow was created. */
 export function ContactExportForm({ setup, onStarted }: ExportFormProps) {
   const form = useForm(
     EMPTY_EXPORT,

@@ -136,7 +136,10 @@ interface FormCardProps {
   form: WebsiteForm
   settings: WebsiteFormSettings
   onEdit: () => void
-  /** Called with the new secret, or an empty string if there is none. */
+  /**
+   * Called after an action for this form has succeeded. `secret` is the new secret, or an empty
+   * string if the action hasn't created one.
+   */
   onDone: (secret: string, message: string) => unknown
 }
 

@@ -45,8 +45,8 @@ const request = createHttpClient({
   fallback: 'The connection could not be updated.',
 })
 /**
- * Sends requests whose retries must not run again. The service returns a new secret only once, so a
- * retry after a lost response has to return the same one.
+ * Sends requests that must only run once, even if they are retried. For example, the service
+ * creates a new secret, and a retry after a lost response has to return the same one.
  */
 const once = createIdempotentClient(request)
 

@@ -3,7 +3,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** Image types that can be a logo, with the file extension for their copies. */
+/** Image types that are allowed for a logo, with their file extensions. */
 const EXTENSIONS: Readonly<Record<string, string>> = {
   'image/png': 'png',
   'image/jpeg': 'jpg',

@@ -57,14 +57,14 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
       }
     })
 
-  const saveAsThemeTemplate = async () => {
+  const handleSaveTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
-    const saveThemeAsTemplate = () =>
+    const saveCurrentAppearance = () =>
       saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
     const isSaved = await runTemplateActionWithToast(
       'create',
-      saveThemeAsTemplate,
+      saveCurrentAppearance,
       `Saved “${trimmedName}”.`,
     )
     // Clear the field, unless the user has already typed the next name.
@@ -130,13 +130,13 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
             if (event.key !== 'Enter') return
             // Prevent Enter from submitting the surrounding form, which would save all settings.
             event.preventDefault()
-            void saveAsThemeTemplate()
+            void handleSaveTemplate()
           }}
         />
         <Button
           busy={action.isBusy('create')}
           disabled={action.busy}
-          onClick={() => void saveAsThemeTemplate()}
+          onClick={() => void handleSaveTemplate()}
         >
           {action.isBusy('create') ? 'Saving…' : 'Save current as template'}
         </Button>

@@ -47,7 +47,10 @@ export interface ThemeDefaults {
   interface_fonts: Readonly<Record<string, InterfaceFont>>
 }
 
-/** The account's current theme, including its changes to a predefined one. */
+/**
+ * The account's current theme. If the account has changed the colors of a predefined theme, they
+ * are included.
+ */
 export interface ActiveTheme {
   id: string
   preset: ThemePreset
@@ -227,8 +230,8 @@ function getCornerCssVariables({
   interface_shape: shape,
   theme_overrides: overrides,
 }: ThemeSettings) {
-  // Don't set radii for shapes that were chosen before `_shape_scope` existed. They don't apply to
-  // all elements, and the saved style sheet handles them.
+  // In themes that were saved before `_shape_scope` existed, the shape only applies to some
+  // elements. The saved style sheet handles that, so don't set radii here.
   if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
   const [control, bubble, multiline, container] = RADII[shape ?? 'rounded'] ?? RADII.rounded
   return {

@@ -23,8 +23,8 @@ const readConnection = record({
   is_default_calendar: flag,
   /**
    * "connection" if the user added the account in their profile. Other accounts are usually shared
-   * within the company and managed in Integrations. `isUserAddedConnection` also covers the
-   * exceptions.
+   * within the company and managed in Integrations. Use `isUserAddedConnection` to check this,
+   * because IMAP accounts are always the user's own.
    */
   credential_source: text,
   default_calendar_id: text,
@@ -33,7 +33,7 @@ const readConnection = record({
 
 export type ProviderConnection = Read<typeof readConnection>
 
-/** The inbox that each automation reads, for example for briefings. */
+/** Which inbox is used for briefings and which one is scanned for receipts. */
 const readAutomation = record({
   briefing_connection_uuid: maybe(text),
   receipt_scan_enabled: flag,

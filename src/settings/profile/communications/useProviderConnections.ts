@@ -47,17 +47,17 @@ export function useProviderConnections(options: ConnectionsOptions) {
   useEffect(() => showStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
   /** Reloads the accounts. Call this after an account was connected or reconnected. */
-  const reloadAccountsAndAnnounceChange = async () => {
+  const reloadAccountsAndEmitUpdate = async () => {
     await list.reload()
     emitAppEvent('quorvin:email-preferences-updated')
   }
-  const signIn = useProviderSignIn(reloadAccountsAndAnnounceChange)
+  const signIn = useProviderSignIn(reloadAccountsAndEmitUpdate)
 
   /**
    * Saves a change and reloads the accounts, even if saving has failed. The next change is then
    * based on current data.
    */
-  async function saveAndReloadConnections(save: () => Promise<string>) {
+  async function saveAndReloadAccounts(save: () => Promise<string>) {
     try {
       toast(await save())
     } finally {
@@ -65,11 +65,11 @@ export function useProviderConnections(options: ConnectionsOptions) {
     }
   }
   const saveAccountChange = ({ uuid, label }: ProviderConnection, save: () => Promise<string>) =>
-    action.run(uuid, label, () => saveAndReloadConnections(save))
+    action.run(uuid, label, () => saveAndReloadAccounts(save))
 
   return {
     list,
-    reload: reloadAccountsAndAnnounceChange,
+    reload: reloadAccountsAndEmitUpdate,
     toast,
     error: action.error,
     clearError: action.clearError,
@@ -83,7 +83,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
      * Renames an account. Rejects if that fails, so that the field for the name can show the error.
      */
     rename: (connection: ProviderConnection, label: string) =>
-      saveAndReloadConnections(() => saveConnectionPreference(connection, { label })),
+      saveAndReloadAccounts(() => saveConnectionPreference(connection, { label })),
 
     chooseCalendar(connection: ProviderConnection, { id, name }: ConnectionCalendar) {
       const calendarChange: ConnectionChange = {
@@ -107,7 +107,7 @@ export function useProviderConnections(options: ConnectionsOptions) {
       const preferences = list.data?.automation_preferences
       if (preferences)
         void action.run(AUTOMATION, 'Automation inboxes', () =>
-          saveAndReloadConnections(() => saveAutomationInboxes(preferences, changes)),
+          saveAndReloadAccounts(() => saveAutomationInboxes(preferences, changes)),
         )
     },
 

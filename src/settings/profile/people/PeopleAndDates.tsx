@@ -5,7 +5,10 @@ import { PeopleToolbar } from './PeopleToolbar.tsx'
 import { PersonRow } from './PersonRow.tsx'
 import { usePeopleKnownToAssistant } from './usePeopleKnownToAssistant.ts'
 
-/** Number of people that are added each time the user scrolls to the end. There can be hundreds. */
+/**
+ * Number of people that the list shows at first, and adds each time the user scrolls to its end.
+ * The whole list can contain hundreds.
+ */
 const PAGE_SIZE = 40
 
 /** List of people in the user's life, with what the assistant knows about them. */

@@ -17,7 +17,7 @@ const readRelationship = record({
   relationship: text,
   /** Name of the relationship if `relationship` is empty. */
   attribute_key: text,
-  /** Name of the other person. Empty if the relationship is to the user. */
+  /** Name of the person to whom this person is related. Empty if that is the user. */
   anchor_subject_name: text,
   details: text,
   legacy_relationship: flag,

@@ -24,7 +24,7 @@ const readOptions = record({
   account_owner: flag,
   teams: flag,
   can_manage_company_requests: flag,
-  /** The user's own requests. */
+  /** The user's own requests to remove their account. */
   requests: list(readPrivacyRequest),
 })
 
@@ -92,7 +92,7 @@ type RemovalResponse = Read<typeof readRemoval>
 
 /**
  * Sends the request to remove the account or the user. In the phone app, the native shell sends it,
- * and deletes its session if access has ended.
+ * and also deletes its stored access token if the user can no longer sign in.
  */
 export async function requestAccountRemoval(removal: Removal): Promise<RemovalResponse> {
   const { password, reason, scope } = removal
@@ -108,8 +108,8 @@ export async function requestAccountRemoval(removal: Removal): Promise<RemovalRe
 }
 
 /**
- * Returns whether the user can no longer access the account. If the response doesn't say, this is
- * true for owners.
+ * Returns whether the user has lost access after requesting a removal. If the response doesn't say,
+ * assumes so for owners, because they remove the whole account.
  */
 export const hasUserLostAccess = (
   { access_disabled: lost }: RemovalResponse,

@@ -1,6 +1,6 @@
 import type { DeviceFile } from '../device.ts'
 
-/** Replaces the phone's camera, photo library and scanner with a file picker. */
+/** Opens a file picker. On desktop, it replaces the phone's camera, photo library and scanner. */
 export function pickFiles(accept: string, multiple = false): Promise<DeviceFile[]> {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple })
   return new Promise((resolve, reject) => {

@@ -36,7 +36,11 @@ export function createSplitViewCodeUpdater(chat: Pick<ChatStore, 'getState' | 'o
         createStreamingSplitViewContent(streamingCode.content, streamingCode.language),
       )
   }
-  /** Returns false if the user has closed the split view or opened something else in it. */
+  /**
+   * Returns whether code can be displayed in the split view. At first, this depends on the
+   * available room. Later, it's false if the user has closed the split view or opened something
+   * else in it.
+   */
   const canUseSplitView = () =>
     shown ? chat.getState().splitView === shown : hasRoomForSplitView()
   const showFinishedCode = ({ content, language }: CodeSegment) => {

@@ -29,7 +29,7 @@ export function EmailExportSections({ run, sections }: EmailExportSectionsProps)
       </Grade>
       <Grade name="C · REPORTED BUT NOT CONFIRMED">
         {sections.reported.map((item, index) => (
-          <UnverifiedResultWithSource key={index} item={item} />
+          <ReportedExportItem key={index} item={item} />
         ))}
         {sections.reported.length === 0 && NONE}
       </Grade>
@@ -133,14 +133,10 @@ function UnverifiedExportResults({ facts }: { facts: Fields }) {
 }
 
 /**
- * Shows a result with its source. Its URL was found in an email and can't be trusted, so it's only
- * a link if it is a web address.
+ * Shows a result with its source. The source's URL was found in an email and can't be trusted, so
+ * it's only displayed as a link if it starts with "http:" or "https:".
  */
-function UnverifiedResultWithSource({
-  item: { text, source, url, link_label: label },
-}: {
-  item: Fields
-}) {
+function ReportedExportItem({ item: { text, source, url, link_label: label } }: { item: Fields }) {
   const address = toTextOrEmpty(url)
   return (
     <p>

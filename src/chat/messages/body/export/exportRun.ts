@@ -22,7 +22,9 @@ export interface ExportRun {
   error: string
   resumeScope: string
   canStartFresh: boolean
-  /** Whether the run searches whole mailboxes. It can then be canceled while it's paused. */
+  /**
+   * Whether the run searches whole mailboxes. Only such a run can be canceled while it's paused.
+   */
   isInline: boolean
   coverage: Coverage[]
   /** Explains why the exported files have this format. */
@@ -192,8 +194,8 @@ function readExportSections(sections: Fields): Sections {
         label: `Download ${toTextOrEmpty(format).toUpperCase()} · verified file`,
         href: toTextOrEmpty(url),
       }))
-      // Only offer files of the service as verified, because the results may contain URLs from
-      // emails.
+      // Remove links that don't lead to the app or its service. The results may contain URLs from
+      // emails, which must not be offered as verified files.
       .filter(({ href }) => isAppOrServiceUrl(href)),
   }
 }

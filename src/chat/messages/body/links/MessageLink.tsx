@@ -21,7 +21,10 @@ declare global {
   }
 }
 
-/** A link in a finished answer. Some links from the service trigger an action in the app. */
+/**
+ * A link in a finished answer. Links to generated files have a preview, and some other links
+ * trigger an action in the app, such as opening the contacts.
+ */
 export function MessageLink(props: MarkdownLinkProps) {
   const { openFile } = useChatHost()
   const fileId = storedFileDownloadId(props.href)

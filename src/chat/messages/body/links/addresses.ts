@@ -23,7 +23,10 @@ export function storedFileDownloadId(href: string): number | null {
     : null
 }
 
-/** ID of the run whose results a link displays, or null. Such a run collects data from emails. */
+/**
+ * If a link stands for the results of a run that collects data from emails, returns the ID of this
+ * run. The results are displayed in place of the link. Otherwise, returns null.
+ */
 export const emailFormExportId = (href: string): string | null =>
   (isAppOrServiceUrl(href) && EXPORT_PATH.exec(getUrlPath(href))?.[1]) || null
 

@@ -37,8 +37,8 @@ const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[]
 ]
 
 /**
- * Patterns that match the fixed colors. The lookahead skips longer colors that begin in the same
- * way, such as "#999999" for "#999".
+ * A pattern for each fixed color, with the theme color that replaces it. The lookahead skips longer
+ * colors that begin in the same way, such as "#999999" for "#999".
  */
 const REPLACEMENTS = THEME_COLOR_MAP.flatMap(([theme, ...fixed]) =>
   fixed.map((value) => {

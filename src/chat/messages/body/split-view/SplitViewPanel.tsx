@@ -19,7 +19,10 @@ interface SplitViewPanelProps {
   onClose: () => void
 }
 
-/** A code block or a preview of its web page, at full height next to the conversation. */
+/**
+ * Shows a code block, or a preview of the web page that it contains, at full height next to the
+ * conversation.
+ */
 export default function SplitViewPanel({ content, threadId, onClose }: SplitViewPanelProps) {
   const { type, content: code, language, title } = content
   usePanelAdapter({ view: 'preview', selected: { title, language, kind: type } })

@@ -5,7 +5,10 @@ import { createStreamingMarkdownTreeParser } from './trees.ts'
 
 interface StreamingMarkdownProps {
   text: string
-  /** Link definitions from earlier parts of the answer. */
+  /**
+   * Markdown link definitions from earlier parts of the answer, such as `[1]: https://…`. Links in
+   * `text` can refer to them.
+   */
   definitions: string
   parts: MarkdownParts
   /** Whether the initial text was displayed before. It then doesn't fade in. */

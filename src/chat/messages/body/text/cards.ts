@@ -30,14 +30,15 @@ export function splitMessageCards(message: string): CardSegment[] {
 }
 
 /**
- * Matches the end of a streaming text if it may be the beginning of a placeholder or of findings
- * JSON. Hiding it from the first character on ensures that the displayed text never gets shorter.
+ * Matches the end of a streaming text if it may be the beginning of a card placeholder ("[[…]]") or
+ * of the "===QV_…" marker before JSON data. Hiding it from the first character on ensures that the
+ * displayed text never gets shorter.
  */
 const PARTIAL_PLACEHOLDER = /(?:\[(?:\[[\w:-]*\]?)?|(?<![^\n])(?:==?|===(?:QV?|QV_\w*=*)?))$/
 
 /**
- * The text of a streaming answer without placeholders. Their cards are displayed when the answer is
- * finished.
+ * Removes the placeholders of cards, such as "[[…]]", from a streaming answer. The cards are
+ * displayed when the answer is finished.
  */
 export function removeCardPlaceholders(text: string): string {
   const isInCode = text.includes('[[') ? createInsideCodeBlockCheck(text) : () => false

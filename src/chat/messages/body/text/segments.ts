@@ -42,8 +42,9 @@ export function splitIntoTextAndCode(text: string, codeCount = 0): Segment[] {
 }
 
 /**
- * Minimum length of a streaming answer, in characters, from which its beginning can count as
- * finished. Only the rest is then processed again when new text arrives.
+ * Up to this length in characters, a streaming answer is processed completely whenever new text
+ * arrives. In longer answers, the result for the finished beginning is cached, and only the rest is
+ * processed again.
  */
 const MIN_OPEN_LENGTH = 2000
 
@@ -53,7 +54,10 @@ const MIN_OPEN_LENGTH = 2000
  */
 export function createIncrementalAnswerParser(): (answer: string) => readonly Segment[] {
   let before = ''
-  /** The segments up to a position where no Markdown is open, so that they are final. */
+  /**
+   * The beginning of the answer that can no longer change, because no Markdown is open at its end:
+   * its length (`at`) and its segments.
+   */
   let finishedPart: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
   let nextCheckLength = MIN_OPEN_LENGTH
 

@@ -12,8 +12,8 @@ interface Arrival {
 
 interface StreamArrivals extends MarkdownTextPlugin {
   /**
-   * Updates the time from which the age of new text is calculated. Must be called before each
-   * render.
+   * Must be called before each render. Sets the current time, from which the plugin calculates how
+   * far each new piece of text has faded in.
    */
   begin(): void
 }
@@ -62,8 +62,8 @@ export function createStreamArrivalPlugin(
 }
 
 /**
- * Text that fades in. Its animation continues after a re-render, and starts at the text's current
- * age after a remount.
+ * Text that fades in. After a remount, the animation continues instead of restarting, because it
+ * skips the first `age` milliseconds.
  */
 function FadeInText({ age, children }: { age: number; children: string }) {
   const [delay] = useState(`-${Math.round(age)}ms`)

@@ -18,7 +18,10 @@ interface Cut {
   at: number
   /** The elements that are open at this position, outermost first, with their finished children. */
   open: readonly MarkdownElement[]
-  /** Markdown that opens the same elements again for the parser. */
+  /**
+   * Markdown that is inserted before the remaining text, so that the parser starts inside the same
+   * elements, such as a list item in a quote.
+   */
   prefix: string
 }
 
@@ -74,8 +77,9 @@ function parseMarkdownAfterPosition(
 }
 
 /**
- * Adds newly parsed nodes to the elements that were open at the cut. Returns null if the parser has
- * found other elements there.
+ * Only the end of a streaming text is parsed again. This function adds the new nodes to the
+ * elements that were still open where that part begins. Returns null if the parser has found other
+ * elements there.
  */
 function appendParsedNodesToOpenElements(
   [outer, ...inner]: readonly MarkdownElement[],
@@ -83,7 +87,8 @@ function appendParsedNodesToOpenElements(
   prefixEnd: number,
 ): MarkdownElement | null {
   if (!outer || !parsed || !('tag' in parsed) || parsed.tag !== outer.tag) return null
-  // Ignore nodes that end before the cut, because they belong to the prefix.
+  // Ignore nodes that end before the cut. They come from the prefix, which was only put before the
+  // text so that the parser knows the open elements and link definitions.
   const newChildren = parsed.children.filter(({ end }) => end > prefixEnd)
   if (inner.length > 0) {
     const continued = appendParsedNodesToOpenElements(inner, newChildren.shift(), prefixEnd)
@@ -96,20 +101,29 @@ function appendParsedNodesToOpenElements(
 interface CutContext {
   text: string
   open: readonly MarkdownElement[]
-  /** Markdown that opens these elements when it's put before a block, such as "> - ". */
+  /**
+   * Markdown that opens the elements in `open` when it's put before a block. For example, "> - "
+   * opens a quote with a list.
+   */
   line: string
-  /** The header of the surrounding table. */
+  /**
+   * Markdown of the surrounding table's header: the line with the column names and the "|---|" line
+   * below it.
+   */
   head?: string
 }
 
-/** Yields all positions where the text can be cut, last one first. */
+/**
+ * Yields all positions where the Markdown can be split so that the rest can be parsed separately,
+ * the last one first.
+ */
 function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generator<Cut> {
   const { text, line, head = '' } = context
   for (let index = parent.children.length - 1; index >= 0; index--) {
     const child = parent.children[index]
     if (!child) return
     const open = [...context.open, { ...parent, children: parent.children.slice(0, index) }]
-    const inside = 'tag' in child && getContextForCuttingInsideElement(child, { ...context, open })
+    const inside = 'tag' in child && getInnerCutContext(child, { ...context, open })
     if (inside) yield* findCutsFromEnd(child, inside)
     // Skip the first child of an element, because it starts at the same position as the element
     // itself.
@@ -118,10 +132,7 @@ function* findCutsFromEnd(parent: MarkdownElement, context: CutContext): Generat
   }
 }
 
-function getContextForCuttingInsideElement(
-  element: MarkdownElement,
-  context: CutContext,
-): CutContext | null {
+function getInnerCutContext(element: MarkdownElement, context: CutContext): CutContext | null {
   const { text, line } = context
   const start = getLineStart(text, element.start)
   const indent = text.slice(start, element.start)
@@ -148,8 +159,9 @@ function getContextForCuttingInsideElement(
 }
 
 /**
- * Whether a block keeps its meaning when it's moved to the start of a text. After a paragraph, the
- * parser treats "2." and a single "-" as text, even in a new list item.
+ * Whether a block keeps its meaning when it's parsed without the text before it. For example, the
+ * parser treats "2." or a single "-" after a paragraph as text, but at the start of a text as a
+ * list.
  */
 function canParseBlockSeparately(block: MarkdownNode, text: string): boolean {
   const blockMarkerPattern = ('tag' in block && OPENERS[block.tag]) || /^/

@@ -31,7 +31,8 @@ export function createStreamingMarkdownTreeParser(
   earlierLinkDefinitions: string,
 ): (text: string) => Blocks {
   const read = createStreamingMarkdownParser(earlierLinkDefinitions)
-  // Called when the text is complete. Markdown that is still open is then displayed as plain text.
+  // `finish` is called when the text is complete. Unclosed Markdown, such as "**" without an end,
+  // is then displayed as plain text.
   const tree = { text: '', finish: () => read(tree.text, (text) => text) }
   streamingTrees = [...streamingTrees.slice(1 - MAX_STREAMING_TREES), tree]
   return (text) => {

@@ -7,12 +7,15 @@ export interface ProgressCue {
   /** The group of phrases to choose from. Without one, `fallback` is spoken. */
   group?: string
   values: Readonly<Record<string, string>>
-  /** Indexes of the phrases in the group that fit. Defaults to all. */
+  /**
+   * Indexes of the phrases in `group` that fit this progress step. Defaults to all phrases of the
+   * group.
+   */
   eligible?: readonly number[]
   fallback: string
 }
 
-/** The properties of a progress step that the rules use. */
+/** The properties of a progress step that determine what the voice says about it. */
 interface Step {
   status: string
   category: string
@@ -59,7 +62,9 @@ export function buildProgressCue(
 
 export const containsUrl = (text: string) => /https?:\/\/|www\./.test(text)
 
-/** Whether the text only consists of digits, like the counts in the service's texts. */
+/**
+ * Whether the text only consists of digits, such as the "12" in "Email search found 12 results".
+ */
 const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
 
 const toLowerCaseOrEmpty = (text: string | null | undefined) => (text ?? '').toLowerCase()

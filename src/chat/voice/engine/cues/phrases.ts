@@ -33,8 +33,8 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Scanning your inbox for what needs your attention.',
   ],
   /*
-   * Spoken while the calendar is read. The fifth phrase mentions free time, so it's only used for
-   * questions about availability.
+   * Spoken while the assistant checks the calendar. The fifth phrase mentions free time, so it's
+   * only used for questions about availability.
    */
   V12: [
     'Checking your calendar…',
@@ -98,8 +98,8 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     'Your answer is taking shape.',
   ],
   /*
-   * Spoken during a long wait. Only the first phrase is used, because the others promise more than
-   * is known.
+   * Spoken during a long wait. Only the first phrase is used, because the others may not be true,
+   * such as "Not much longer now."
    */
   V20: [
     'Still working on it…',

@@ -8,8 +8,8 @@ const KEY = 'qv_voice_progress_rotation_v1'
 export type PickPhrase = (cue: ProgressCue) => string
 
 /**
- * Returns a function that selects the phrases of a group in turn. The position in each group is
- * kept after a reload.
+ * Returns a function that picks the next phrase to say about the assistant's progress. It cycles
+ * through the phrases of each group, and continues at the same position after a reload.
  */
 export function createCuePhrasePicker(storage: KeyValueStorage): PickPhrase {
   const rotation = readNextPhraseIndexes(storage)

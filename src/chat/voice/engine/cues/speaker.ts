@@ -97,8 +97,8 @@ export class CueSpeaker {
 }
 
 /**
- * Returns what to say about a step. If the step is displayed with a reworded text, that text is
- * spoken, too.
+ * Returns what to say about a step. If the step is displayed with a reworded text, the same text is
+ * spoken.
  */
 function getSpokenProgressCue(entry: ActivityEntry, statusText: string): ProgressCue {
   if (!entry.displayStatus) return classifyProgressStatus(entry, statusText)

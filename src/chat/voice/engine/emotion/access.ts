@@ -24,8 +24,8 @@ export async function loadEmotionAnalysisUrl(): Promise<string | null> {
 }
 
 /**
- * Returns the URL with the API key, or null if recordings may not be sent there. The connection has
- * to be encrypted, unless it is to this machine.
+ * Adds the API key to the endpoint's URL. Returns null if there is no key, or if the connection
+ * isn't encrypted and leads to another machine.
  */
 export function createEmotionAnalysisUrl(endpoint: string, apiKey: string): string | null {
   const url = parseUrl(endpoint)

@@ -13,10 +13,10 @@ import { path } from '../../../../lib/urls.ts'
 import { useTextKeptInStudio } from '../../../panel/useTextKeptInStudio.ts'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../../panel/useStudio.ts'
 import { getLastSelectedObject, getCurrentPage } from '../../session/objects.ts'
-import { getArtworkHelpPrompt } from '../prompts.ts'
+import { createArtworkHelpPrompt } from '../prompts.ts'
 import {
   addGeneratedArtwork,
-  isTargetPictureUnchanged,
+  canReplaceTargetPicture,
   discardArtworkRequestAndResult,
   generateArtwork,
   hasStoredArtworkRequest,
@@ -87,7 +87,7 @@ export function CreateArtworkForm() {
         >
           New request / variation
         </Button>
-        <Button tone="quiet" onClick={() => ask(getArtworkHelpPrompt(prompt))}>
+        <Button tone="quiet" onClick={() => ask(createArtworkHelpPrompt(prompt))}>
           Brainstorm in chat
         </Button>
       </Toolbar>
@@ -131,7 +131,7 @@ function GeneratedArtworkResult({ fileId }: { fileId: number }) {
   const core = useStudioCore()
   const target = useStore(core.artwork, (state) => state.target)
   const { isReplaceable, isFull, readOnly } = useOpenDesignState((state) => ({
-    isReplaceable: target !== null && isTargetPictureUnchanged(state, target),
+    isReplaceable: target !== null && canReplaceTargetPicture(state, target),
     isFull: hasReachedObjectLimit(state),
     readOnly: state.readOnly,
   }))

@@ -39,8 +39,8 @@ interface Target {
   file: number
   name: string
   /**
-   * ID of the design. The generated picture can only replace the original one while this revision
-   * of the design is open.
+   * ID of the design that contains the original picture. The generated picture can only replace it
+   * while this design is open and still has the same `revision`.
    */
   design: number | undefined
   revision: number | undefined
@@ -198,7 +198,7 @@ export const getPagePictures = ({ elements }: DesignPage): ImageElement[] =>
  * Returns whether the generated picture can replace the original one on the page. The original must
  * not have changed since the request.
  */
-export function isTargetPictureUnchanged(state: OpenDesign, target: Target): boolean {
+export function canReplaceTargetPicture(state: OpenDesign, target: Target): boolean {
   const object = getCurrentPage(state)?.elements.find(({ id }) => id === target.id)
   const isSame = object?.type === 'image' && object.file_id === target.file && !object.locked
   const { id, revision } = state.saved ?? {}
@@ -210,7 +210,7 @@ export function isTargetPictureUnchanged(state: OpenDesign, target: Target): boo
 /** Replaces the original picture with the generated one. */
 export function replaceWithGeneratedArtwork({ artwork, design, isBusy, toast }: StudioCore): void {
   const { result, target } = artwork.getState()
-  if (!result || !target || isBusy() || !isTargetPictureUnchanged(design.getState(), target)) return
+  if (!result || !target || isBusy() || !canReplaceTargetPicture(design.getState(), target)) return
   const replaceImageFileWithResult = ({ image: _, ...object }: ImageElement) => ({
     ...object,
     file_id: result,

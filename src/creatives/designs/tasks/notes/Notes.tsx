@@ -3,7 +3,7 @@ import { formatCount } from '../../../../lib/text.ts'
 import { CreativeTaskHeader } from '../../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../../panel/useStudio.ts'
 import { changeDocument } from '../changeDocument.ts'
-import { buildDesignNotesPrompt } from '../prompts.ts'
+import { createDesignNotesPrompt } from '../prompts.ts'
 
 const MAX_LENGTH = 12_000
 
@@ -38,7 +38,7 @@ export default function Notes() {
       <Toolbar>
         <Button
           disabled={busy || dirty || !saved || !notes.trim()}
-          onClick={() => saved && ask(buildDesignNotesPrompt(saved.id, saved.revision))}
+          onClick={() => saved && ask(createDesignNotesPrompt(saved.id, saved.revision))}
         >
           Discuss notes with Quorvin
         </Button>

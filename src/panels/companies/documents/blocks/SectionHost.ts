@@ -23,8 +23,8 @@ export interface SectionHost {
    */
   saveField: (id: number, change: ChangeBlock) => Promise<void>
   /**
-   * Saves a change to a section that was made by a click. If saving fails, the editor displays the
-   * error.
+   * Changes a section after a click, for example on the button that hides it. If the change can't
+   * be saved, the editor displays the error.
    */
   change: (id: number, change: ChangeBlock) => void
   move: (id: number, step: -1 | 1) => void

@@ -97,7 +97,9 @@ export const createClauseBlock = (
   ...getClauseBlockFields(clause),
 })
 
-/** Returns the fields of a document's section that contains this clause. */
+/**
+ * Returns the fields to save in a section of a document, so that the section contains this clause.
+ */
 export const getClauseBlockFields = ({
   id,
   slug,

@@ -56,8 +56,8 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
   const [latest] = useState(createLatestRequestTracker)
 
   /**
-   * Whether the tab was opened for a certain document that hasn't loaded yet. The list is hidden
-   * until then.
+   * Whether the tab was opened for a certain document that is still loading. The list of documents
+   * stays hidden until it has loaded.
    */
   const [isOpeningDocument, setIsOpeningDocument] = useState(Boolean(tabTarget.documentId))
 

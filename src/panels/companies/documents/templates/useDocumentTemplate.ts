@@ -35,7 +35,10 @@ export function useDocumentTemplate(companyId: number, id: number) {
   const writes = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
-  /** Replaces the displayed template with the version from a response. */
+  /**
+   * Replaces the displayed template with the version from a response. If the response has no
+   * preview, the current one is kept.
+   */
   const replaceTemplateKeepingPreview = (newTemplate: OpenTemplate) =>
     record.change(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
 
@@ -124,8 +127,8 @@ export function useTemplateSectionActions(
       const isStyle = patch.config && patch.config.surface !== block.config?.surface
       await save(
         async (writes) => {
-          // `config` is sent as a whole, so apply the change to the latest version. A colleague may
-          // have changed another price in it.
+          // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
+          // could overwrite what a colleague has changed in `config`, such as a price.
           const latest =
             patch.config && (await writes.read()).blocks.find((known) => known.id === id)
           const latestPatch = latest ? change(latest) : patch

@@ -160,8 +160,8 @@ interface GroupProps {
   isSelected: boolean
   override: GroupOverride | undefined
   /**
-   * The emails of all groups that the user wants to keep in the folder. Null while this group is
-   * collapsed, so that it doesn't re-render.
+   * The emails that the user wants to keep in the folder, from all groups. Null while this group is
+   * collapsed, so that it doesn't re-render when they change.
    */
   kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void

@@ -79,8 +79,8 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   const run = loadedCleanup?.run
   const reloadCleanups = async () => {
     await detail.reload()
-    // Reload the list last: polling stops once `detail` says that the cleanup has finished, and a
-    // list from before that would still show it as running.
+    // Reload the list after `detail`, because polling stops once `detail` says that the cleanup has
+    // finished. A list that was loaded earlier could still show the cleanup as running.
     await runs.reload()
   }
   usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })

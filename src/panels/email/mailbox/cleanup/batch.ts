@@ -14,7 +14,10 @@ export interface BatchChoices {
    * it was selected.
    */
   groups: Readonly<Record<string, number>>
-  /** Ids of the emails that stay in the folder, with the key of their group. */
+  /**
+   * Emails that the user has excluded from the cleanup, so they stay in the folder. Maps the ID of
+   * each email to the key of its group.
+   */
   kept: Readonly<Record<string, string>>
   /**
    * Actions and destinations that the user has chosen for individual groups instead of the

@@ -69,8 +69,8 @@ const readMessages = record({
 })
 
 /**
- * Reads an email from an earlier review, as an example. The scan of a folder can look for similar
- * emails.
+ * Reads an email from an earlier email review. The user can select it as an example, so that the
+ * cleanup looks for similar emails in a folder.
  */
 const readExample = record({ item_id: id, run_uuid: textId, from_name: text, subject: text })
 export type CleanupExample = Read<typeof readExample>

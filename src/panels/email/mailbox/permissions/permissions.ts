@@ -43,8 +43,8 @@ export function getInitialPermissionChoices(
   const choices: Record<string, unknown> = { writing_style: settings.writing_style }
   for (const [action, mode] of Object.entries(getSavedPermissionModes(settings)))
     choices[`mode ${action}`] = mode
-  // Without a suggestion, a folder that was never chosen stays undefined. If it were saved as
-  // empty, later suggestions would be ignored.
+  // Leave a folder undefined if the user has never chosen one and the service doesn't suggest any.
+  // If it were saved as empty, later suggestions would be ignored.
   for (const kind of KINDS) choices[`folder ${kind}`] = folders[kind]
   return choices as PermissionChoices
 }

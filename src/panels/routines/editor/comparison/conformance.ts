@@ -39,7 +39,10 @@ export interface ConformanceRequest {
   options: Readonly<Record<string, unknown>>
 }
 
-/** The service's plan for reading the documents of a comparison. */
+/**
+ * What the service will read for a comparison: the number of documents, pages and sections, and the
+ * estimated time in minutes.
+ */
 export interface ReviewPlan {
   documents: number
   pages: number

@@ -37,7 +37,8 @@ interface DocumentBindingPickerProps {
 const SURFACE = 'document_comparison'
 
 /**
- * Lets the user choose the document that a routine or step reviews from their files, or upload one.
+ * Lets the user choose the document that a routine or step reviews: one of their files, or a new
+ * upload.
  */
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { edited, label = 'Document for this step', binding, onChange, showRole = true } = props

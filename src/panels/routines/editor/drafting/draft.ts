@@ -117,9 +117,9 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
 /**
- * Remembers which values another draft by the assistant has replaced, so that the user can revert
- * all drafts together. Fields that the user has edited since the previous draft count as the user's
- * own values.
+ * Returns `drafted` with the values of another draft by the assistant, and with the user's own
+ * values that this draft replaces. With these, the user can revert all drafts at once. Values that
+ * the user has edited since the previous draft count as their own.
  */
 export function getDraftedAndReplacedValues(
   drafted: Drafted | null,

@@ -34,7 +34,7 @@ export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
  * Replaces outdated keys in a stored routine's list of tools by the current ones. Tools that were
  * stored as a group come last.
  */
-export function replaceOutdatedAndGroupToolKeys(keys: readonly string[]): string[] {
+export function normalizeAndExpandToolKeys(keys: readonly string[]): string[] {
   const known = normalizeLegacyToolKeys(keys)
   return [
     ...new Set([

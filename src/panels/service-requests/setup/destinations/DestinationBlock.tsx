@@ -46,7 +46,10 @@ const HELP: Record<DestinationKind, string> = {
   crm: 'This company destination handles customer records across incoming service requests. For JobNimbus, choose Contacts only to keep customer creation separate from the Support destination. Automatic Jobs also handles new work inquiries. A contact and a linked Job are different records, not duplicate tickets.',
 }
 
-/** Lets the user select where requests are copied to: one target of one provider. */
+/**
+ * Lets the user select the external calendar, ticketing system or CRM to which service requests are
+ * copied. `kind` determines which of the three.
+ */
 export function DestinationBlock(props: DestinationBlockProps) {
   const { kind, title, settings, onConnect, pickedProvider, onPick, onPickerClose } = props
   const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}

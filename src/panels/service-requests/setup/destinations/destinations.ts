@@ -18,14 +18,17 @@ import {
   type DestinationKind,
 } from '../../settings.ts'
 
-/** A place where a provider can store requests. The selected one is sent back unchanged. */
+/**
+ * A place where a provider can store requests, such as a calendar. When the user selects one, all
+ * of its data is sent back to the service unchanged.
+ */
 const readOption = withSent(
   record({
     id: idAsIs,
     name: text,
     key: text,
     primary: flag,
-    /** Only calendars have these fields. */
+    /** Only calendars have this field and the ones below. */
     provider: text,
     label: text,
     owner_name: text,

@@ -42,8 +42,8 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const form = useReceptionSettingsForm(
     settings,
     { recipients, reminder_frequency },
-    // Send all values unchanged. Records without a reminder frequency are read as "daily", and are
-    // also saved that way.
+    // Send the form's values unchanged. If no reminder frequency has been saved yet, the form
+    // displays "daily" and also saves it.
     (values) => values,
   )
   const { phone, email } = form.values.recipients

@@ -22,7 +22,7 @@ import {
   text,
   type Read,
 } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../buildSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { readContent, type SiteContent } from './content.ts'
 import { buildPreviewDocument, COPY_POLICY } from './preview.ts'
@@ -46,7 +46,10 @@ interface RevisionsProps {
   /** Type of the record: "page", "blog" or "event". */
   kind: string
   id: number
-  /** Runs the restore. The record can't be edited in the meantime. */
+  /**
+   * Runs the request that restores an earlier copy. The record can't be edited while the request is
+   * pending.
+   */
   action: Action
   onRestored: (record: SiteContent) => void
 }

@@ -13,8 +13,9 @@ const MAX_VISIBLE_FIELDS = 5
 
 /** Edits the texts of a custom HTML section without changing its markup. */
 export const MarkupTexts = memo(function MarkupTexts({ html, field, onChange }: MarkupTextsProps) {
-  // Remember which texts have a field, so that a field isn't removed when the user empties it. The
-  // fields only change if the HTML was changed elsewhere.
+  // Keep the list of texts that were found first. Otherwise, a text that the user empties would no
+  // longer be found, and its field would disappear. Only search again if the HTML was changed
+  // elsewhere.
   const [parsedMarkup, setParsedMarkup] = useState(() => ({ html, texts: findEditableTexts(html) }))
   if (parsedMarkup.html !== html) setParsedMarkup({ html, texts: findEditableTexts(html) })
   const { texts } = parsedMarkup

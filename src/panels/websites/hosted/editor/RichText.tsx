@@ -37,7 +37,7 @@ const INVALID_LINK =
 /** Rich text editor for a page, article or event. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {
   const editorRef = useRef<HTMLDivElement>(null)
-  /** The editor's content, as it would be saved on the site. */
+  /** The HTML that was last received as `value` or passed to `onChange`. */
   const lastHtml = useRef<string | null>(null)
   const updateEditorContent = () => {
     const element = editorRef.current

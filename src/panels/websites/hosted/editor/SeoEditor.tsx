@@ -21,7 +21,7 @@ import {
   type Fields,
   type Read,
 } from '../../../../lib/read.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../buildSiteApiClient.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
 import './editor.css'
 
 const readValues = record({
@@ -36,7 +36,10 @@ const readValues = record({
 type SeoValues = Read<typeof readValues>
 
 interface SeoRecord {
-  /** The other fields of the record, which are sent back unchanged when the user saves. */
+  /**
+   * Fields of the record that the form doesn't edit. They are sent back unchanged when the user
+   * saves.
+   */
   item: Fields
   values: SeoValues
 }

@@ -22,7 +22,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { toObjectOrEmpty } from '../../../../lib/read.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import { waitAtMostOneSecond, type SiteConnection } from '../buildSiteApiClient.ts'
+import { waitAtMostOneSecond, type SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import {
   getHtmlFieldName,
@@ -124,8 +124,8 @@ function SiteContentForm(props: ContentEditorProps) {
     buildContentDraft,
     async (draft, _, changed) => {
       const saved = await recordSaver.save(draft, changed)
-      // Update the loaded record. If the user reopens it right away, the editor then contains the
-      // saved version, which they can approve.
+      // Replace the loaded record with the saved version. Otherwise, a user who reopens the record
+      // right away to approve it would still get the old version.
       if (saved) onRecordSaved?.(saved)
       if (draft.id === null) onCreated?.(saved ?? draft)
       const pendingRefresh = connection.refreshes.run()

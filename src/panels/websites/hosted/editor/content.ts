@@ -35,7 +35,10 @@ export const KINDS: Readonly<Record<ContentKind, KindWords>> = {
 
 export const isContentKind = (kind: string): kind is ContentKind => Object.hasOwn(KINDS, kind)
 
-/** Returns HTML unchanged, because it is sent back to the site. */
+/**
+ * Keeps every character of the HTML, unlike `text`, which removes invisible text direction marks.
+ * The HTML is sent back to the site, so it has to stay unchanged.
+ */
 const readHtmlWithoutTrimming = (value: unknown) => (typeof value === 'string' ? value : '')
 
 const readSection = record({
@@ -77,7 +80,10 @@ export const readContent = record({
   seo_title: maybe(text),
   meta_description: maybe(text),
   excerpt: maybe(text),
-  /** Identifies the version that a save replaces. */
+  /**
+   * Identifies the loaded version. It is sent with a save, which is rejected if someone else has
+   * changed the content since.
+   */
   content_hash: maybe(idAsIs),
 })
 
@@ -101,8 +107,8 @@ export const buildContentDraft = (content: SiteContent): ContentDraft => ({
 })
 
 /**
- * Returns the record as it was saved, for sites that don't return it. Undefined if the draft has
- * new sections, because their IDs are unknown.
+ * Builds the saved content from the draft, for sites that don't return it after a save. Returns
+ * undefined if the draft has new sections, because their IDs are unknown.
  */
 export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | undefined =>
   draft.sections.every(({ id: sectionId }) => sectionId !== null)
@@ -110,8 +116,9 @@ export const buildSavedContentFromDraft = (draft: ContentDraft): SiteContent | u
     : undefined
 
 /**
- * Merges the user's changes to the sections with those that others have saved, since all sections
- * are saved together. Returns the changes to the draft, or null if there are none.
+ * Merges sections that others have saved into the user's unsaved ones, because all sections are
+ * saved together. Returns the fields of the draft that have to be updated, or null if there are
+ * none.
  */
 export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<ContentDraft> | null {
   const {
@@ -138,8 +145,8 @@ export function mergeSavedSectionsIntoDraft(draft: ContentDraft): Partial<Conten
 }
 
 /**
- * Adds the IDs of new sections that the site has already saved, for example if the response of a
- * save was lost. They are recognized by their content.
+ * Replaces new sections that don't have an ID yet with their saved versions, which have one. This
+ * is needed if the response to a save was lost. The sections are matched by their content.
  */
 function replaceNewSectionsWithSaved(
   currentSections: readonly PageSection[],

@@ -27,7 +27,10 @@ export function createSiteContentSaver(
   let unansweredSections: readonly PageSection[] = []
   /** IDs of new sections whose save response was lost, by their keys. */
   const ids = new Map<string, number | null>()
-  /** The record that a repeated request has returned. */
+  /**
+   * The saved record, if the response to a save was lost and the request had to be repeated to get
+   * it. The next save is based on this record.
+   */
   let recoveredRecord: SiteContent | null = null
   /** Whether a new record was created without the site returning its ID. */
   let isCreatedWithoutId = false
@@ -92,7 +95,8 @@ export function createSiteContentSaver(
       recoveredRecord = null
       return saved
     } catch (failure) {
-      // For a new record, keep `recoveredRecord`: nothing else identifies it.
+      // After a conflict, an existing record is loaded again, so `recoveredRecord` is outdated.
+      // Keep it for a new record, because only `recoveredRecord` contains its ID.
       if (isConflictError(failure) && input.id !== null) recoveredRecord = null
       throw failure
     }
@@ -100,7 +104,10 @@ export function createSiteContentSaver(
 
   return {
     save: saveContentRecord,
-    /** Adds the IDs of new sections that became known after a lost response. */
+    /**
+     * Fills in the IDs of new sections. If the response to their save was lost, the IDs are only
+     * known after a later request.
+     */
     withKnownIds: fillInSectionIds,
   }
 }

@@ -6,7 +6,10 @@ import { isSafeLinkHref, resolveAssetUrl } from '../../../../lib/urls.ts'
 
 const splitWords = (text: string) => text.split(/\s+/)
 
-/** Elements that the user can edit as text. */
+/**
+ * Elements that the editor displays and lets the user edit. All others are removed or replaced by
+ * placeholders.
+ */
 const TEXT_ELEMENTS = splitWords(
   `a abbr address article aside b bdi bdo big blockquote br caption center cite code col colgroup dd
    del details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hgroup hr i img
@@ -25,9 +28,15 @@ const PLACEHOLDER_LABELS: Readonly<Record<string, string>> = {
   svg: 'Drawing',
 }
 
-/** Attribute of a placeholder, with the HTML of the element that it replaces. */
+/**
+ * Attribute of a placeholder in the editor. Its value is the HTML of the original element, which is
+ * restored on save.
+ */
 const ORIGINAL_HTML_ATTRIBUTE = 'data-site-kept'
-/** Attribute that holds the original element, with its classes and styles. */
+/**
+ * Attribute with the original opening tag of an element, because the editor removes classes, styles
+ * and other attributes. They are restored from it.
+ */
 const ORIGINAL_TAG_ATTRIBUTE = 'data-site-self'
 
 const DISPLAY_ATTRIBUTES = splitWords('alt colspan rowspan start src width height')
@@ -90,7 +99,7 @@ function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
   if (originalTag)
     element.setAttribute(
       ORIGINAL_TAG_ATTRIBUTE,
-      encodeHtmlForUrl((originalTag as Element).outerHTML),
+      encodeHtmlForAttribute((originalTag as Element).outerHTML),
     )
 }
 
@@ -127,7 +136,7 @@ function parseOriginalTag(encodedTag: string): Element | undefined {
 
 function createPlaceholderForElement(element: Element): Element {
   const placeholder = element.ownerDocument.createElement('span')
-  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForUrl(element.outerHTML))
+  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForAttribute(element.outerHTML))
   placeholder.setAttribute('contenteditable', 'false')
   if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
   else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
@@ -142,7 +151,7 @@ const EXCLUDED_ELEMENTS = 'script, style, svg, nav'
 
 /** An editable text in a custom HTML section. */
 export interface MarkupText {
-  /** Index of its element in `findTextElements`. */
+  /** Index of the text's element in the result of `findTextElements`. */
   index: number
   name: string
   isLong: boolean
@@ -210,7 +219,7 @@ function parseHtmlIntoTemplate(html: string) {
   return { template, content: template.content }
 }
 
-const encodeHtmlForUrl = (html: string) => encodeURIComponent(html.toWellFormed())
+const encodeHtmlForAttribute = (html: string) => encodeURIComponent(html.toWellFormed())
 
 function decodeUriComponentOrEmpty(text: string): string {
   try {

@@ -1,11 +1,11 @@
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SiteContent } from './content.ts'
 
-/** Content security policy for previews of saved copies: they can only load images. */
+/** Content security policy for previews in the version history: they can only load images. */
 export const COPY_POLICY = "default-src 'none'; img-src https: data:; style-src 'unsafe-inline'"
 /**
- * Content security policy for previews of drafts: they can also load the styles and fonts of the
- * site.
+ * Content security policy for previews of drafts. Unlike previews of saved copies, they can also
+ * load style sheets and fonts, not only images.
  */
 export const DRAFT_POLICY =
   "default-src 'none'; img-src https: data:; style-src https: 'unsafe-inline'; font-src https: data:"

@@ -27,7 +27,7 @@ export const readModeration = record({
    * legitimate. The site rejects labels that are based on an older version.
    */
   revision: maybe(idAsIs),
-  /** Set if a person has labeled the message. */
+  /** The label that a person has given to the message. Empty if no one has labeled it. */
   human_label: readAnyValue,
 })
 

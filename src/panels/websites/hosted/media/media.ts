@@ -8,13 +8,16 @@ export const readImage = record({
   original_name: text,
   /** Path on the site, for example "/uploads/roof.jpg". */
   url_path: text,
-  /** Empty for decorative images. */
+  /** Alternative text of the image. Empty for decorative images. */
   alt_text: text,
   mime_type: text,
   size_bytes: maybe(number),
   width: number,
   height: number,
-  /** Identifies the version that a save replaces. Images without it can't be changed. */
+  /**
+   * Hash of the image's current version. Changes have to include it as `expected_hash`, so an image
+   * without a hash can't be changed.
+   */
   content_hash: maybe(idAsIs),
   file_available: (value: unknown) => value !== false,
 })

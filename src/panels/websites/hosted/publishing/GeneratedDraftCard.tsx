@@ -17,7 +17,10 @@ import type { Generation } from './useDraftGeneration.ts'
 interface JobCardProps extends SectionProps {
   jobId: string | number
   generation: Generation
-  /** Called when the draft was saved to the site, if it is of the kind that this section lists. */
+  /**
+   * Called after the draft was saved to the site, but only if it has the content type that this
+   * section lists.
+   */
   onDraftSaved?: (() => void) | undefined
 }
 

@@ -14,7 +14,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
-import type { SiteConnection } from '../buildSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 import { useSectionForm, type SectionForms } from '../workspace/sectionForms.ts'
 import { getAutomationRequestBody, NEW_AUTOMATION } from './automation.ts'
 

@@ -81,8 +81,8 @@ function ReschedulePublicationForm({ date, label, onMove, onMoved }: MoveOccurre
       return values
     },
     {
-      // Makes the field read-only during a save: the next move needs the version that this one
-      // creates.
+      // `createsRecord` makes the field read-only during a save, because changing the date again
+      // requires the new version that this save creates.
       createsRecord: true,
       onSaved: onMoved,
       checks: {

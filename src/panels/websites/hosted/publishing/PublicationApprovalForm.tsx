@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../../kit/data/index.ts'
 import { Button, ActionError } from '../../../../kit/ui/index.ts'
 import { record, text } from '../../../../lib/read.ts'
-import type { SiteConnection } from '../buildSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 
 interface ApprovalProps {
   connection: SiteConnection

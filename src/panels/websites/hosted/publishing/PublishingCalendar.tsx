@@ -10,7 +10,7 @@ import {
   type DayEntry,
 } from '../../../../kit/ui/index.ts'
 import type { Period } from '../../../../lib/period.ts'
-import type { SiteConnection } from '../buildSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 import {
   formatPublishingStatus,
   getPublishingStatusTone,

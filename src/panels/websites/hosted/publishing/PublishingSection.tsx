@@ -28,7 +28,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const [selectedDate, setSelectedDate] = useState<PublishingEntry | null>(null)
   const generation = useDraftGeneration(site.id, kind)
-  /** Tracks a publication date that is being changed. */
+  /** Tracks unsaved input in the card of the selected publication, for example a new date. */
   const unsavedInput = useUnsavedInputTracker()
   const confirmLeave = (leave: () => void) =>
     unsavedInput.confirmLeave(leave, 'Discard unsaved changes?')
@@ -134,8 +134,8 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
 }
 
 /**
- * Returns whether a calendar entry has details to display besides its draft: the draft isn't
- * written yet, its publication is still planned, or it has failed.
+ * Returns whether to show the details of a calendar entry: its draft isn't written yet, its
+ * publication is still planned, or it has failed.
  */
 const hasDetailsToShow = ({ status, error_message, record_id }: PublishingEntry): boolean =>
   record_id === null || status === 'planned' || error_message !== ''

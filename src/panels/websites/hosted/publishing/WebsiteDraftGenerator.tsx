@@ -61,7 +61,8 @@ function GenerateWebsiteDraftForm({ connection, toast, forms, generation }: Gene
       )
       setRequestedKind(kind)
       generation.showDraft(job_id)
-      // Reload the list, because the previous draft is now only displayed there.
+      // The new draft has replaced the previous one below the form. Reload the list of drafts,
+      // because the previous one is now only displayed there.
       void connection.refreshes.run()
       toast('Generation started. The finished content will be a draft for you to review.')
     },

@@ -27,7 +27,10 @@ const readDate = record({
   status: text,
   /** Name of the automation that has planned the entry. */
   program_name: text,
-  /** Null if the entry wasn't planned by an automation. */
+  /**
+   * ID of the publication that an automation has planned. Null if the entry wasn't planned by an
+   * automation.
+   */
   occurrence_id: maybe(idAsIs),
   /** ID of the entry's article or event. Null until it is written. */
   record_id: maybe(id),

@@ -22,7 +22,10 @@ export function useDraftGeneration(
 ) {
   const section = `${siteId} ${kind}`
   const [isOpen, setOpen] = useState(false)
-  /** The displayed draft. Each click sets a new object, which scrolls the draft into view again. */
+  /**
+   * The displayed draft. It's wrapped in an object, so that opening the same draft again still
+   * changes the state and scrolls the draft into view.
+   */
   const [job, setJob] = useState({ id: openJobId ?? findUnfinishedDraftJobId(section) })
   const [isGenerating, setGenerating] = useState(false)
   const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
@@ -46,8 +49,8 @@ export function useDraftGeneration(
     job,
     showDraft: showGeneratedDraft,
     /**
-     * Removes a finished draft and displays an earlier unfinished one. Does nothing if another
-     * draft is displayed by now.
+     * Stops displaying a finished draft, and displays the section's latest unfinished draft
+     * instead, if there is one. Does nothing if another draft is displayed by now.
      */
     finishDraft: (id: JobId) =>
       setJob((now) => (now.id === id ? { id: findUnfinishedDraftJobId(section) } : now)),

@@ -15,7 +15,7 @@ export function AdminPasswordSection({ site, onChanged }: AdminAccessProps) {
   const runWithAlert = useRunWithAlertAfterLeaving()
   const revealPassword = () =>
     action.run('reveal', async () => setPassword(await revealAdminPassword(site.id)))
-  const resetAdminPassword = () =>
+  const requestAdminPasswordReset = () =>
     action.run('reset', async () => {
       await runWithAlert(site.site_name || site.site_url, () => requestSitePasswordReset(site.id))
       await onChanged()
@@ -50,7 +50,7 @@ export function AdminPasswordSection({ site, onChanged }: AdminAccessProps) {
           tone="quiet"
           size="small"
           disabled={action.busy}
-          onClick={() => void resetAdminPassword()}
+          onClick={() => void requestAdminPasswordReset()}
         >
           Request new password
         </Button>

@@ -14,7 +14,7 @@ import { NEW_SITE, requestNewWebsite, type NewSite, type Templates } from './hos
 
 interface RequestSiteProps {
   templates: Templates
-  /** Keeps the input until it is sent. */
+  /** Keeps the input while the form is unmounted, until the request is sent. */
   keptForm: KeptForm
   onRequested: () => unknown
 }

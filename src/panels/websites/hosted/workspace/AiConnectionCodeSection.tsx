@@ -14,7 +14,10 @@ interface AiConnectionProps extends SectionProps {
   isActive: boolean
 }
 
-/** Connects the site's AI tools to the account, or disconnects them. */
+/**
+ * Lets the user create a one-time code that connects the site's AI tools to the account, or
+ * disconnect these tools.
+ */
 export function AiConnectionCodeSection({
   connection,
   action,

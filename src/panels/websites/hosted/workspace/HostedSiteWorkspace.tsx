@@ -12,7 +12,7 @@ import { parseWebsiteUrl } from '../../../../lib/urls.ts'
 import { WebsiteFrame } from '../../sites/SitePanelFrame.tsx'
 import { FormSubmissionsSection } from '../forms/FormSubmissionsSection.tsx'
 import { MediaLibrary } from '../media/MediaLibrary.tsx'
-import { buildSiteApiClient } from '../buildSiteApiClient.ts'
+import { createSiteApiClient } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import { SiteActivityLog } from './SiteActivityLog.tsx'
 import { GeneratedSiteDrafts } from '../publishing/GeneratedSiteDrafts.tsx'
@@ -36,12 +36,12 @@ import './workspace.css'
 interface View {
   section: SectionKey
   visit: number
-  /** A generated draft to open in the section. */
+  /** ID of the job whose generated draft is opened in the section. Null if there is none. */
   job: string | number | null
 }
 
 interface WorkspaceProps {
-  /** Pass these to the `WebsiteFrame`. */
+  /** Props that the workspace passes on to its `WebsiteFrame`. */
   frame: PanelProps
   site: HostedSite
   /** Keeps the unsaved input of forms while another section is displayed. */
@@ -80,7 +80,7 @@ export function HostedSiteWorkspace({ onBack, ...props }: WorkspaceProps) {
 }
 
 function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) {
-  const [connection] = useState(() => buildSiteApiClient(site.id))
+  const [connection] = useState(() => createSiteApiClient(site.id))
   /**
    * `visit` changes on every navigation, so that selecting the same tab again remounts the section.
    */
@@ -144,7 +144,8 @@ function HostedSiteSections({ frame, site, keptForms, onBack }: WorkspaceProps) 
             site={site}
             connection={connection}
             toast={toast}
-            // Only close this record. Another one may be open when the response arrives.
+            // Close the editor only if it still shows this record. The user may have opened another
+            // one before the response arrived.
             onClose={() => setRecord((now) => (now === record ? null : now))}
             onApproved={() => closeRecordIfOpen(record)}
           />

@@ -32,7 +32,10 @@ const readMenu = record({
   ),
 })
 
-/** The site's menu. Its links can be moved. */
+/**
+ * Lists the links of the site's menu. Lets the user change a link's position and parent menu, but
+ * not the link itself.
+ */
 export function SiteMenuEditor(props: SectionProps) {
   const { connection, action, toast } = props
   const menu = useSiteSectionRows(props, 'navigation', readMenu)

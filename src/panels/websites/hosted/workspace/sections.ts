@@ -12,7 +12,7 @@ import {
   type Reader,
 } from '../../../../lib/read.ts'
 import type { ContentKind, SiteContent } from '../editor/content.ts'
-import type { SiteConnection } from '../buildSiteApiClient.ts'
+import type { SiteConnection } from '../createSiteApiClient.ts'
 import type { HostedSite } from '../sites/hostedSites.ts'
 import type { SectionForms } from './sectionForms.ts'
 
@@ -51,7 +51,10 @@ export type OpenRecord =
       id: number
     }
 
-/** Set for a record that an automation only publishes after the user has approved it. */
+/**
+ * Approval of a scheduled publication. Set if the opened record is only published after the user
+ * has approved it.
+ */
 interface PendingApproval {
   occurrenceId: string | number
   onApproved: () => void
@@ -61,11 +64,14 @@ interface PendingApproval {
 export interface SectionProps {
   site: HostedSite
   connection: SiteConnection
-  /** Runs all writes on this site, one at a time. Each row uses its own action name. */
+  /**
+   * Runs actions that change this site. Buttons are disabled while one is running. In lists, the
+   * name of an action contains the row's ID, so that the spinner and the error appear in that row.
+   */
   action: Action
   /** Shows a toast that confirms a completed action. */
   toast: (text: string | null) => void
-  /** `job` is a generated draft to open in that section. */
+  /** Opens another section of the workspace. `job` is the ID of a generated draft to open there. */
   openSection: (section: SectionKey, job?: string | number) => void
   openJob: string | number | null
   /** Whether the workspace has this section. If it doesn't, there should be no link to it. */
@@ -136,7 +142,9 @@ interface SectionResponse {
   has_more: boolean
 }
 
-/** Fields of the response for every section with rows. Each section adds its own. */
+/**
+ * Response fields that all sections with a list have in common. Each section adds its own fields.
+ */
 export const LIST_FIELDS = { total: maybe(number), has_more: flag }
 
 export const readRows = record({ ...LIST_FIELDS, items: list(readSiteRow) })

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ChatState } from '../../../engine/contract.ts'
 import type { ChatMessage, SplitViewContent } from '../../../engine/records.ts'
-import { openAnswerCodeInSplitView } from './openAnswerCodeInSplitView.ts'
+import { openCodeWhenAnswerFinishes } from './openCodeWhenAnswerFinishes.ts'
 
 const createCodeBlock = (lines: number, language = 'js') =>
   `\`\`\`${language}\n${'a\n'.repeat(lines - 1)}b\n\`\`\`\n`
@@ -14,7 +14,7 @@ function startTestChat(width = 1024) {
     state = { ...state, ...facts }
     changed()
   }
-  openAnswerCodeInSplitView({
+  openCodeWhenAnswerFinishes({
     getState: () => state,
     subscribe(listener) {
       changed = listener

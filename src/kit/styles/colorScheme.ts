@@ -1,8 +1,8 @@
 import { contrastRatio } from '../../lib/colours.ts'
 
 /**
- * Sets the color scheme of scroll bars, date pickers and other native controls. The theme can
- * change at any time: its style sheets are `<style>` elements in the head.
+ * Sets the color scheme of scroll bars, date pickers and other native controls to match the theme.
+ * Observes the `<style>` elements in the head, because the theme can change at any time.
  */
 export function syncColorSchemeWithTheme(): void {
   const root = document.documentElement

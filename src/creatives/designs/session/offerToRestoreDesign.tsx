@@ -12,8 +12,8 @@ interface RestoreOffer {
 }
 
 /**
- * Shows a toast that offers to restore an archived design, because changes to it can't be saved
- * until then. The toast stays until the user dismisses it.
+ * Shows a toast that offers to restore an archived design, because changes to an archived design
+ * can't be saved. The toast stays until the user dismisses it.
  */
 export function offerToRestoreDesign(
   studio: StudioCore,

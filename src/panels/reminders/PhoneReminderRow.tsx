@@ -26,7 +26,7 @@ import { useReminderInput } from './useRemindersPanelState.ts'
 import { ReminderSeriesActions } from './ReminderWideLayout.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
-export function MobileReminderRow({ reminder, panel }: ReminderProps) {
+export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
   const isEditing = panel.editedReminder?.id === reminder.id
   const time = getNextReminderTime(reminder)

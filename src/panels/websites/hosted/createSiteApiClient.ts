@@ -14,7 +14,7 @@ import { path } from '../../../lib/urls.ts'
  * Sends requests to one hosted website. The response to a change arrives after the website has
  * confirmed it.
  */
-export type SiteConnection = ReturnType<typeof buildSiteApiClient>
+export type SiteConnection = ReturnType<typeof createSiteApiClient>
 
 const FAILED = 'The workspace could not be loaded. Your existing site admin is still available.'
 /**
@@ -23,7 +23,7 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
  */
 const UNVERIFIED = 'The site did not confirm this. Please try again.'
 
-export function buildSiteApiClient(siteId: number) {
+export function createSiteApiClient(siteId: number) {
   const request = createHttpClient({
     base: path`/api/website-manager/qv-sites/${siteId}/workspace/`,
     errorSources: ['error'],
@@ -57,8 +57,8 @@ export function buildSiteApiClient(siteId: number) {
     add,
     set,
     /**
-     * Renders a draft as the site would display it. It changes nothing, so each request has a new
-     * ID.
+     * Renders a draft as the site would display it. The request changes nothing, so a retry doesn't
+     * have to reuse the ID of the failed request.
      */
     preview: (values: object): Promise<string> =>
       request('preview', {

@@ -14,7 +14,7 @@ export function freezeHeightDuringScrollBarDrag(scroller: HTMLElement): () => vo
     }
     setListHeight(height)
     // Some browsers fire no event when the scroll bar is released. They don't fire `pointermove`
-    // during the drag, so the next one shows that it has ended.
+    // during the drag either, so the first `pointermove` shows that the drag has ended.
     const released = { once: true, signal: listening.signal }
     document.addEventListener('pointermove', () => setListHeight(''), released)
   }

@@ -30,7 +30,7 @@ interface PhoneBusinessProps {
  * Details of a business on phones: the same content as on wide screens, in sections of which one is
  * expanded at a time.
  */
-export function MobileBusinessDetails(props: PhoneBusinessProps) {
+export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onStartDeepResearch } = props
   const { business, review, busy, messages } = state
   const [section, setSection] = useState<SectionName | null>(

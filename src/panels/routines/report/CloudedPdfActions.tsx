@@ -61,8 +61,8 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
       await once.add(path`/runs/${runId}/annotate-target`, {
         ...ERROR_OPTIONS,
         json: { force: false },
-        // A click with the same `identity` is a retry. Once the PDF has failed or is outdated, the
-        // next click has to send a new request.
+        // While `identity` stays the same, another click repeats the previous request. It changes
+        // once the PDF has failed or is outdated, so that the next click sends a new request.
         identity: [status, file_id],
       })
       await load.reload()

@@ -11,7 +11,7 @@ import {
 type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
 
 /** Displays the longest code of an answer in the split view as soon as the answer is complete. */
-export function openAnswerCodeInSplitView(chat: Chat): () => void {
+export function openCodeWhenAnswerFinishes(chat: Chat): () => void {
   let answerId: string | undefined
   let wasOpen = false
   let wasClosed = false

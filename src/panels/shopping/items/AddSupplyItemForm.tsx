@@ -27,7 +27,7 @@ interface AddItemProps {
   onCancel: () => void
 }
 
-export function AddShoppingItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
+export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel }: AddItemProps) {
   const form = useQuickAddForm(
     NEW_ITEM,
     'title',

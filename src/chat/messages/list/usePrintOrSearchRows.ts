@@ -19,7 +19,7 @@ const STEP = 10
  *
  * A search starts with the rows of `getNearbyRows` and adds the others step by step.
  */
-export function useRowsToRenderForPrintOrSearch(
+export function usePrintOrSearchRows(
   rowCount: number,
   getNearbyRows: () => RowRange,
 ): RowRange | null {

@@ -17,7 +17,7 @@ interface WorkContextViewProps {
 }
 
 /** One piece of work: its sources, changes, decisions and commitments. */
-export function OngoingWorkDetails(props: WorkContextViewProps) {
+export function RelatedWorkDetails(props: WorkContextViewProps) {
   const { context, threadId, isBusy, isLeaving, actions, act } = props
   const { links, changes_since_last_delivery: changes, decisions, commitments } = context
   return (

@@ -9,7 +9,7 @@ import { useComposerStore } from './useComposer.ts'
  * Handles what other parts of the app ask the composer to do, such as inserting a text or opening
  * the file dialog.
  */
-export function useExternalComposerActions(openFileDialog: () => void): void {
+export function useExternalComposerRequests(openFileDialog: () => void): void {
   const chat = useChatStore()
   const composer = useComposerStore()
   const pendingInput = useChatState((state) => state.pendingInput)
