@@ -66,8 +66,8 @@ test('changing a theme color doesn’t re-render the other colors or the theme c
   const accent = page.getByLabel('Accent', { exact: true })
   await accent.fill('#00aa88')
   const renders = await getReactRendersDuring(page, () => accent.fill('#00aa99'))
-  expect(renders.filter((place) => place === 'qv-colour-row')).toHaveLength(0)
-  expect(renders.filter((place) => place === 'qv-colour-rows')).toHaveLength(1)
+  expect(renders.filter((place) => place === 'qv-color-row')).toHaveLength(0)
+  expect(renders.filter((place) => place === 'qv-color-rows')).toHaveLength(1)
   expect(renders).not.toContain('qv-theme-card')
   await expect(page.getByText('User Theme · based on Quorvin Classic')).toBeVisible()
 

@@ -148,12 +148,12 @@ test('the preview of a mockup in the list of designs doesn’t run the mockup’
   const broken = { ...mockup, id: 902, title: 'Gutter shop' }
   await service.stageResponse('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
   await service.stageResponse('GET /api/creatives/designs/901/thumbnail', {
-    body: { html: '<script>while (true);</script><h1>Pick a colour</h1>' },
+    body: { html: '<script>while (true);</script><h1>Pick a color</h1>' },
   })
   await service.stageResponse('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
   await openStudio(page)
   const shop = getStudioRegion(page).getByRole('img', { name: 'Roof shop mockup preview' })
-  await expect(shop.frameLocator('iframe').getByText('Pick a colour')).toBeVisible()
+  await expect(shop.frameLocator('iframe').getByText('Pick a color')).toBeVisible()
   await expect(getStudioRegion(page).getByText('Preview unavailable')).toBeVisible()
 })
 

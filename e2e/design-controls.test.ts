@@ -29,14 +29,14 @@ test('colored letters in a design keep their color when text is inserted, and a 
   await clickButton(getStudioRegion(page), 'Apply to selection')
   await text.press('Control+Home')
   await text.pressSequentially('Our ')
-  const coloured = getDesignCanvas(page).locator('tspan[fill="#ff7d24"]')
-  await expect(coloured).toHaveText('roof')
+  const colored = getDesignCanvas(page).locator('tspan[fill="#ff7d24"]')
+  await expect(colored).toHaveText('roof')
   // Typing and coloring are separate steps for “Undo”.
   await clickButton(getStudioRegion(page), 'Undo')
   await expect(text).toHaveValue('Spring roof check')
-  await expect(coloured).toHaveText('roof')
+  await expect(colored).toHaveText('roof')
   await clickButton(getStudioRegion(page), 'Undo')
-  await expect(coloured).toHaveCount(0)
+  await expect(colored).toHaveCount(0)
 
   await getStudioRegion(page).getByRole('searchbox', { name: 'Search fonts' }).fill('lat')
   await clickButton(getStudioRegion(page), /^Lato/)

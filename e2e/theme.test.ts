@@ -44,8 +44,8 @@ test('text copied from a page with a dark theme doesn’t contain the theme’s 
   await page.getByRole('textbox', { name: 'Message' }).press('ControlOrMeta+V')
   const markup = await pasted
   expect(markup).toContain('The crew is on Oak Lane')
-  const colours = markup.match(/(?<=[; "](color|background(-color)?): )[^;]*(?=;)/g) ?? []
+  const colors = markup.match(/(?<=[; "](color|background(-color)?): )[^;]*(?=;)/g) ?? []
   const dark = /^(black|rgb\(0, 0, 0\)|none|transparent|rgba\(0, 0, 0, 0\)|0px 0px)( !important)?$/
-  expect(colours.filter((colour) => !dark.test(colour))).toEqual([])
+  expect(colors.filter((color) => !dark.test(color))).toEqual([])
   await expect(words).toHaveCSS('color', 'rgb(255, 255, 255)')
 })

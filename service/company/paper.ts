@@ -91,7 +91,7 @@ export interface Sheet {
 export interface Highlight {
   start: number
   end: number
-  colour: readonly [red: number, green: number, blue: number]
+  color: readonly [red: number, green: number, blue: number]
 }
 
 /**
@@ -104,8 +104,12 @@ export function renderDocumentPages(
   boldLines: readonly string[] = [],
 ): Sheet[] {
   const boxes = highlights.length > 0 ? getWordBoxes(sourceDocument) : { words: [] }
-  const frames = highlights.flatMap(({ start, end, colour }, index) =>
-    getBoxesOfTextRange(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
+  const frames = highlights.flatMap(({ start, end, color }, index) =>
+    getBoxesOfTextRange(boxes, start, end).map((box) => ({
+      ...box,
+      color,
+      number: index + 1,
+    })),
   )
   const sheets =
     sourceDocument.printed?.sheets ??
@@ -113,9 +117,9 @@ export function renderDocumentPages(
   return sheets.map((sheet, index) => {
     const marks = frames
       .filter(({ page }) => page === index + 1)
-      .map(({ x, y, w, h, colour, number }) => {
+      .map(({ x, y, w, h, color, number }) => {
         const bottom = sheet.height - y - h
-        return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
+        return `${color.join(' ')} RG ${color.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
       })
     return { ...sheet, drawn: [sheet.drawn, ...marks].join(' ') }
   })

@@ -187,7 +187,7 @@ const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'
  * and three of each kind of style.
  */
 function createOfficeThemeXml(): string {
-  const colours = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
+  const colors = ['dk1', 'lt1', 'dk2', 'lt2', ...ACCENTS].map(
     (name) =>
       `<a:${name}><a:srgbClr val="${name.startsWith('lt') ? 'FFFFFF' : '16324F'}"/></a:${name}>`,
   )
@@ -199,5 +199,5 @@ function createOfficeThemeXml(): string {
     effectStyleLst: '<a:effectStyle><a:effectLst/></a:effectStyle>',
     bgFillStyleLst: fill,
   }).map(([list, look]) => `<a:${list}>${look.repeat(3)}</a:${list}>`)
-  return `<a:theme ${DRAWING} name="Plain"><a:themeElements><a:clrScheme name="Plain">${colours.join('')}</a:clrScheme><a:fontScheme name="Plain"><a:majorFont>${font}</a:majorFont><a:minorFont>${font}</a:minorFont></a:fontScheme><a:fmtScheme name="Plain">${looks.join('')}</a:fmtScheme></a:themeElements></a:theme>`
+  return `<a:theme ${DRAWING} name="Plain"><a:themeElements><a:clrScheme name="Plain">${colors.join('')}</a:clrScheme><a:fontScheme name="Plain"><a:majorFont>${font}</a:majorFont><a:minorFont>${font}</a:minorFont></a:fontScheme><a:fmtScheme name="Plain">${looks.join('')}</a:fmtScheme></a:themeElements></a:theme>`
 }

@@ -27,7 +27,7 @@ export interface MarkupRules {
    * Replaces colors. Called with the value of each `style`, `fill` and `stroke` attribute that
    * isn't removed, and returns the new value.
    */
-  recolour?: (value: string) => string
+  recolor?: (value: string) => string
 }
 
 export type SanitizeHtml = (html: string) => string
@@ -52,7 +52,7 @@ export function createHtmlSanitizer(rules: MarkupRules): SanitizeHtml {
 }
 
 function addSanitizerRules(purifier: DOMPurify, rules: MarkupRules) {
-  const { styles, isAllowedLink = isLinkAllowedInText, recolour = (value) => value } = rules
+  const { styles, isAllowedLink = isLinkAllowedInText, recolor = (value) => value } = rules
   const linkRules: Record<string, (value: string) => boolean> = {
     ...LINK_RULES,
     href: isAllowedLink,
@@ -64,7 +64,7 @@ function addSanitizerRules(purifier: DOMPurify, rules: MarkupRules) {
     if (!COLOR_ATTRIBUTES.has(name)) return
     const clean =
       name === 'style' ? removeDisallowedStyles(value, styles) : isUnsafeStyle(value) ? '' : value
-    attribute.attrValue = recolour(clean)
+    attribute.attrValue = recolor(clean)
     attribute.keepAttr = clean !== ''
   })
   purifier.addHook('afterSanitizeAttributes', (element) => {

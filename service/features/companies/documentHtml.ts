@@ -114,9 +114,9 @@ function hasPrintableContent(
 
 /** Returns the CSS that the app uses for the pages of documents, with the colors for paper. */
 function buildDocumentPageCss(): string {
-  const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
+  const colors = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
   const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')
-  return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINT_STYLES}`
+  return `:root{${colors?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINT_STYLES}`
 }
 
 const PRINT_STYLES = `@media print {

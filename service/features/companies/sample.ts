@@ -209,7 +209,7 @@ export const SERVICES: Partial<CompanyService>[] = [
   { name: 'Snow clearing', category: 'Care', price_type: 'hourly', price_min: 85, is_active: 0 },
 ]
 
-const COLOURS = ['slate gray', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
+const COLORS = ['slate gray', 'charcoal', 'weathered wood', 'terracotta', 'moss', 'driftwood']
 const SIZES = ['4 in', '5 in', '6 in', '8 in']
 
 /** Creates several variants of a product. `priceStep` is the difference between their prices. */
@@ -235,7 +235,7 @@ const labour = { category: 'Labor', unit: 'square', quoting_permission: 'range_o
 export const PRODUCTS: Partial<CompanyProduct>[] = [
   ...createProductVariants(
     { ...material, name: 'Architectural shingles', sku: 'SH-21', price: 94 },
-    COLOURS,
+    COLORS,
   ),
   { name: 'Chimney flashing', category: 'Metal', sku: 'FL-014', price: 12.5, unit: 'piece' },
   { name: 'Drip edge', category: 'Metal', sku: 'FL-020', price: 1.9, unit: 'foot' },
@@ -250,15 +250,15 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
   },
   ...createProductVariants(
     { ...material, name: 'Three-tab shingles', sku: 'SH-11', price: 71 },
-    COLOURS,
+    COLORS,
   ),
   ...createProductVariants(
     { ...material, name: 'Designer shingles', sku: 'SH-31', price: 138 },
-    COLOURS,
+    COLORS,
   ),
   ...createProductVariants(
     { ...material, name: 'Hip and ridge caps', sku: 'SH-41', price: 62 },
-    COLOURS,
+    COLORS,
   ),
   ...createProductVariants(
     { ...material, name: 'Starter strip', sku: 'SH-51', price: 48.5 },
@@ -326,9 +326,9 @@ export const PRODUCTS: Partial<CompanyProduct>[] = [
     ['1 in', '1¼ in', '1½ in', '2 in'],
     3,
   ),
-  ...createProductVariants({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLOURS),
-  ...createProductVariants({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLOURS),
-  ...createProductVariants({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLOURS),
+  ...createProductVariants({ ...gutter, name: 'Soffit panel', sku: 'SO-10', price: 4.6 }, COLORS),
+  ...createProductVariants({ ...gutter, name: 'Fascia board', sku: 'FA-10', price: 5.1 }, COLORS),
+  ...createProductVariants({ ...small, name: 'Gutter screws', sku: 'NA-20', price: 19 }, COLORS),
   ...createProductVariants({ ...small, name: 'Sealant', sku: 'SE-10', price: 8.4 }, [
     'clear',
     'black',

@@ -6,7 +6,7 @@ import type {
   DesignPage,
   TextElement,
 } from '../../../src/creatives/document/records.ts'
-import { contrastRatio } from '../../../src/lib/colours.ts'
+import { contrastRatio } from '../../../src/lib/colors.ts'
 
 const MIN_CONTRAST = 3
 const PLACEHOLDER = /\[[^\]]+\]/

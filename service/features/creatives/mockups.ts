@@ -175,8 +175,8 @@ const DEFAULT_FIELDS: CreativeDocument = {
   project_id: null,
 }
 
-const createCalculatorMockup = (title: string, colour: string): MockupVersion => ({
-  html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Roof calculator</title><style>body{font:18px/1.5 system-ui;margin:0;display:grid;place-items:center;min-height:100vh;background:#f7f4ee;color:#16324f}main{padding:32px;max-width:440px}input{font:inherit;width:100%;accent-color:${colour}}output{font-size:48px;font-weight:700;color:${colour}}</style><main><h1>${title.replaceAll('<', '&lt;')}</h1><label>Roof area: <b id="area">120</b> m²<input type="range" min="40" max="400" value="120" oninput="area.textContent=this.value;sum.textContent='$'+(this.value*95).toLocaleString()"></label><p><output id="sum">$11,400</output></p></main></html>`,
+const createCalculatorMockup = (title: string, color: string): MockupVersion => ({
+  html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Roof calculator</title><style>body{font:18px/1.5 system-ui;margin:0;display:grid;place-items:center;min-height:100vh;background:#f7f4ee;color:#16324f}main{padding:32px;max-width:440px}input{font:inherit;width:100%;accent-color:${color}}output{font-size:48px;font-weight:700;color:${color}}</style><main><h1>${title.replaceAll('<', '&lt;')}</h1><label>Roof area: <b id="area">120</b> m²<input type="range" min="40" max="400" value="120" oninput="area.textContent=this.value;sum.textContent='$'+(this.value*95).toLocaleString()"></label><p><output id="sum">$11,400</output></p></main></html>`,
   note: '',
   screens: [
     { id: 'question', name: 'Question' },

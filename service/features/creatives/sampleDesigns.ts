@@ -114,7 +114,7 @@ const createSingleVersionSampleDesigns = ({ house, logo }: SamplePictures): Draw
       ...newBrandKit(),
       name: 'Brightwater brand',
       // Use uppercase colors in this sample, because users can enter them that way, too.
-      colors: [NAVY, AMBER, PAPER].map((colour) => colour.toUpperCase()),
+      colors: [NAVY, AMBER, PAPER].map((color) => color.toUpperCase()),
       heading_font: 'Georgia',
       body_font: 'Arial',
       logo_file_id: logo,

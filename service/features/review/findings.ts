@@ -1,6 +1,6 @@
 import { layOutTextPages, type Highlight, type Paper } from '../../company/paper.ts'
 
-export type Severity = keyof typeof COLOURS
+export type Severity = keyof typeof COLORS
 
 /** A problem that a review has found in a passage of a document. */
 export interface Concern {
@@ -32,7 +32,7 @@ export interface LocatedConcern extends Concern {
  * For each severity of a problem, worst first, the color of the outline around the affected passage
  * in the document.
  */
-export const COLOURS = {
+export const COLORS = {
   critical: [0.89, 0.29, 0.29],
   high: [0.89, 0.29, 0.29],
   medium: [0.94, 0.62, 0.15],
@@ -43,7 +43,7 @@ export const toConcernHighlights = (
   found: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
 ): Highlight[] =>
   found.flatMap(({ start, end, severity }) =>
-    start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
+    start === null || end === null ? [] : [{ start, end, color: COLORS[severity] }],
   )
 
 /**

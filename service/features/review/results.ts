@@ -18,7 +18,7 @@ import files from '../files/files.ts'
 import {
   getLongSampleDocument,
   toConcernHighlights,
-  COLOURS,
+  COLORS,
   findContractConcerns,
   locateQuotes,
   type LocatedConcern,
@@ -444,7 +444,7 @@ function createFindingResponse(finding: Finding, boxes: ReturnType<typeof getWor
   }
 }
 
-const SEVERITIES = Object.keys(COLOURS)
+const SEVERITIES = Object.keys(COLORS)
 const compareSeverity = (one: string, other: string) =>
   SEVERITIES.indexOf(one) - SEVERITIES.indexOf(other)
 

@@ -354,13 +354,13 @@ function toRequestListItem({
   ...request
 }: ServiceRequest) {
   const requestAgeInHours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
-  const colorThresholds: [hours: number, colour: string][] = [
+  const colorThresholds: [hours: number, color: string][] = [
     [72, 'red'],
     [24, 'orange'],
     [4, 'yellow'],
   ]
-  const colour = colorThresholds.find(([from]) => requestAgeInHours >= from)?.[1] ?? 'green'
-  return { ...request, age_indicator: isRequestClosed(request) ? 'gray' : colour }
+  const color = colorThresholds.find(([from]) => requestAgeInHours >= from)?.[1] ?? 'green'
+  return { ...request, age_indicator: isRequestClosed(request) ? 'gray' : color }
 }
 
 const getRequestIntegrations = ({ integrations }: ServiceRequest) =>

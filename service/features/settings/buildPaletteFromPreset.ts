@@ -1,6 +1,6 @@
-import { contrastRatio, withHexAlphaPercent } from '../../../src/lib/colours.ts'
+import { contrastRatio, withHexAlphaPercent } from '../../../src/lib/colors.ts'
 import type { ThemePreset } from '../../../src/settings/appearance/theme/presets.ts'
-import { blendColors, toOpaqueColor } from './colourMixing.ts'
+import { blendColors, toOpaqueColor } from './colorMixing.ts'
 import type { Palette } from './themes.ts'
 
 /** Minimum contrast ratio of small text. 4.5 is required, and the rest is a margin for rounding. */
@@ -46,12 +46,12 @@ export function buildPaletteFromPreset({
   const base = blendColorUntilAccepted(
     bg.toLowerCase(),
     backgroundSideColor,
-    (colour) => getColorContrast(text, colour) >= MIN_PAGE_CONTRAST,
+    (color) => getColorContrast(text, color) >= MIN_PAGE_CONTRAST,
   )
   const surface = blendColorUntilAccepted(
     panel.toLowerCase(),
     backgroundSideColor,
-    (colour) => getColorContrast(text, colour) >= MIN_PAGE_CONTRAST,
+    (color) => getColorContrast(text, color) >= MIN_PAGE_CONTRAST,
   )
   const backgrounds = {
     nav_container: surface,
@@ -68,8 +68,8 @@ export function buildPaletteFromPreset({
     input_field: isDark ? blendColors('#000000', 0.1, surface) : blendColors('#ffffff', 0.7, base),
     input_field_hover: blendColors(text, 0.02, isDark ? surface : base),
   }
-  const getOpaqueColorsOnBackgrounds = (colours: string[]) =>
-    colours.flatMap((colour) => [toOpaqueColor(colour, base), toOpaqueColor(colour, surface)])
+  const getOpaqueColorsOnBackgrounds = (colors: string[]) =>
+    colors.flatMap((color) => [toOpaqueColor(color, base), toOpaqueColor(color, surface)])
   const getAccentTints = (accent: string) => ({
     accent_tint: withHexAlphaPercent(accent, 12),
     accent_subtle: blendColors(accent, 0.12, surface),
@@ -78,19 +78,19 @@ export function buildPaletteFromPreset({
    * The theme's accent color. It's blended toward the text color until links, which have a mix of
    * both colors, are readable on all backgrounds.
    */
-  const accent = blendColorUntilAccepted(wanted.toLowerCase(), text, (colour) =>
+  const accent = blendColorUntilAccepted(wanted.toLowerCase(), text, (color) =>
     isTextColorReadable(
-      blendColors(colour, 0.65, text),
+      blendColors(color, 0.65, text),
       getOpaqueColorsOnBackgrounds([
         ...Object.values(backgrounds),
-        ...Object.values(getAccentTints(colour)),
+        ...Object.values(getAccentTints(color)),
       ]),
     ),
   )
   const tints = getAccentTints(accent)
   const all = getOpaqueColorsOnBackgrounds([...Object.values(backgrounds), ...Object.values(tints)])
-  const makeTextColorReadable = (colour: string, testedBackgrounds = all) =>
-    blendColorUntilAccepted(colour, textSideColor, (each) =>
+  const makeTextColorReadable = (color: string, testedBackgrounds = all) =>
+    blendColorUntilAccepted(color, textSideColor, (each) =>
       isTextColorReadable(each, testedBackgrounds),
     )
 
@@ -108,9 +108,9 @@ export function buildPaletteFromPreset({
     (each) => isTextColorReadable(text, [each]),
   )
 
-  const signals = Object.entries(SIGNALS).flatMap(([name, colour]) => {
-    const tint = withHexAlphaPercent(colour, 12)
-    const word = makeTextColorReadable(colour, [
+  const signals = Object.entries(SIGNALS).flatMap(([name, color]) => {
+    const tint = withHexAlphaPercent(color, 12)
+    const word = makeTextColorReadable(color, [
       ...all,
       ...all.map((ground) => toOpaqueColor(tint, ground)),
     ])
@@ -120,7 +120,7 @@ export function buildPaletteFromPreset({
     ]
     const isSolid = name.startsWith('status_') && name !== 'status_neutral'
     return isSolid
-      ? [...entries, [`${name}_strong`, makeTextColorReadable(colour, [base])]]
+      ? [...entries, [`${name}_strong`, makeTextColorReadable(color, [base])]]
       : entries
   })
 
@@ -181,12 +181,12 @@ const isTextColorReadable = (textColor: string, backgrounds: readonly string[]) 
  * color.
  */
 function blendColorUntilAccepted(
-  colour: string,
+  color: string,
   targetColor: string,
-  isAccepted: (colour: string) => boolean,
+  isAccepted: (color: string) => boolean,
 ): string {
   for (let share = 0; share < 1; share += 0.03) {
-    const shifted = blendColors(targetColor, share, colour)
+    const shifted = blendColors(targetColor, share, color)
     if (isAccepted(shifted)) return shifted
   }
   return targetColor

@@ -48,10 +48,10 @@ ${isLong ? `<path d="M22 44a26 26 0 0 1 52 0v26H22z" fill="${hair}"/>` : ''}
 <circle cx="41" cy="45" r="2.2" fill="#222"/><circle cx="55" cy="45" r="2.2" fill="#222"/>
 <path d="M41 54q7 6 14 0" fill="none" stroke="#7a3b2e" stroke-width="2.2" stroke-linecap="round"/>`
 
-const drawRobot = (colour: string) => `
-<rect width="96" height="96" fill="${colour}" opacity=".3"/>
-<path d="M48 14v12" stroke="${colour}" stroke-width="4"/><circle cx="48" cy="13" r="5" fill="${colour}"/>
-<rect x="20" y="26" width="56" height="44" rx="14" fill="${colour}"/>
+const drawRobot = (color: string) => `
+<rect width="96" height="96" fill="${color}" opacity=".3"/>
+<path d="M48 14v12" stroke="${color}" stroke-width="4"/><circle cx="48" cy="13" r="5" fill="${color}"/>
+<rect x="20" y="26" width="56" height="44" rx="14" fill="${color}"/>
 <rect x="28" y="36" width="40" height="20" rx="10" fill="#16202c"/>
 <circle cx="39" cy="46" r="4" fill="#8ff0e0"/><circle cx="57" cy="46" r="4" fill="#8ff0e0"/>
-<rect x="30" y="76" width="36" height="20" rx="8" fill="${colour}"/>`
+<rect x="30" y="76" width="36" height="20" rx="8" fill="${color}"/>`

@@ -1,4 +1,4 @@
-import { PANEL_COLOR_FALLBACKS } from '../../../src/settings/appearance/theme/colourFields.ts'
+import { PANEL_COLOR_FALLBACKS } from '../../../src/settings/appearance/theme/colorFields.ts'
 import {
   getThemeCssVariables,
   type InterfaceFont,

@@ -1,15 +1,15 @@
 import { readFileSync } from 'node:fs'
 import { describe, expect, test } from 'vitest'
-import { contrastRatio } from '../../../src/lib/colours.ts'
+import { contrastRatio } from '../../../src/lib/colors.ts'
 import {
-  COLOUR_FIELDS,
-  type ColourField,
-} from '../../../src/settings/appearance/theme/colourFields.ts'
+  COLOR_FIELDS,
+  type ColorField,
+} from '../../../src/settings/appearance/theme/colorFields.ts'
 import {
   hasLowTextContrast,
   getActiveTheme,
 } from '../../../src/settings/appearance/theme/themeVariables.ts'
-import { blendColors, toOpaqueColor } from './colourMixing.ts'
+import { blendColors, toOpaqueColor } from './colorMixing.ts'
 import { getSampleAppearance, THEME_DEFAULTS, createThemeCss } from './themeCss.ts'
 import { PALETTES, type Palette } from './themes.ts'
 
@@ -28,20 +28,19 @@ test('the app looks the same before and after the classic theme has loaded', () 
 })
 
 describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
-  const fields = Object.keys(palette) as ColourField[]
+  const fields = Object.keys(palette) as ColorField[]
   const getFieldsMatching = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
   const anyText = getFieldsMatching(/^(text|status|cat)_[a-z]+$/)
   const grounds = getFieldsMatching(
     /^(bg_\w+|card_bg|nav_container|accent_(tint|subtle)|overlay_\w+|input_field\w*)$/,
   ).flatMap((field) => [
-    { name: `${field} on the page`, colour: toOpaqueColor(palette[field], palette.bg_base) },
-    { name: `${field} in a panel`, colour: toOpaqueColor(palette[field], palette.bg_surface) },
+    { name: `${field} on the page`, color: toOpaqueColor(palette[field], palette.bg_base) },
+    { name: `${field} in a panel`, color: toOpaqueColor(palette[field], palette.bg_surface) },
   ])
 
   test('the palette of a built-in theme has a color for each field', () => {
-    expect(fields.toSorted()).toEqual(COLOUR_FIELDS.toSorted())
-    for (const colour of Object.values(palette))
-      expect(colour).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
+    expect(fields.toSorted()).toEqual(COLOR_FIELDS.toSorted())
+    for (const color of Object.values(palette)) expect(color).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
   })
 
   test('a built-in theme causes no readability warning', () => {
@@ -62,9 +61,9 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
       'colored text on its tinted background',
       () =>
         getFieldsMatching(/^(status|cat)_[a-z]+$/).flatMap((text) =>
-          grounds.map(({ name, colour }) => {
-            const tint = toOpaqueColor(palette[`${text}_bg` as ColourField], colour)
-            return [text, palette[text], { name: `its tint over ${name}`, colour: tint }]
+          grounds.map(({ name, color }) => {
+            const tint = toOpaqueColor(palette[`${text}_bg` as ColorField], color)
+            return [text, palette[text], { name: `its tint over ${name}`, color: tint }]
           }),
         ),
     ],
@@ -72,8 +71,8 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
       'text on the background with the matching name',
       () =>
         getFieldsMatching(/_text$/).map((text) => {
-          const name = text.replace('_text', '_bg') as ColourField
-          return [text, palette[text], { name, colour: palette[name] }]
+          const name = text.replace('_text', '_bg') as ColorField
+          return [text, palette[text], { name, color: palette[name] }]
         }),
     ],
     [
@@ -81,26 +80,26 @@ describe.each(Object.entries(PALETTES))('the theme %s', (preset, palette) => {
       () =>
         getFieldsMatching(/^accent(_hover)?$|_strong$/).map((name) => {
           const text = name.startsWith('accent') ? 'accent_contrast' : 'bg_base'
-          return [text, palette[text], { name, colour: palette[name] }]
+          return [text, palette[text], { name, color: palette[name] }]
         }),
     ],
   ])('a built-in theme has enough contrast: %s', (_what, pairs) => {
     const unreadable = pairs()
-      .map(([text, colour, ground]) => ({
+      .map(([text, color, ground]) => ({
         pair: `${text} on ${ground.name}`,
-        contrast: contrastRatio(colour, ground.colour) ?? 0,
+        contrast: contrastRatio(color, ground.color) ?? 0,
       }))
       .filter(({ contrast }) => contrast < 4.5)
     expect(unreadable).toEqual([])
   })
 })
 
-type Pair = [text: string, colour: string, ground: { name: string; colour: string }]
+type Pair = [text: string, color: string, ground: { name: string; color: string }]
 
 /** The design tokens mix the color of links from two others. */
 function getLinkColor(palette: Palette): string {
   const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
   const [, first = '', share, second = ''] = mix ?? []
-  const colour = (name: string) => palette[name.replaceAll('-', '_') as ColourField]
-  return blendColors(colour(first), Number(share) / 100, colour(second))
+  const color = (name: string) => palette[name.replaceAll('-', '_') as ColorField]
+  return blendColors(color(first), Number(share) / 100, color(second))
 }

@@ -1,8 +1,8 @@
-import type { ColourField } from '../../../src/settings/appearance/theme/colourFields.ts'
+import type { ColorField } from '../../../src/settings/appearance/theme/colorFields.ts'
 import { THEME_PRESETS } from '../../../src/settings/appearance/theme/presets.ts'
 import { buildPaletteFromPreset } from './buildPaletteFromPreset.ts'
 
-export type Palette = Record<ColourField, string>
+export type Palette = Record<ColorField, string>
 
 const signalsOnDark = {
   status_success: '#92deb7',

@@ -1,11 +1,11 @@
 import type { CSSProperties } from 'react'
 import './thread-source.css'
 
-const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
-  chatgpt: { label: 'GPT', colour: '#10a37f' },
-  claude: { label: 'Claude', colour: '#ea580c' },
-  gemini: { label: 'Gemini', colour: '#3b82f6' },
-  deepseek: { label: 'DeepSeek', colour: '#8b5cf6' },
+const SOURCES: Readonly<Record<string, { label: string; color: string }>> = {
+  chatgpt: { label: 'GPT', color: '#10a37f' },
+  claude: { label: 'Claude', color: '#ea580c' },
+  gemini: { label: 'Gemini', color: '#3b82f6' },
+  deepseek: { label: 'DeepSeek', color: '#8b5cf6' },
 }
 
 /**
@@ -15,9 +15,9 @@ const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
 export function ImportSourceBadge({ source }: { source?: string | undefined }) {
   if (!source || source === 'quorvin') return null
   const knownSource = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
-  const { label, colour } = knownSource ?? { label: source, colour: '#6b7280' }
+  const { label, color } = knownSource ?? { label: source, color: '#6b7280' }
   return (
-    <small className="qv-thread-source" style={{ '--qv-source': colour } as CSSProperties}>
+    <small className="qv-thread-source" style={{ '--qv-source': color } as CSSProperties}>
       {label}
     </small>
   )

@@ -1,4 +1,4 @@
-import { contrastRatio } from '../../lib/colours.ts'
+import { contrastRatio } from '../../lib/colors.ts'
 import { brandPalette, type BrandKit, type BrandPalette, type KitColors } from './brand.ts'
 import { isPointCoveredBy, getCenter } from './covers.ts'
 import { clearTextLayout, mapPages } from './pages.ts'
@@ -84,8 +84,8 @@ function ensureLegibleText(page: DesignPage, palette: BrandPalette): DesignPage 
   const elements = page.elements.map((element, index) => {
     if (element.type !== 'text' || element.locked) return element
     const backgroundColor = getColorBehindElement(page, index)
-    const getContrastWithBackground = (colour: string) =>
-      contrastRatio(colour, backgroundColor ?? '') ?? Infinity
+    const getContrastWithBackground = (color: string) =>
+      contrastRatio(color, backgroundColor ?? '') ?? Infinity
     if (getContrastWithBackground(element.fill) >= MIN_CONTRAST) return element
     const { text, background } = palette
     return {

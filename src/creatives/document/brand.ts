@@ -208,7 +208,7 @@ export interface KitColors extends Pick<BrandKit, 'library'> {
  */
 export function brandPalette(kit: KitColors): BrandPalette {
   const { palette } = brandLibrary(kit)
-  const findColor = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex
+  const findColor = (role: BrandColorRole) => palette.find((color) => color.role === role)?.hex
   const [first = '#14243d', second, third] = kit.colors
   const primary = findColor('primary') ?? first
   return {

@@ -3,26 +3,26 @@ import type { TextColorRun } from './records.ts'
 /** Splits a text into code points, so that an emoji counts as one letter. */
 const splitIntoCharacters = (text: string) => Array.from(text)
 
-type Colours = readonly (string | null)[]
+type Colors = readonly (string | null)[]
 
 /**
  * Returns the color of each letter of a text, or null for letters without a color of their own.
  * Later color runs override earlier ones.
  */
 export function expandColors(text: string, runs: readonly TextColorRun[] = []): (string | null)[] {
-  const colours: (string | null)[] = splitIntoCharacters(text).map(() => null)
+  const colors: (string | null)[] = splitIntoCharacters(text).map(() => null)
   for (const { start, end, color } of runs)
-    colours.fill(color, Math.max(0, start), Math.max(0, Math.min(colours.length, end)))
-  return colours
+    colors.fill(color, Math.max(0, start), Math.max(0, Math.min(colors.length, end)))
+  return colors
 }
 
 /**
  * Converts the colors of single letters to color runs. Adjacent letters of the same color share a
  * run.
  */
-function compressColors(colours: Colours): TextColorRun[] {
+function compressColors(colors: Colors): TextColorRun[] {
   const runs: TextColorRun[] = []
-  for (const [index, color] of colours.entries()) {
+  for (const [index, color] of colors.entries()) {
     if (!color) continue
     const last = runs.at(-1)
     if (last?.end === index && last.color === color) last.end = index + 1
@@ -62,11 +62,11 @@ export function remapColors(
   while (leading < shorter && old[leading] === now[leading]) leading++
   let trailing = 0
   while (trailing < shorter - leading && old.at(-1 - trailing) === now.at(-1 - trailing)) trailing++
-  const colours = expandColors(before, runs)
+  const colors = expandColors(before, runs)
   return compressColors(
     now.map((_letter, index) => {
-      if (index < leading) return colours[index] ?? null
-      if (index >= now.length - trailing) return colours[index + old.length - now.length] ?? null
+      if (index < leading) return colors[index] ?? null
+      if (index >= now.length - trailing) return colors[index + old.length - now.length] ?? null
       return null
     }),
   )

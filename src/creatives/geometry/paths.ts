@@ -11,7 +11,7 @@ export interface DrawnPath {
 }
 
 /** The default color of drawn lines. */
-export const DRAWN_COLOUR = '#243d39'
+export const DRAWN_COLOR = '#243d39'
 
 const SAME_POINT_DISTANCE = 0.01
 
@@ -23,7 +23,7 @@ export function createPenPath(
   points: readonly PathPoint[],
   handles: readonly (PathHandles | null)[],
   closed: boolean,
-  colour: string = DRAWN_COLOUR,
+  color: string = DRAWN_COLOR,
 ): PathElement | null {
   if (points.length < getMinPathPointCount(closed) || points.length > LIMITS.pathPoints) return null
   if (areAllPointsAtSamePosition(points)) return null
@@ -31,7 +31,7 @@ export function createPenPath(
   const box = getPathBoundingBox([...points, ...curveHandles])
   const toBox = createPageToBoxConverter(box)
   return {
-    ...createPathFields('Pen path', box, colour),
+    ...createPathFields('Pen path', box, color),
     path: {
       points: points.map(toBox),
       handles: points.map((_point, index) => {
@@ -39,7 +39,7 @@ export function createPenPath(
         return pair ? { in: toBox(pair.in), out: toBox(pair.out) } : null
       }),
       closed,
-      ...createStrokeFields(colour),
+      ...createStrokeFields(color),
     },
   }
 }
@@ -48,7 +48,7 @@ export function createPenPath(
 export function createFreehandPath(
   points: readonly PathPoint[],
   closed: boolean,
-  colour: string = DRAWN_COLOUR,
+  color: string = DRAWN_COLOR,
   tolerance = 1,
 ): PathElement | null {
   const weights = getSimplificationWeights(points)
@@ -61,23 +61,23 @@ export function createFreehandPath(
     return null
   const box = getPathBoundingBox(keptPoints)
   return {
-    ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, colour),
+    ...createPathFields(closed ? 'Custom shape' : 'Freehand line', box, color),
     path: {
       points: keptPoints.map(createPageToBoxConverter(box)),
       closed,
-      ...createStrokeFields(colour),
+      ...createStrokeFields(color),
     },
   }
 }
 
 export const getMinPathPointCount = (closed: boolean): number => (closed ? 3 : 2)
 
-const createPathFields = (name: string, box: Box, colour: string) => ({
+const createPathFields = (name: string, box: Box, color: string) => ({
   id: newElementId(),
   type: 'path' as const,
   name,
   ...box,
-  fill: colour,
+  fill: color,
   locked: false,
 })
 

@@ -121,8 +121,8 @@ function BrandPreviewCard({ kit, logo, onOpen }: BrandPreview & { onOpen: () => 
       onOpen={onOpen}
     >
       <PlainList className="qv-brand-colors" aria-label="Colors">
-        {colors.map((colour, index) => (
-          <li key={`${index} ${colour}`} title={colour} style={{ background: colour }} />
+        {colors.map((color, index) => (
+          <li key={`${index} ${color}`} title={color} style={{ background: color }} />
         ))}
       </PlainList>
     </Card>

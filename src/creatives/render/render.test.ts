@@ -95,8 +95,8 @@ test('letters keep their colors after line breaks and edits, and an emoji counts
   const runs = setColorRange('🏠 dry by noon', [], 2, 5, '#ff0000')
   expect(runs).toEqual([{ start: 2, end: 5, color: '#ff0000' }])
   const fill = '#000000'
-  const coloured = { text: '🏠 dry by noon', text_colors: runs, fill }
-  expect(lineColorRuns(coloured, ['🏠 dry', 'by noon', 'stale'])).toEqual([
+  const colored = { text: '🏠 dry by noon', text_colors: runs, fill }
+  expect(lineColorRuns(colored, ['🏠 dry', 'by noon', 'stale'])).toEqual([
     [
       { text: '🏠 ', color: fill },
       { text: 'dry', color: '#ff0000' },

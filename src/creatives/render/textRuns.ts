@@ -1,7 +1,7 @@
 import type { TextElement } from '../document/records.ts'
 import { expandColors } from '../document/textColorRuns.ts'
 
-export interface ColourRun {
+export interface ColorRun {
   text: string
   color: string
 }
@@ -10,8 +10,8 @@ export interface ColourRun {
 export function lineColorRuns(
   { text, text_colors, fill }: Pick<TextElement, 'text' | 'text_colors' | 'fill'>,
   lines: readonly string[],
-): ColourRun[][] {
-  const colours = expandColors(text, text_colors)
+): ColorRun[][] {
+  const colors = expandColors(text, text_colors)
   let from = 0
   return lines.map((line) => {
     const at = text.indexOf(line, from)
@@ -24,14 +24,14 @@ export function lineColorRuns(
     return mergeLettersIntoColorRuns(
       Array.from(line, (letter, index) => ({
         text: letter,
-        color: colours[first + index] ?? fill,
+        color: colors[first + index] ?? fill,
       })),
     )
   })
 }
 
-function mergeLettersIntoColorRuns(letters: readonly ColourRun[]): ColourRun[] {
-  const runs: ColourRun[] = []
+function mergeLettersIntoColorRuns(letters: readonly ColorRun[]): ColorRun[] {
+  const runs: ColorRun[] = []
   for (const letter of letters) {
     const last = runs.at(-1)
     if (last?.color === letter.color) last.text += letter.text

@@ -1,4 +1,4 @@
-import { contrastRatio } from '../../lib/colours.ts'
+import { contrastRatio } from '../../lib/colors.ts'
 import { newElementId } from '../document/pages.ts'
 import type { DesignElement, DesignPage, ImageElement, TextElement } from '../document/records.ts'
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contrastRatio } from '../../lib/colours.ts'
+import { contrastRatio } from '../../lib/colors.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
 import { newBrandKit } from '../document/brand.ts'
 import { isPointCoveredBy, getCenter } from '../document/covers.ts'

@@ -68,6 +68,6 @@ export default {
 } satisfies GalleryEntry
 
 function ColorSample({ name, colorGroup }: { name: string; colorGroup: string }) {
-  const colour = `--qv-${colorGroup}-${name}`
-  return <span style={{ color: `var(${colour})`, background: `var(${colour}-bg)` }}>{name}</span>
+  const color = `--qv-${colorGroup}-${name}`
+  return <span style={{ color: `var(${color})`, background: `var(${color}-bg)` }}>{name}</span>
 }

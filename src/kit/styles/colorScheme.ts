@@ -1,4 +1,4 @@
-import { contrastRatio } from '../../lib/colours.ts'
+import { contrastRatio } from '../../lib/colors.ts'
 
 /**
  * Sets the color scheme of scroll bars, date pickers and other native controls to match the theme.

@@ -32,7 +32,7 @@ export { downloadFromService, ServiceDownload } from './downloads/ServiceDownloa
 
 export { CheckboxGroupField } from './fields/CheckboxGroupField.tsx'
 export { CheckboxField, ToggleRow } from './fields/CheckboxField.tsx'
-export { ColourField } from './fields/ColourField.tsx'
+export { ColorField } from './fields/ColorField.tsx'
 export { SelectMenu } from './fields/SelectMenu.tsx'
 export { EditFormDialog } from './fields/EditFormDialog.tsx'
 export { InlineEditField } from './fields/InlineEditField.tsx'

@@ -37,7 +37,7 @@ export function ModelPicker(props: ModelPickerProps) {
       ...group.models.map(({ id, label, dot }) => ({
         id,
         label,
-        icon: <Dot colour={dot} />,
+        icon: <Dot color={dot} />,
         checked: id === model,
         onSelect: () => setModel(id),
       })),
@@ -62,7 +62,7 @@ export function ModelPicker(props: ModelPickerProps) {
               'Model'
             ) : (
               <>
-                <Dot colour={current?.dot} />
+                <Dot color={current?.dot} />
                 <span>{label}</span>
               </>
             )}
@@ -75,8 +75,8 @@ export function ModelPicker(props: ModelPickerProps) {
   )
 }
 
-const Dot = ({ colour }: { colour: string | undefined }) => (
-  <span className="qv-model-dot" style={{ backgroundColor: colour || '#f57f32' }} />
+const Dot = ({ color }: { color: string | undefined }) => (
+  <span className="qv-model-dot" style={{ backgroundColor: color || '#f57f32' }} />
 )
 
 /** Explains why some models are missing. */

@@ -4,14 +4,14 @@ import {
   Button,
   Card,
   Cards,
-  ColourField,
+  ColorField,
   HintText,
   NumberField,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { hexToRgb } from '../../../lib/colours.ts'
+import { hexToRgb } from '../../../lib/colors.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { BrandColor } from '../../document/brand.ts'
 import { useBrands, useKit } from '../useKit.ts'
@@ -91,7 +91,7 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
       }
     >
       <div className="qv-brand-pair">
-        <ColourField
+        <ColorField
           label={`Color ${index + 1}`}
           value={hex}
           onChange={(picked) => changeBrandColor({ hex: picked })}

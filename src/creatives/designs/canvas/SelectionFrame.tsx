@@ -48,10 +48,10 @@ export function SelectionFrame() {
   const rotateHandleOffset = ((isRotateHandleInside ? 5 : -5) * HANDLE_RADIUS) / scale
   return (
     <g data-selection="" transform={`rotate(${rotation} ${middle.x} ${middle.y})`}>
-      <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} colour={MARK_COLORS.selection} />
+      <MarkLine d={`M${x} ${y}h${width}v${height}h${-width}z`} color={MARK_COLORS.selection} />
       {!objects.some(({ locked }) => locked) && (
         <>
-          <MarkLine d={`M${middle.x} ${y}v${rotateHandleOffset}`} colour={MARK_COLORS.selection} />
+          <MarkLine d={`M${middle.x} ${y}v${rotateHandleOffset}`} color={MARK_COLORS.selection} />
           <DragHandle
             data-handle="rotate"
             cursor="grab"
@@ -59,7 +59,7 @@ export function SelectionFrame() {
             y={y + rotateHandleOffset}
             size={HANDLE_RADIUS * 1.3}
             scale={scale}
-            colour={MARK_COLORS.selection}
+            markColor={MARK_COLORS.selection}
             isRound
           />
           {CORNERS.map(({ name, across, down, cursor }) => (
@@ -72,7 +72,7 @@ export function SelectionFrame() {
               touchOffset={[across * 2 - 1, down * 2 - 1]}
               size={HANDLE_RADIUS}
               scale={scale}
-              colour={MARK_COLORS.selection}
+              markColor={MARK_COLORS.selection}
             />
           ))}
         </>

@@ -17,24 +17,24 @@ export function UnfinishedPathPreview() {
     <g pointerEvents="none">
       {path ? (
         <g transform={`translate(${path.x} ${path.y})`}>
-          <MarkLine d={pathToSvgD(path)} colour={MARK_COLORS.drawn} />
+          <MarkLine d={pathToSvgD(path)} color={MARK_COLORS.drawn} />
         </g>
       ) : (
         <MarkLine
           d={`M${points.map((point) => point.join(' ')).join('L')}`}
-          colour={MARK_COLORS.drawn}
+          color={MARK_COLORS.drawn}
         />
       )}
       {tool === 'pen' &&
         points.map(([x, y], index) => {
           const curveHandles = handles[index]
-          const gripProps = { scale, colour: MARK_COLORS.drawn, isRound: true } as const
+          const gripProps = { scale, markColor: MARK_COLORS.drawn, isRound: true } as const
           return (
             <g key={index}>
               {curveHandles && (
                 <MarkLine
                   d={getLineSvgPath(curveHandles.in, curveHandles.out)}
-                  colour={MARK_COLORS.drawn}
+                  color={MARK_COLORS.drawn}
                 />
               )}
               {curveHandles && (
@@ -63,10 +63,10 @@ export function PathPointHandles() {
   if (!object) return null
   const { x, y, width, height, rotation = 0, path } = object
   const toPixels = ([across, down]: PathPoint): PathPoint => [across * width, down * height]
-  const gripProps = { scale, colour: MARK_COLORS.drawn, isRound: true, cursor: 'move' } as const
+  const gripProps = { scale, markColor: MARK_COLORS.drawn, isRound: true, cursor: 'move' } as const
   return (
     <g transform={`translate(${x} ${y}) rotate(${rotation} ${width / 2} ${height / 2})`}>
-      <MarkLine d={pathToSvgD(object)} colour={MARK_COLORS.drawn} />
+      <MarkLine d={pathToSvgD(object)} color={MARK_COLORS.drawn} />
       {path.points.map((point, index) => {
         const curveHandles = path.handles?.[index]
         const [left, top] = toPixels(point)
@@ -77,7 +77,7 @@ export function PathPointHandles() {
                 const end = toPixels(curveHandles[side])
                 return (
                   <g key={side}>
-                    <MarkLine d={getLineSvgPath([left, top], end)} colour={MARK_COLORS.drawn} />
+                    <MarkLine d={getLineSvgPath([left, top], end)} color={MARK_COLORS.drawn} />
                     <DragHandle
                       {...gripProps}
                       data-path-handle={`${index}:${side}`}

@@ -5,7 +5,7 @@ import { SNAP_DISTANCE, snapToGuides } from '../../geometry/guides.ts'
 import {
   createFreehandPath,
   createPenPath,
-  DRAWN_COLOUR,
+  DRAWN_COLOR,
   getMinPathPointCount,
   snapLineEndToAngle,
   type DrawnPath,
@@ -107,7 +107,7 @@ function finishFreehandPath({ studio }: Press, closed: boolean): void {
   const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []
   studio.design.changeSketch({ drawn: null })
-  addPathToPage(studio, createFreehandPath(points, closed, DRAWN_COLOUR, tolerance), closed)
+  addPathToPage(studio, createFreehandPath(points, closed, DRAWN_COLOR, tolerance), closed)
 }
 
 /** Turns the points that were placed with the pen into an object. */

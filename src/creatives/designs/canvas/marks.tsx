@@ -14,14 +14,14 @@ export const MARK_COLORS = {
 
 interface MarkLineProps {
   d: string
-  colour: string
+  color: string
 }
 
 /**
  * A thin line with a white outline that is drawn on top of the design. Its width on the screen is
  * the same at every zoom level.
  */
-export const MarkLine = ({ d, colour }: MarkLineProps) => (
+export const MarkLine = ({ d, color }: MarkLineProps) => (
   <g fill="none" pointerEvents="none">
     <path
       d={d}
@@ -30,7 +30,7 @@ export const MarkLine = ({ d, colour }: MarkLineProps) => (
       strokeOpacity={0.75}
       {...NON_SCALING_STROKE}
     />
-    <path d={d} stroke={colour} strokeWidth={1.5} {...NON_SCALING_STROKE} />
+    <path d={d} stroke={color} strokeWidth={1.5} {...NON_SCALING_STROKE} />
   </g>
 )
 
@@ -44,7 +44,7 @@ interface GripProps extends SVGAttributes<SVGGElement> {
   scale: number
   /** Half the width of the handle's visible shape, in screen pixels. */
   size: number
-  colour: string
+  markColor: string
   isRound?: boolean
   isFilled?: boolean
   /**
@@ -61,7 +61,7 @@ export function DragHandle(props: GripProps) {
     y,
     scale,
     size: radius,
-    colour,
+    markColor,
     isRound,
     isFilled,
     touchOffset = [0, 0],
@@ -69,8 +69,8 @@ export function DragHandle(props: GripProps) {
   } = props
   const half = radius / scale
   const appearance = {
-    fill: isFilled ? colour : MARK_COLORS.halo,
-    stroke: colour,
+    fill: isFilled ? markColor : MARK_COLORS.halo,
+    stroke: markColor,
     strokeWidth: 1.5,
     ...NON_SCALING_STROKE,
   }

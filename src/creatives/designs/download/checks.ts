@@ -13,7 +13,7 @@ export function findOverflowAndBrandProblems(
   const overflowing = elements.filter(textOverflows)
   if (!brand) return { overflowing, offFont: [], offPalette: [], lacksLogo: false }
   const fonts = [brand.heading_font, brand.body_font]
-  const palette = brand.colors.map((colour) => colour.toLowerCase())
+  const palette = brand.colors.map((color) => color.toLowerCase())
   const isBrandLogo = (object: DesignElement) =>
     object.type === 'image' && object.file_id === brand.logo_file_id
   return {

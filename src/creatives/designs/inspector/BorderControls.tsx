@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { CheckboxField, ColourField, NumberField, SelectField } from '../../../kit/ui/index.ts'
+import { CheckboxField, ColorField, NumberField, SelectField } from '../../../kit/ui/index.ts'
 import { RANGES } from '../../document/limits.ts'
 import type {
   DesignElement,
@@ -59,7 +59,7 @@ export function BorderControls({ object, disabled, onChange }: ControlProps<Bord
       {isOn && (
         <>
           <div className="qv-control-pair">
-            <ColourField
+            <ColorField
               label="Border color"
               value={border.color}
               disabled={disabled}

@@ -1,6 +1,6 @@
 import {
   Button,
-  ColourField,
+  ColorField,
   confirmAction,
   HintText,
   NumberField,
@@ -82,7 +82,7 @@ export function EffectsControls({ object, disabled, onChange, onPage }: EffectsC
       {effect && (
         <>
           <div className="qv-control-pair">
-            <ColourField
+            <ColorField
               label="Effect color"
               value={effect.color}
               disabled={disabled}

@@ -1,4 +1,4 @@
-import { ColourField, RangeField, SelectField } from '../../../kit/ui/index.ts'
+import { ColorField, RangeField, SelectField } from '../../../kit/ui/index.ts'
 import type {
   FillGradient,
   GradientStop,
@@ -54,7 +54,7 @@ export function FillControls({ object, disabled, onChange, accent }: FillControl
       {gradient ? (
         <GradientControls gradient={gradient} disabled={disabled} onChange={changeShape} />
       ) : (
-        <ColourField
+        <ColorField
           label={object.type === 'text' ? 'Base text color' : 'Color'}
           aria-label="Object color"
           field="object_color"
@@ -88,7 +88,7 @@ function GradientControls({ gradient, disabled, onChange }: GradientControlsProp
     <>
       {gradient.stops.map(({ color, opacity }, at) => (
         <div key={at} className="qv-control-pair">
-          <ColourField
+          <ColorField
             label={`Color ${at + 1}`}
             aria-label={`Gradient color ${at + 1}`}
             value={color}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, ColourField, HintText, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, ColorField, HintText, TextAreaField, Toolbar } from '../../../kit/ui/index.ts'
 import { LIMITS } from '../../document/limits.ts'
 import type { TextElement } from '../../document/records.ts'
 import { codePointRange, remapColors, setColorRange } from '../../document/textColorRuns.ts'
@@ -10,7 +10,7 @@ const NO_SELECTION = { start: 0, end: 0, text: '' }
 /** The field for editing a text object, with controls to color the selected letters. */
 export function TextColorControls({ object, disabled, onChange }: ControlProps<TextElement>) {
   const { text, text_colors } = object
-  const [colour, setColour] = useState('#ff7d24')
+  const [color, setColor] = useState('#ff7d24')
   const [selection, setSelection] = useState(NO_SELECTION)
   // Ignore the selected letters if the text has changed since.
   const { start, end } = selection.text === text ? selection : NO_SELECTION
@@ -42,17 +42,17 @@ export function TextColorControls({ object, disabled, onChange }: ControlProps<T
       />
       <div role="group" aria-label="Letter colors" className="qv-control-group">
         <HintText>Highlight letters above to color them.</HintText>
-        <ColourField
+        <ColorField
           label="Selected text color"
-          value={colour}
+          value={color}
           disabled={disabled}
-          onChange={setColour}
+          onChange={setColor}
         />
         <Toolbar>
           <Button
             size="small"
             disabled={disabled || start === end}
-            onClick={() => colorSelectedText(colour)}
+            onClick={() => colorSelectedText(color)}
           >
             Apply to selection
           </Button>

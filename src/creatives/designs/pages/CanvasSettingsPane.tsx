@@ -1,7 +1,7 @@
 import {
   Button,
   CheckboxField,
-  ColourField,
+  ColorField,
   HintText,
   NumberField,
   Section,
@@ -150,12 +150,12 @@ function PageSettings() {
       </HintText>
       <ResizedCopyMenu />
       <div className="qv-control-pair">
-        <ColourField
+        <ColorField
           label="Background"
           field="canvas_background"
           value={background}
           disabled={readOnly}
-          onChange={(colour) => changeCurrentPage({ background: colour }, 'background')}
+          onChange={(color) => changeCurrentPage({ background: color }, 'background')}
         />
         <NumberField
           label="PDF bleed (mm)"

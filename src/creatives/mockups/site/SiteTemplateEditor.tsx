@@ -4,7 +4,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, useDebouncedValue } from '../../../kit/data/index.ts'
 import {
   Button,
-  ColourField,
+  ColorField,
   confirmAction,
   FieldGrid,
   SelectFilesButton,
@@ -166,11 +166,11 @@ export function SiteTemplateEditor({ isShown, isBlocked, onBack }: SiteTemplates
           <Section title="Colors & typography">
             <FieldGrid columns={2}>
               {(['primary', 'accent', 'background', 'text'] as const).map((name) => (
-                <ColourField
+                <ColorField
                   key={name}
                   label={name}
                   value={template.style[name]}
-                  onChange={(colour) => setStyle(name, colour)}
+                  onChange={(color) => setStyle(name, color)}
                 />
               ))}
               <SelectField

@@ -166,6 +166,6 @@ uniform float isEdge;
 varying float shade;
 
 void main() {
-  vec3 colour = isEdge > 0.5 ? vec3(0.18, 0.13, 0.24) : vec3(0.72, 0.48, 0.24) * shade;
-  gl_FragColor = vec4(colour, 1.0);
+  vec3 color = isEdge > 0.5 ? vec3(0.18, 0.13, 0.24) : vec3(0.72, 0.48, 0.24) * shade;
+  gl_FragColor = vec4(color, 1.0);
 }`

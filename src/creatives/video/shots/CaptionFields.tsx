@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import {
-  ColourField,
+  ColorField,
   FieldGrid,
   SearchField,
   SelectField,
@@ -109,7 +109,7 @@ export function NarrationAndCaptionStyleFields({
           disabled={disabled || isRecorded}
           onChange={(voice_persona) => changeCaptionSettings(studio, editor, { voice_persona })}
         />
-        <ColourField
+        <ColorField
           label="Caption color"
           value={useTextSetting(editor, 'text_color')}
           disabled={disabled}

@@ -47,9 +47,9 @@ export function SetupThemeScreen(setup: Setup) {
                   onOpen={() => choose({ theme: id })}
                   startContent={
                     <span className="qv-setup-swatches">
-                      {[bg, surface, accent].map((colour, index) => (
+                      {[bg, surface, accent].map((color, index) => (
                         // eslint-disable-next-line react/no-array-index-key
-                        <i key={index} style={{ background: colour }} />
+                        <i key={index} style={{ background: color }} />
                       ))}
                     </span>
                   }

@@ -5,7 +5,7 @@ import {
   getCachedHighlightedCode,
   loadSyntaxHighlighter,
 } from './highlighter.ts'
-import './coloured-code.css'
+import './highlighted-code.css'
 
 interface HighlightedCodeProps {
   id?: string

@@ -18,7 +18,7 @@ export interface ChoiceProps extends Omit<
   /** An icon on a colored tile, displayed at the opposite end of the row from the switch. */
   icon?: IconChoice | undefined
   /** Colors of the tile behind the icon, to distinguish several switches. */
-  colour?: 'accent' | Category | undefined
+  iconColor?: 'accent' | Category | undefined
   /** Name by which the assistant identifies this field when it reads the panel. */
   field?: string | undefined
 }
@@ -27,7 +27,7 @@ type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'p
 
 /** A checkbox or radio button with its label. */
 export function CheckboxOrRadio(props: ChoiceProps) {
-  const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
+  const { label, help, error, value, onChange, icon, iconColor, field, className, ...input } = props
   const id = useId()
   // Screen readers use only the label as the name. The help text and the error are the description.
   const hasDescription = Boolean(help || error)
@@ -59,7 +59,7 @@ export function CheckboxOrRadio(props: ChoiceProps) {
         <span>{label}</span>
       )}
       {icon && (
-        <i className="qv-toggle-icon" style={colour && getIconTileColors(colour)}>
+        <i className="qv-toggle-icon" style={iconColor && getIconTileColors(iconColor)}>
           {renderIcon(icon)}
         </i>
       )}
@@ -67,10 +67,10 @@ export function CheckboxOrRadio(props: ChoiceProps) {
   )
 }
 
-const getIconTileColors = (colour: 'accent' | Category) =>
-  (colour === 'accent'
+const getIconTileColors = (color: 'accent' | Category) =>
+  (color === 'accent'
     ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
     : {
-        '--qv-tile': `var(--qv-cat-${colour})`,
-        '--qv-tile-bg': `var(--qv-cat-${colour}-bg)`,
+        '--qv-tile': `var(--qv-cat-${color})`,
+        '--qv-tile-bg': `var(--qv-cat-${color}-bg)`,
       }) as CSSProperties

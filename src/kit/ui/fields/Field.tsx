@@ -32,7 +32,7 @@ interface FieldProps extends Omit<FieldTexts, 'label'> {
 
 /**
  * Adds a label, help and an error to any control:
- * `<Field label="Colour">{(control) => <ColourWheel {...control} />}</Field>`.
+ * `<Field label="Color">{(control) => <ColorWheel {...control} />}</Field>`.
  */
 export function Field({
   label,

@@ -11,7 +11,7 @@ import { Toolbar } from '../lists/Toolbar.tsx'
 import { CheckboxGroupField } from './CheckboxGroupField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
 import { SelectMenu } from './SelectMenu.tsx'
-import { ColourField } from './ColourField.tsx'
+import { ColorField } from './ColorField.tsx'
 import { EditFormDialog } from './EditFormDialog.tsx'
 import { InlineEditableText } from './InlineEditableText.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
@@ -175,7 +175,7 @@ export default {
       const [vehicle, setVehicle] = useState('Large van')
       const [size, setSize] = useState(12)
       const [seconds, setSeconds] = useState(10)
-      const [colour, setColour] = useState('#2f6f4f')
+      const [color, setColor] = useState('#2f6f4f')
       const [values, setValues] = useState(['care', 'plain words'])
       return (
         <div className="qv-gallery-form">
@@ -201,7 +201,7 @@ export default {
             onChange={setSeconds}
           />
           <output aria-label="Length">{seconds} s</output>
-          <ColourField label="Line color" value={colour} onChange={setColour} />
+          <ColorField label="Line color" value={color} onChange={setColor} />
           <RangeField
             label="Opacity"
             help="How much of the picture can be seen"
@@ -305,7 +305,7 @@ export default {
           <ToggleRow label="Read answers aloud" value onChange={() => {}} />
           <ToggleRow
             icon="sun"
-            colour="yellow"
+            iconColor="yellow"
             label="Morning briefing"
             help="At seven."
             value={alerts}

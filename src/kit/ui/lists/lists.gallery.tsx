@@ -91,7 +91,7 @@ export default {
     ),
     'Records that go at a press': () => {
       const [jobs, setJobs] = useState(['Harbor Street', 'Oak Lane', 'Foundry Road', 'Mill Yard'])
-      const [colours, setColours] = useState(['Moss', 'Sand', 'Slate', 'Clay'])
+      const [colors, setColors] = useState(['Moss', 'Sand', 'Slate', 'Clay'])
       return (
         <>
           <List aria-label="Jobs">
@@ -108,12 +108,12 @@ export default {
             ))}
           </List>
           <List aria-label="Colors, drawn by place">
-            {colours.map((colour, index) => (
+            {colors.map((color, index) => (
               <Row
                 key={index}
-                title={colour}
+                title={color}
                 actions={
-                  <Button size="small" onClick={() => setColours(colours.toSpliced(index, 1))}>
+                  <Button size="small" onClick={() => setColors(colors.toSpliced(index, 1))}>
                     Remove
                   </Button>
                 }

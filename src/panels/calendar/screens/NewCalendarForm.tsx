@@ -1,12 +1,6 @@
 import { useState } from 'react'
 import { useForm, useProjectLabelFormatter, type Form } from '../../../kit/data/index.ts'
-import {
-  ColourField,
-  FieldGrid,
-  FormFooter,
-  SelectField,
-  TextField,
-} from '../../../kit/ui/index.ts'
+import { ColorField, FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
 import {
   addCalendarOnce,
   getLinkedRecordName,
@@ -85,7 +79,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           value={provider}
           onChange={(next) => change({ provider: next, connection_uuid: '' })}
         />
-        <ColourField label="Color" {...form.field('color')} />
+        <ColorField label="Color" {...form.field('color')} />
         {provider === 'qv' ? (
           <CalendarTypeFields calendar={calendar} form={form} />
         ) : (

@@ -42,7 +42,7 @@ export function DonutChart({ title, shares }: ChartProps) {
         />
         <ul className="qv-market-legend">
           {shares.map(({ name, value }, index) => (
-            <li key={name} style={{ '--qv-share-colour': getChartColor(index) } as CSSProperties}>
+            <li key={name} style={{ '--qv-share-color': getChartColor(index) } as CSSProperties}>
               {name}: <b>{value}%</b>
             </li>
           ))}

@@ -40,15 +40,15 @@ export function NewShoppingListDialog({ reload, onClose }: NewListProps) {
         {...form.field('name')}
         field="newListName"
       />
-      <FieldGroup label="Color" className="qv-shopping-colours" readOnly={form.isLocked}>
+      <FieldGroup label="Color" className="qv-shopping-colors" readOnly={form.isLocked}>
         {LIST_COLORS.map(({ value, label }) => (
           <input
             key={value}
             type="radio"
-            name="list-colour"
+            name="list-color"
             aria-label={label}
             title={value}
-            style={{ '--qv-list-colour': value } as CSSProperties}
+            style={{ '--qv-list-color': value } as CSSProperties}
             checked={form.values.color === value}
             onChange={() => form.change({ color: value })}
           />

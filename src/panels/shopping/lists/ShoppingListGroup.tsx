@@ -48,7 +48,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
         <div className="qv-sales-list-heading">
           <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
             <ChevronRight size={16} aria-hidden="true" />
-            <i style={{ '--qv-list-colour': list?.color } as CSSProperties} />
+            <i style={{ '--qv-list-color': list?.color } as CSSProperties} />
             <strong>{name}</strong>
             <small>
               {formatCountWithNoun(count, 'item')}

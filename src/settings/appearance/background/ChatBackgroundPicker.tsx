@@ -3,14 +3,14 @@ import {
   Button,
   Card,
   Cards,
-  ColourField,
+  ColorField,
   FieldGrid,
   SelectFilesButton,
   NumberField,
   RangeField,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { toHexRgb } from '../../../lib/colours.ts'
+import { toHexRgb } from '../../../lib/colors.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import type { Edits } from '../../account/useSettingsFormActions.ts'
 import type { ActiveTheme } from '../theme/themeVariables.ts'
@@ -42,7 +42,7 @@ interface ChatBackgroundPickerProps {
 /** Lets the user choose the background of conversations. */
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, edits, photo } = props
-  const baseColor = toHexRgb(theme.getColour('bg_base'), theme.preset.bg)
+  const baseColor = toHexRgb(theme.getColor('bg_base'), theme.preset.bg)
   const storedType = getBackgroundType(overrides, catalog)
   // `stored` is the type of the current background, and `shown` is the type whose options are
   // displayed. They differ until the user has chosen one of these options.
@@ -99,27 +99,27 @@ const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
 
-const SolidColourField = ({ overrides, edits, baseColor }: ChoicesProps) => (
-  <ColourField
+const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
+  <ColorField
     label="Solid background color"
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
-    onChange={(colour) =>
-      edits.changeTheme({ _chat_bg_mode: 'flat', _chat_bg_flat: colour, chat_bg: null })
+    onChange={(color) =>
+      edits.changeTheme({ _chat_bg_mode: 'flat', _chat_bg_flat: color, chat_bg: null })
     }
   />
 )
 
 const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
-    <ColourField
+    <ColorField
       label="Gradient start color"
       value={toHexRgb(overrides['_chat_bg_gradient_start'], baseColor)}
-      onChange={(colour) => edits.changeTheme({ _chat_bg_gradient_start: colour })}
+      onChange={(color) => edits.changeTheme({ _chat_bg_gradient_start: color })}
     />
-    <ColourField
+    <ColorField
       label="Gradient end color"
       value={toHexRgb(overrides['_chat_bg_gradient_end'], '#100d1e')}
-      onChange={(colour) => edits.changeTheme({ _chat_bg_gradient_end: colour })}
+      onChange={(color) => edits.changeTheme({ _chat_bg_gradient_end: color })}
     />
     <SelectField
       label="Gradient direction"
@@ -200,7 +200,7 @@ const PhotoUpload = ({ photo }: ChoicesProps) => (
 
 const CHOICES_BY_TYPE: Record<BackgroundType, { Choices: (props: ChoicesProps) => ReactNode }> = {
   theme: { Choices: ThemeDefaultInfo },
-  flat: { Choices: SolidColourField },
+  flat: { Choices: SolidColorField },
   presets: { Choices: GradientCards },
   gradient: { Choices: CustomGradientFields },
   images: { Choices: BackgroundArtworkCards },

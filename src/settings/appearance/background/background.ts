@@ -1,4 +1,4 @@
-import { hexToRgb, isHexColor } from '../../../lib/colours.ts'
+import { hexToRgb, isHexColor } from '../../../lib/colors.ts'
 import { type Read, record, text, textId } from '../../../lib/read.ts'
 
 /** The account's changes to its theme. Everything else has the theme's default value. */

@@ -6,8 +6,8 @@ import type { Edits } from '../../account/useSettingsFormActions.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateNameInput.ts'
-import { ColourEditor } from './ColourEditor.tsx'
-import { getSettingsForPreset } from './colourEdits.ts'
+import { ColorEditor } from './ColorEditor.tsx'
+import { getSettingsForPreset } from './colorEdits.ts'
 import { getPresetIdOrDefault, THEME_PRESETS, type ThemePreset } from './presets.ts'
 import type { ActiveTheme } from './themeVariables.ts'
 
@@ -58,7 +58,7 @@ export function ThemeCard(props: ThemeCardProps) {
         onChange={onTemplates}
         toast={toast}
       />
-      <ColourEditor theme={theme} defaultPalette={lists.custom_palette_defaults} edits={edits} />
+      <ColorEditor theme={theme} defaultPalette={lists.custom_palette_defaults} edits={edits} />
     </SettingsCard>
   )
 }
@@ -75,8 +75,8 @@ const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProp
     <Card
       className="qv-theme-card"
       data-theme={preset.id}
-      picture={[preset.bg, preset.surface, preset.accent].map((colour) => (
-        <span key={colour} style={{ background: colour }} />
+      picture={[preset.bg, preset.surface, preset.accent].map((color) => (
+        <span key={color} style={{ background: color }} />
       ))}
       title={preset.name}
       note={preset.desc}

@@ -17,9 +17,9 @@ const createThemePreset = (
   name: string,
   desc: string,
   mode: ThemePreset['mode'],
-  colours: string,
+  colors: string,
 ): ThemePreset => {
-  const [accent = '', bg = '', surface = '', text = ''] = colours.split(' ')
+  const [accent = '', bg = '', surface = '', text = ''] = colors.split(' ')
   return { id, name, desc, accent, bg, surface, text, mode }
 }
 

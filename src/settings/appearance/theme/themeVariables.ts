@@ -1,4 +1,4 @@
-import { contrastRatio, isHexColor, opaqueHexColor } from '../../../lib/colours.ts'
+import { contrastRatio, isHexColor, opaqueHexColor } from '../../../lib/colors.ts'
 import {
   CHAT_BACKGROUND_PRESETS,
   chatBackgroundLayers,
@@ -10,11 +10,11 @@ import {
 } from '../background/background.ts'
 import { chromeBarsFlags, type ChromeBars } from './chromeBars.ts'
 import {
-  COLOUR_FIELDS,
+  COLOR_FIELDS,
   PANEL_COLOR_FALLBACKS,
-  type ColourField,
+  type ColorField,
   type Palette,
-} from './colourFields.ts'
+} from './colorFields.ts'
 import { getPresetIdOrDefault, getThemePreset, type ThemePreset } from './presets.ts'
 
 export type InterfaceShape = 'square' | 'rounded' | 'pill'
@@ -56,9 +56,9 @@ export interface ActiveTheme {
   preset: ThemePreset
   /** True if the account has changed the theme's colors. */
   isUserTheme: boolean
-  /** The theme's own colors. `getColour` also takes the account's changes into account. */
+  /** The theme's own colors. `getColor` also takes the account's changes into account. */
   palette: Palette
-  getColour: (field: ColourField) => string | undefined
+  getColor: (field: ColorField) => string | undefined
   isBubbleHidden: boolean
   bars: { header: boolean; footer: boolean }
   fontId: string
@@ -77,17 +77,17 @@ export function getActiveTheme(settings: ThemeSettings, defaults: ThemeDefaults)
   const base = defaults.preset_palette_defaults[id] ?? defaultPalette
   const palette: Palette = { ...base }
   for (const [field, fallbackField] of Object.entries(PANEL_COLOR_FALLBACKS)) {
-    const colour = overrides[fallbackField] ?? base[fallbackField] ?? defaultPalette[fallbackField]
-    if (colour) palette[field as ColourField] = colour
+    const color = overrides[fallbackField] ?? base[fallbackField] ?? defaultPalette[fallbackField]
+    if (color) palette[field as ColorField] = color
   }
   const ownBackground = backgrounds[id] ?? backgrounds['classic'] ?? ''
   return {
     id,
     preset: getThemePreset(id),
     isUserTheme:
-      settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
+      settings.theme_preset === 'custom' || COLOR_FIELDS.some((field) => field in overrides),
     palette,
-    getColour: (field) => overrides[field] ?? palette[field],
+    getColor: (field) => overrides[field] ?? palette[field],
     isBubbleHidden: isAssistantBubbleHidden(overrides),
     bars: chromeBarsFlags(settings.chrome_bars),
     fontId: overrides['_font_family'] ?? DEFAULT_FONT,
@@ -120,16 +120,16 @@ export function getThemeCssVariables(
   defaults: ThemeDefaults,
 ): Record<string, string> {
   const theme = getActiveTheme(settings, defaults)
-  const { getColour, bars, isBubbleHidden: hasNoBubble } = theme
+  const { getColor, bars, isBubbleHidden: hasNoBubble } = theme
   const font = defaults.interface_fonts[theme.fontId]
   const hasNoBar = !bars.header && !bars.footer
-  const pageColour = opaqueHexColor(getColour('bg_base'))
-  const bubbleColour = getColour('assistant_bg')
+  const pageColor = opaqueHexColor(getColor('bg_base'))
+  const bubbleColor = getColor('assistant_bg')
   return {
-    ...getColourCssVariables(theme),
+    ...getColorCssVariables(theme),
     ...toCssVariable(
       'status-bar-bg',
-      (bars.header && opaqueHexColor(getColour('header_bg'))) || pageColour,
+      (bars.header && opaqueHexColor(getColor('header_bg'))) || pageColor,
     ),
     ...getBackgroundCssVariables(settings, defaults, theme),
     ...(bars.header
@@ -144,7 +144,7 @@ export function getThemeCssVariables(
     '--qv-chrome-backdrop-filter': hasNoBar ? 'none' : BLUR,
     ...(hasNoBubble
       ? { '--qv-assistant-bg': 'transparent' }
-      : toCssVariable('assistant-bg', isHexColor(bubbleColour) && bubbleColour)),
+      : toCssVariable('assistant-bg', isHexColor(bubbleColor) && bubbleColor)),
     '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
     ...toCssVariable('font-family', font?.family),
     ...getCornerCssVariables(settings),
@@ -157,10 +157,10 @@ const BLUR = 'blur(4px)'
 const toCssVariable = (name: string, value: string | null | undefined | false) =>
   value ? { [`--qv-${name}`]: value } : {}
 
-const getColourCssVariables = ({ palette, getColour }: ActiveTheme) =>
+const getColorCssVariables = ({ palette, getColor }: ActiveTheme) =>
   Object.fromEntries(
-    (Object.keys(palette) as ColourField[])
-      .map((field) => [`--qv-${field.replaceAll('_', '-')}`, getColour(field)] as const)
+    (Object.keys(palette) as ColorField[])
+      .map((field) => [`--qv-${field.replaceAll('_', '-')}`, getColor(field)] as const)
       .filter(([, value]) => isHexColor(value)),
   ) as Record<string, string>
 
@@ -181,7 +181,7 @@ const REPEATS = new Set(['no-repeat', 'repeat'])
 function getBackgroundCssVariables(
   settings: ThemeSettings,
   defaults: ThemeDefaults,
-  { background, ownBackground, getColour, preset }: ActiveTheme,
+  { background, ownBackground, getColor, preset }: ActiveTheme,
 ): Record<string, string> {
   const overrides = settings.theme_overrides ?? {}
   const getAllowedOverrideOrDefault = (
@@ -203,7 +203,7 @@ function getBackgroundCssVariables(
       background === getCustomChatBackgroundGradient(overrides))
   const layers = chatBackgroundLayers(
     background,
-    getColour('bg_base') ?? preset.bg,
+    getColor('bg_base') ?? preset.bg,
     clampChatBackgroundOpacity(overrides['_chat_bg_opacity']),
     defaults.theme_background_asset_base,
   )
@@ -255,7 +255,7 @@ const getHeaderLogoCssVariables = ({
   '--qv-brand-icon-display': style === 'icon' ? 'inline' : 'none',
 })
 
-const TEXT_BACKGROUNDS: readonly [text: ColourField, ground: ColourField][] = [
+const TEXT_BACKGROUNDS: readonly [text: ColorField, ground: ColorField][] = [
   ['text_primary', 'bg_base'],
   ['header_text', 'header_bg'],
   ['text_primary', 'footer_bg'],
@@ -265,10 +265,10 @@ const TEXT_BACKGROUNDS: readonly [text: ColourField, ground: ColourField][] = [
 
 /** Returns whether any text has too little contrast with its background (below 4.5:1). */
 export const hasLowTextContrast = ({
-  getColour,
+  getColor,
   isBubbleHidden: hasNoBubble,
 }: ActiveTheme): boolean =>
   TEXT_BACKGROUNDS.some(([text, ground]) => {
     if (ground === 'assistant_bg' && hasNoBubble) return false
-    return (contrastRatio(getColour(text) ?? '', getColour(ground) ?? '') ?? 21) < 4.5
+    return (contrastRatio(getColor(text) ?? '', getColor(ground) ?? '') ?? 21) < 4.5
   })

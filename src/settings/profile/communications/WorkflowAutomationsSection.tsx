@@ -42,7 +42,7 @@ export const WorkflowAutomationsSection = ({
 
 interface Workflow extends Pick<
   ComponentProps<typeof ToggleRow>,
-  'label' | 'help' | 'icon' | 'colour'
+  'label' | 'help' | 'icon' | 'iconColor'
 > {
   name: ProfileFlag
 }
@@ -53,62 +53,62 @@ const WORKFLOWS: readonly Workflow[] = [
     label: 'In-Chat Reminders',
     help: 'Quorvin briefly mentions your top priorities when you start chatting each day',
     icon: 'chat',
-    colour: 'emerald',
+    iconColor: 'emerald',
   },
   {
     name: 'workflow_morning_briefing',
     label: 'Morning Briefing',
     help: 'Daily summary at 7am — calendar, tasks, leads, Jira tickets',
     icon: 'sun',
-    colour: 'accent',
+    iconColor: 'accent',
   },
   {
     name: 'workflow_afternoon_briefing',
     label: 'Afternoon Briefing',
     help: 'End-of-day summary at 3:30pm — recap & tomorrow preview',
     icon: <Contrast />,
-    colour: 'indigo',
+    iconColor: 'indigo',
   },
   {
     name: 'workflow_voicemail_alerts',
     label: 'Voicemail Alerts',
     help: 'Notifications when voicemails are received — auto-classifies & creates leads',
     icon: 'phone',
-    colour: 'teal',
+    iconColor: 'teal',
   },
   {
     name: 'workflow_daily_tasks_alert',
     label: 'Daily Tasks Summary',
     help: 'End-of-day checklist summary at 4:30pm — completed & pending',
     icon: <CircleCheck />,
-    colour: 'accent',
+    iconColor: 'accent',
   },
   {
     name: 'workflow_estimate_request',
     label: 'Estimate Requests',
     help: 'Notifications when RFQs come in via website or email',
     icon: <Calculator />,
-    colour: 'green',
+    iconColor: 'green',
   },
   {
     name: 'workflow_meeting_request',
     label: 'Meeting Requests',
     help: 'Notifications when meeting/appointment requests come in',
     icon: 'calendar',
-    colour: 'blue',
+    iconColor: 'blue',
   },
   {
     name: 'workflow_tech_support',
     label: 'Tech Support',
     help: 'Notifications when tech support requests come in',
     icon: 'settings',
-    colour: 'yellow',
+    iconColor: 'yellow',
   },
   {
     name: 'workflow_catch_all',
     label: 'Catch-All Emails',
     help: "Notifications for emails that don't match other workflows",
     icon: 'mail',
-    colour: 'purple',
+    iconColor: 'purple',
   },
 ]

@@ -199,7 +199,7 @@ const ContactSection = ({ form }: SectionProps) => (
     </FieldGrid>
     <ToggleRow
       icon="pin"
-      colour="accent"
+      iconColor="accent"
       label="Use my device location for travel"
       help="Off by default. When enabled, Quorvin may request a fresh browser location when you send a message. Coordinates are used only for that request and are not saved to chat, memory, or your profile."
       {...form.field('location_services_enabled')}

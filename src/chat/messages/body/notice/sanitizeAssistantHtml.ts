@@ -28,5 +28,5 @@ export const sanitizeAssistantHtml = createHtmlSanitizer({
     `audio base button canvas embed foreignobject form iframe input link meta object script select
      source style template textarea video`,
   ),
-  recolour: mapThemeColors,
+  recolor: mapThemeColors,
 })

@@ -1,13 +1,13 @@
 import type { ComponentProps } from 'react'
-import { toHexRgb } from '../../../lib/colours.ts'
+import { toHexRgb } from '../../../lib/colors.ts'
 import { TextField } from './TextField.tsx'
 
-type ColourFieldProps = Omit<ComponentProps<typeof TextField>, 'type'>
+type ColorFieldProps = Omit<ComponentProps<typeof TextField>, 'type'>
 
 /**
  * Selects a color. `onChange` is called for every color that the pointer passes, with a value such
  * as "#rrggbb".
  */
-export const ColourField = ({ value, ...field }: ColourFieldProps) => (
+export const ColorField = ({ value, ...field }: ColorFieldProps) => (
   <TextField {...field} type="color" value={toHexRgb(value, '#000000')} />
 )

@@ -1,17 +1,17 @@
 import { memo, useCallback } from 'react'
 import { Button, Notice, RangeField, Section } from '../../../kit/ui/index.ts'
-import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colours.ts'
+import { hexAlphaPercent, toHexRgb, withHexAlphaPercent } from '../../../lib/colors.ts'
 import type { Edits } from '../../account/useSettingsFormActions.ts'
-import { getColourResetPatch, panelColourReset } from './colourEdits.ts'
+import { getColorResetPatch, panelColorReset } from './colorEdits.ts'
 import {
   ALPHA_COLOR_FIELDS,
   THEME_COLOR_GROUPS,
-  type ColourField,
+  type ColorField,
   type Palette,
-} from './colourFields.ts'
+} from './colorFields.ts'
 import { hasLowTextContrast, type ActiveTheme } from './themeVariables.ts'
 
-interface ColourEditorProps {
+interface ColorEditorProps {
   theme: ActiveTheme
   /** Colors of the default theme, used if the selected theme has no color for a field. */
   defaultPalette: Palette
@@ -21,20 +21,20 @@ interface ColourEditorProps {
 const COLLAPSED_GROUPS = ['Panel controls', 'Status colors', 'Category colors']
 
 /** Editor for the individual colors of the theme. */
-export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps) {
-  const changeColour = useCallback(
-    (field: ColourField, colour: string) => edits.changeTheme({ [field]: colour }),
+export function ColorEditor({ theme, defaultPalette, edits }: ColorEditorProps) {
+  const changeColor = useCallback(
+    (field: ColorField, color: string) => edits.changeTheme({ [field]: color }),
     [edits],
   )
   const { name } = theme.preset
   const resetThemeColors = () => {
     const presetChange =
       edits.getValues().theme_preset === 'custom' ? { theme_preset: 'classic' } : {}
-    edits.changeTheme(getColourResetPatch(theme.isBubbleHidden))
+    edits.changeTheme(getColorResetPatch(theme.isBubbleHidden))
     edits.change(presetChange)
   }
   return (
-    <div className="qv-colour-editor">
+    <div className="qv-color-editor">
       <h4>{theme.isUserTheme ? `User Theme · based on ${name}` : `Customize ${name}`}</h4>
       <p>
         These controls begin with the selected theme’s exact colors. Any change becomes your User
@@ -64,23 +64,23 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
                 keep your Accent.
               </p>
               <div>
-                <Button size="small" onClick={() => edits.changeTheme(panelColourReset)}>
+                <Button size="small" onClick={() => edits.changeTheme(panelColorReset)}>
                   Reset panel colors
                 </Button>
               </div>
             </>
           )}
-          <div className="qv-colour-rows">
-            {(Object.entries(fields) as [ColourField, string][]).map(([field, fieldLabel]) => {
-              const themeColour = theme.palette[field] ?? defaultPalette[field] ?? '#000000'
+          <div className="qv-color-rows">
+            {(Object.entries(fields) as [ColorField, string][]).map(([field, fieldLabel]) => {
+              const themeColor = theme.palette[field] ?? defaultPalette[field] ?? '#000000'
               return (
-                <ColourRow
+                <ColorRow
                   key={field}
                   field={field}
                   label={fieldLabel}
-                  themeColour={themeColour}
-                  value={theme.getColour(field) ?? themeColour}
-                  onPick={changeColour}
+                  themeColor={themeColor}
+                  value={theme.getColor(field) ?? themeColor}
+                  onPick={changeColor}
                 />
               )
             })}
@@ -91,35 +91,35 @@ export function ColourEditor({ theme, defaultPalette, edits }: ColourEditorProps
   )
 }
 
-interface ColourRowProps {
-  field: ColourField
+interface ColorRowProps {
+  field: ColorField
   label: string
   /** The color that the theme has by default, before the account's changes. */
-  themeColour: string
+  themeColor: string
   value: string
-  onPick: (field: ColourField, colour: string) => void
+  onPick: (field: ColorField, color: string) => void
 }
 
 /**
  * Row for editing one color of the theme. Memoized, so that dragging a color only re-renders its
  * own row.
  */
-const ColourRow = memo(function ColourRow({
+const ColorRow = memo(function ColorRow({
   field,
   label,
-  themeColour,
+  themeColor,
   value,
   onPick,
-}: ColourRowProps) {
-  const colour = toHexRgb(value, themeColour)
-  const opacity = hexAlphaPercent(value, themeColour)
+}: ColorRowProps) {
+  const color = toHexRgb(value, themeColor)
+  const opacity = hexAlphaPercent(value, themeColor)
   return (
-    <div className="qv-colour-row">
+    <div className="qv-color-row">
       <label>
         <input
           type="color"
           data-panel-field="colorValue"
-          value={colour}
+          value={color}
           onChange={({ target }) => onPick(field, withHexAlphaPercent(target.value, opacity))}
         />
         <span>{label}</span>
@@ -134,7 +134,7 @@ const ColourRow = memo(function ColourRow({
           field="opacity"
           aria-label={`Opacity of ${label}`}
           value={opacity}
-          onChange={(percent) => onPick(field, withHexAlphaPercent(colour, percent))}
+          onChange={(percent) => onPick(field, withHexAlphaPercent(color, percent))}
         />
       )}
     </div>

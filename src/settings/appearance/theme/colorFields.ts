@@ -118,12 +118,12 @@ export const THEME_COLOR_GROUPS = [
 ] as const
 
 type FieldsOf<Group> = Group extends { fields: infer Fields } ? keyof Fields : never
-export type ColourField = FieldsOf<(typeof THEME_COLOR_GROUPS)[number]>
+export type ColorField = FieldsOf<(typeof THEME_COLOR_GROUPS)[number]>
 /** The colors of a theme as sent by the service. Some can be missing. */
-export type Palette = Partial<Record<ColourField, string>>
+export type Palette = Partial<Record<ColorField, string>>
 
-export const COLOUR_FIELDS = THEME_COLOR_GROUPS.flatMap(
-  ({ fields }) => Object.keys(fields) as ColourField[],
+export const COLOR_FIELDS = THEME_COLOR_GROUPS.flatMap(
+  ({ fields }) => Object.keys(fields) as ColorField[],
 )
 
 /** For each color of panel controls, the theme color that is used until the user customizes it. */
@@ -137,7 +137,7 @@ export const PANEL_COLOR_FALLBACKS = {
 } as const satisfies Palette
 
 /** Colors that can be translucent. */
-export const ALPHA_COLOR_FIELDS: ReadonlySet<ColourField> = new Set([
+export const ALPHA_COLOR_FIELDS: ReadonlySet<ColorField> = new Set([
   'accent_tint',
   'nav_container',
   'dashboard_action_border',
@@ -150,5 +150,5 @@ export const ALPHA_COLOR_FIELDS: ReadonlySet<ColourField> = new Set([
   'panel_control_border',
   'second_opinion_icon',
   'second_opinion_icon_bg',
-  ...COLOUR_FIELDS.filter((field) => /^(status|cat)_.*_bg$/.test(field)),
+  ...COLOR_FIELDS.filter((field) => /^(status|cat)_.*_bg$/.test(field)),
 ])

@@ -5,14 +5,14 @@ import {
   opaqueHexColor,
   toHexRgb,
   withHexAlphaPercent,
-} from './colours.ts'
+} from './colors.ts'
 
 test.each([
   ['#2e2751', 50, '#2e275180'],
   ['#AABBCC', 100, '#aabbcc'],
   ['#2e2751ff', 0, '#2e275100'],
-])('the color %s with %s percent opacity is %s', (colour, percent, result) => {
-  expect(withHexAlphaPercent(colour, percent)).toBe(result)
+])('the color %s with %s percent opacity is %s', (color, percent, result) => {
+  expect(withHexAlphaPercent(color, percent)).toBe(result)
   expect(hexAlphaPercent(result, '#000000')).toBe(percent)
 })
 
@@ -21,9 +21,9 @@ test.each([
   ['#abc8', '#aabbcc', 53],
   ['#2E275180', '#2e2751', 50],
   ['red', '#112233', 100],
-])('a color field shows %s as %s', (colour, shown, opacity) => {
-  expect(toHexRgb(colour, '#112233')).toBe(shown)
-  expect(hexAlphaPercent(colour, '#112233')).toBe(opacity)
+])('a color field shows %s as %s', (color, shown, opacity) => {
+  expect(toHexRgb(color, '#112233')).toBe(shown)
+  expect(hexAlphaPercent(color, '#112233')).toBe(opacity)
 })
 
 test.each([
@@ -32,8 +32,8 @@ test.each([
   ['#2e275180', null],
   ['#abc8', null],
   ['rgb(1, 2, 3)', null],
-])('the color %s as an opaque hex color is %s', (colour, result) => {
-  expect(opaqueHexColor(colour)).toBe(result)
+])('the color %s as an opaque hex color is %s', (color, result) => {
+  expect(opaqueHexColor(color)).toBe(result)
 })
 
 test('contrastRatio compares two hex colors, and returns null for other values', () => {

@@ -1,4 +1,4 @@
-import { hexToRgb } from '../../../src/lib/colours.ts'
+import { hexToRgb } from '../../../src/lib/colors.ts'
 
 /** Mixes two colors. `topShare` is the proportion of the first one, from 0 to 1. */
 export function blendColors(topColor: string, topShare: number, bottomColor: string): string {
@@ -10,5 +10,5 @@ export function blendColors(topColor: string, topShare: number, bottomColor: str
 }
 
 /** Returns the opaque color that users see where a translucent color covers an opaque one. */
-export const toOpaqueColor = (colour: string, backgroundColor: string): string =>
-  blendColors(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, backgroundColor)
+export const toOpaqueColor = (color: string, backgroundColor: string): string =>
+  blendColors(color, Number.parseInt(color.slice(7) || 'ff', 16) / 255, backgroundColor)

@@ -1,6 +1,6 @@
 import { mergeThemeOverrides } from '../../account/useSettingsFormActions.ts'
 import type { OverridesPatch, ThemeOverrides } from '../background/background.ts'
-import { COLOUR_FIELDS, PANEL_COLOR_FALLBACKS } from './colourFields.ts'
+import { COLOR_FIELDS, PANEL_COLOR_FALLBACKS } from './colorFields.ts'
 import { isAssistantBubbleHidden } from './themeVariables.ts'
 
 const createResetPatch = (fields: readonly string[]): OverridesPatch =>
@@ -10,13 +10,13 @@ const createResetPatch = (fields: readonly string[]): OverridesPatch =>
  * Returns a patch that removes all custom colors. It doesn't change whether the assistant's bubble
  * is hidden.
  */
-export const getColourResetPatch = (isBubbleHidden: boolean): OverridesPatch => ({
-  ...createResetPatch([...COLOUR_FIELDS, 'header_shadow', 'assistant_shadow']),
+export const getColorResetPatch = (isBubbleHidden: boolean): OverridesPatch => ({
+  ...createResetPatch([...COLOR_FIELDS, 'header_shadow', 'assistant_shadow']),
   _assistant_bubble_mode: isBubbleHidden ? 'hidden' : 'visible',
 })
 
 /** Patch that removes the custom colors of panel controls. */
-export const panelColourReset: OverridesPatch = createResetPatch(Object.keys(PANEL_COLOR_FALLBACKS))
+export const panelColorReset: OverridesPatch = createResetPatch(Object.keys(PANEL_COLOR_FALLBACKS))
 
 /**
  * Returns the settings for selecting a predefined theme. Removes the custom colors of the previous
@@ -26,6 +26,6 @@ export const getSettingsForPreset = (preset: string, overrides: ThemeOverrides |
   theme_preset: preset,
   theme_overrides: mergeThemeOverrides(
     overrides,
-    getColourResetPatch(isAssistantBubbleHidden(overrides ?? {})),
+    getColorResetPatch(isAssistantBubbleHidden(overrides ?? {})),
   ),
 })

@@ -3,8 +3,8 @@ export const isHexColor = (value: unknown): value is string =>
   typeof value === 'string' && /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
 
 /** Expands short colors: "#abc" becomes "#aabbcc". */
-const expandShortHex = (colour: string) =>
-  colour.length < 6 ? colour.replace(/[\da-f]/gi, '$&$&') : colour
+const expandShortHex = (color: string) =>
+  color.length < 6 ? color.replace(/[\da-f]/gi, '$&$&') : color
 
 /**
  * Returns the red, green and blue of a hex color, from 0 to 255. Ignores its transparency. Null if
@@ -20,8 +20,8 @@ export function hexToRgb(value: string): [red: number, green: number, blue: numb
 
 /** Returns a hex color unchanged, or null if it is invalid or transparent. */
 export function opaqueHexColor(value: string | null | undefined): string | null {
-  const colour = value?.trim() ?? ''
-  return isHexColor(colour) && /^(?:ff)?$/i.test(expandShortHex(colour).slice(7)) ? colour : null
+  const color = value?.trim() ?? ''
+  return isHexColor(color) && /^(?:ff)?$/i.test(expandShortHex(color).slice(7)) ? color : null
 }
 
 /**
@@ -38,8 +38,8 @@ export function hexAlphaPercent(value: unknown, fallback: string): number {
 }
 
 /** Returns the color with this opacity, from 0 to 100. */
-export function withHexAlphaPercent(colour: string, percent: number): string {
-  const opaque = colour.slice(0, 7).toLowerCase()
+export function withHexAlphaPercent(color: string, percent: number): string {
+  const opaque = color.slice(0, 7).toLowerCase()
   if (percent >= 100) return opaque
   const alpha = Math.min(255, Math.max(0, Math.round((percent / 100) * 255)))
   return opaque + alpha.toString(16).padStart(2, '0')
