@@ -350,7 +350,7 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
     wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
     (!span ||
       !isDated ||
-      isWithinDateSpan(
+      overlapsDateSpan(
         (isAboutNews && changed) || (on ?? changed),
         span,
         isAboutNews ? null : until,
@@ -386,7 +386,7 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
  * Returns whether a time is within a span of days. If `endDate` is set, the days from `startTime` to
  * `endDate` only have to overlap with the span.
  */
-export function isWithinDateSpan(
+export function overlapsDateSpan(
   startTime: string | null | undefined,
   { from, to }: Span,
   endDate?: string | null,

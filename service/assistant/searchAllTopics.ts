@@ -2,7 +2,7 @@ import { dateFromNow } from '../company/dates.ts'
 import type { Answer, Turn } from './answer.ts'
 import { isQuestion, type Request } from './request.ts'
 import {
-  isWithinDateSpan,
+  overlapsDateSpan,
   MAX_LISTED,
   formatEntryRow,
   describeEntry,
@@ -110,7 +110,7 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
  */
 export function listUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
-  const isEntryToday = ({ on }: Entry) => isWithinDateSpan(on, today)
+  const isEntryToday = ({ on }: Entry) => overlapsDateSpan(on, today)
   const found = getAvailableTopicsAndEntries(turn).flatMap(({ topic, entries }) => {
     const entry = entries.find(isEntryToday) ?? entries.find(({ needs }) => needs)
     return entry ? { topic, entry } : []

@@ -21,7 +21,7 @@ export const getIsoTimeMinutesAgo = (minutes: number) =>
  * Formats a time as local time without a time zone: "2026-12-22 16:20". The admin panels expect
  * this format.
  */
-export const formatDateTimeWithSpace = (time = new Date().toISOString()) =>
+export const formatLocalSqlDateTime = (time = new Date().toISOString()) =>
   formatLocalDateTime(new Date(time)).replace('T', ' ')
 
 /**

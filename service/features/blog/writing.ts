@@ -29,7 +29,7 @@ export default function blogWriting(world: World) {
   /** Runs `work` after a delay. If it fails because the post was deleted, the error is ignored. */
   const runAfterDelay = (work: () => void) => void world.job(TAKES_MS, work)
   /** Waits until a post has been written or published. Throws if it was deleted in the meantime. */
-  async function waitUntilPostIsProcessed(postId: number) {
+  async function simulateProcessingDelay(postId: number) {
     await new Promise<void>(runAfterDelay)
     posts.get(postId)
   }
@@ -101,12 +101,12 @@ export default function blogWriting(world: World) {
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
     generateArticle(post.id)
-    await waitUntilPostIsProcessed(post.id)
+    await simulateProcessingDelay(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
     const { id } = getPostOfEditableSite(params.id)
     publishPost(id, json()['content_hash'])
-    await waitUntilPostIsProcessed(id)
+    await simulateProcessingDelay(id)
   })
   world.on('DELETE /admin/blog-manager/posts/:id', ({ params }) => {
     const { id, status } = getPostOfEditableSite(params.id)

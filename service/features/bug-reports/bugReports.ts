@@ -1,5 +1,5 @@
 import { getEmployeeEmail, PEOPLE } from '../../company/company.ts'
-import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatLocalSqlDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -45,7 +45,7 @@ export default function bugReports(world: World): Table<BugReport> {
     item: 'bug report',
     blank: () => ({
       status: 'new',
-      created_at: formatDateTimeWithSpace(),
+      created_at: formatLocalSqlDateTime(),
       admin_notes: '',
       review_uuid: null,
     }),
@@ -59,7 +59,7 @@ export default function bugReports(world: World): Table<BugReport> {
         status: index < 3 ? 'new' : STATUSES[index % STATUSES.length]!,
         reporter_name: person.name,
         reporter_email: getEmployeeEmail(person),
-        created_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(90 + index * 900)),
+        created_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(90 + index * 900)),
         current_model: 'balanced',
         browser: 'Chrome 147',
         device: 'Desktop',

@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { formatDateTimeWithSpace } from '../../company/dates.ts'
+import { formatLocalSqlDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { matchesFilter, matchesSearch } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
@@ -432,5 +432,5 @@ const createDefaultContactFields = (): Partial<Contact> => ({
   source: 'manual',
   company_links: [],
   last_contact_at: null,
-  created_at: formatDateTimeWithSpace(),
+  created_at: formatLocalSqlDateTime(),
 })

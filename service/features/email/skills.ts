@@ -7,7 +7,7 @@ import type { Skill } from '../../assistant/skills.ts'
 import { parseNumberWord, parseDateRange } from '../../assistant/spans.ts'
 import {
   toEntryChoices,
-  isWithinDateSpan,
+  overlapsDateSpan,
   describeEntry,
 } from '../../assistant/answerAboutEntries.ts'
 import { capitalize, containsWords } from '../../assistant/words.ts'
@@ -142,7 +142,7 @@ const skills: Skill[] = [
       if (isAboutExternalService(turn.text)) return null
       const span = parseDateRange(turn.text)
       const receivedLetters = SAMPLE_EMAILS.filter(
-        (it) => !span || isWithinDateSpan(it.received_at, span),
+        (it) => !span || overlapsDateSpan(it.received_at, span),
       )
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0

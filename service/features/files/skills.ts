@@ -3,7 +3,7 @@ import { formatBytes, formatCountWithNoun } from '../../../src/lib/text.ts'
 import { createResourceChangedEvent } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange } from '../../assistant/spans.ts'
-import { isWithinDateSpan } from '../../assistant/answerAboutEntries.ts'
+import { overlapsDateSpan } from '../../assistant/answerAboutEntries.ts'
 import { createWordMatcher } from '../../assistant/words.ts'
 import type { Table } from '../../world/world.ts'
 import files, { type StoredFile } from './files.ts'
@@ -72,7 +72,7 @@ const skills: Skill[] = [
         .all()
         .filter(
           ({ status, created_at }) =>
-            status === 'stored' && (!span || isWithinDateSpan(created_at, span)),
+            status === 'stored' && (!span || overlapsDateSpan(created_at, span)),
         )
       if (wanted.length === 0) return { text: 'There are no files from that time.' }
       return {

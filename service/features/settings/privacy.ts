@@ -1,4 +1,4 @@
-import { dateTimeFromNow, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { dateTimeFromNow, formatLocalSqlDateTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin, isAccountOwner } from '../app/session.ts'
 import people from '../users/people.ts'
@@ -97,4 +97,4 @@ export default function privacy(world: World) {
  * Returns the time in `days` days, for example "2026-12-22 09:00". The service uses this format for
  * times that the app displays unchanged.
  */
-const getLocalTimeAfterDays = (days: number) => formatDateTimeWithSpace(dateTimeFromNow(days))
+const getLocalTimeAfterDays = (days: number) => formatLocalSqlDateTime(dateTimeFromNow(days))

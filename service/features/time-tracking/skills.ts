@@ -12,7 +12,7 @@ import {
 import { askForDetails } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { parseDateRange, removeAllTimePhrases } from '../../assistant/spans.ts'
-import { isWithinDateSpan } from '../../assistant/answerAboutEntries.ts'
+import { overlapsDateSpan } from '../../assistant/answerAboutEntries.ts'
 import { containsWords } from '../../assistant/words.ts'
 import { dateFromNow } from '../../company/dates.ts'
 import session from '../app/session.ts'
@@ -114,7 +114,7 @@ function describeLoggedHours(turn: Turn, question: string, project?: string): An
     .all()
     .filter(
       (it) =>
-        (!span || isWithinDateSpan(it.work_date, span)) &&
+        (!span || overlapsDateSpan(it.work_date, span)) &&
         (!project || it.project_name === project) &&
         (workers.length === 0 || workers.includes(it.worker_name)) &&
         (!isOwn || it.worker_name === currentUserName),

@@ -1,7 +1,7 @@
 import {
   getIsoTimeMinutesAgo,
   formatDayFromNow,
-  formatDateTimeWithSpace,
+  formatLocalSqlDateTime,
 } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -75,7 +75,7 @@ export default function usage(world: World) {
       })),
       workspaceActivity: ACTIVITY_LABELS.map((activity_label, index) => ({
         activity_id: `a${index}`,
-        occurred_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(14 + index * 55)),
+        occurred_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(14 + index * 55)),
         name: activeUsers[index % activeUsers.length]?.name ?? '',
         role: activeUsers[index % activeUsers.length]?.role ?? '',
         activity_label,

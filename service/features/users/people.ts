@@ -1,5 +1,5 @@
 import { ACCOUNT } from '../../company/company.ts'
-import { formatDateTimeWithSpace } from '../../company/dates.ts'
+import { formatLocalSqlDateTime } from '../../company/dates.ts'
 import type { Table, World } from '../../world/world.ts'
 import { LOGINS, SWITCHES, type Login } from './sample.ts'
 
@@ -15,7 +15,7 @@ export default function people(world: World) {
     sample: LOGINS,
     blank: () => ({
       ...DEFAULT_FIELDS,
-      created_at: formatDateTimeWithSpace(),
+      created_at: formatLocalSqlDateTime(),
     }),
   })
   const getActiveUsers = () => logins.all().filter(isActiveUser).map(toPerson)

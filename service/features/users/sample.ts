@@ -4,7 +4,7 @@ import {
   dateFromNow,
   dateTimeFromNow,
   getIsoTimeMinutesAgo,
-  formatDateTimeWithSpace,
+  formatLocalSqlDateTime,
 } from '../../company/dates.ts'
 
 type Flag = 0 | 1
@@ -52,7 +52,7 @@ const EXTRA_FIELDS: Record<string, Partial<Login>> = {
       'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
     current_provider: 'gmail',
     google: true,
-    nda: { version: '2.1', signed_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(300 * 1440)) },
+    nda: { version: '2.1', signed_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(300 * 1440)) },
   },
   Noor: { memory_manager_access: 0, title: 'Office manager' },
   Tom: {
@@ -73,7 +73,7 @@ export const LOGINS: Partial<Login>[] = [
     email: getEmployeeEmail(person),
     getting_started_progress: { _tour_dismissed_at: '2026-11-02T09:00:00Z' },
     client_since: dateFromNow(-400 + index * 40),
-    created_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo((400 - index * 40) * 1440)),
+    created_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo((400 - index * 40) * 1440)),
     ...EXTRA_FIELDS[person.preferred_name],
   })),
   {
@@ -81,14 +81,14 @@ export const LOGINS: Partial<Login>[] = [
     email: 'joan@miltonbakery.example',
     role: 'client',
     account_status: 'on_hold',
-    created_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(26 * 60)),
+    created_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(26 * 60)),
   },
   {
     name: 'Walter Strand',
     email: 'walter@brightwater.example',
     role: 'staff',
     account_status: 'archived',
-    created_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(900 * 1440)),
+    created_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(900 * 1440)),
   },
 ]
 

@@ -1,4 +1,4 @@
-import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatLocalSqlDateTime } from '../../company/dates.ts'
 
 export interface Log {
   id: number
@@ -47,7 +47,7 @@ const createSampleWorkflowLog = (
   return {
     ...{ id, from_name, from, subject },
     status: 'completed',
-    started_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(ageInMinutes)),
+    started_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(ageInMinutes)),
     steps: ['Capture', 'Read', 'Save lead', 'Notify'].map((step) => ({ step, success: true })),
     lead_created_id: 400 + id,
     email_sent: true,

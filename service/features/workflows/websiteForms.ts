@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../../company/company.ts'
-import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatLocalSqlDateTime } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import people from '../users/people.ts'
@@ -39,7 +39,7 @@ export default function websiteForms(world: World) {
         create_lead: true,
         acknowledge: true,
         acknowledgment: 'Thank you. We call you within a day.',
-        last_received_at: formatDateTimeWithSpace(getIsoTimeMinutesAgo(300)),
+        last_received_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },
       {
@@ -114,7 +114,7 @@ export default function websiteForms(world: World) {
         client_email: 'test@example.com',
       })
       forms.change(form.id, {
-        last_received_at: formatDateTimeWithSpace(),
+        last_received_at: formatLocalSqlDateTime(),
         last_subject: 'Test submission',
       })
     }

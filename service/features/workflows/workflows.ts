@@ -1,5 +1,5 @@
 import { formatCountWithNoun } from '../../../src/lib/text.ts'
-import { getIsoTimeMinutesAgo, formatDateTimeWithSpace } from '../../company/dates.ts'
+import { getIsoTimeMinutesAgo, formatLocalSqlDateTime } from '../../company/dates.ts'
 import { paginate } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session, { isAdmin } from '../app/session.ts'
@@ -93,12 +93,12 @@ export default function workflows(world: World) {
 
   world.on('GET /api/admin/workflows/data', () => {
     requireAdmin()
-    const weekAgo = formatDateTimeWithSpace(getIsoTimeMinutesAgo(7 * 1440))
+    const weekAgo = formatLocalSqlDateTime(getIsoTimeMinutesAgo(7 * 1440))
     const getBriefingStatus = (kind: keyof typeof sent) => ({
       subscribers: getWorkflowSubscribers(specialWorkflows.get(`${kind}-briefing`)!),
       total_7d: 5,
       completed_7d: 5,
-      last_sent_at: formatDateTimeWithSpace(sent[kind]),
+      last_sent_at: formatLocalSqlDateTime(sent[kind]),
     })
     return {
       workflows: processes.all().map((process) => {

@@ -28,11 +28,12 @@ export function HeaderTitle() {
       </div>
       {title && (
         <h1 className="qv-header-thread" data-shown={showsTitle}>
-          {window.innerWidth < 768 ? shortenTitle(title) : title}
+          {window.innerWidth < 768 ? shortenHeaderTitle(title) : title}
         </h1>
       )}
     </div>
   )
 }
 
-const shortenTitle = (title: string) => (title.length > 15 ? `${shortenText(title, 20)}…` : title)
+const shortenHeaderTitle = (title: string) =>
+  title.length > 15 ? `${shortenText(title, 20)}…` : title

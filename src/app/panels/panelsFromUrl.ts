@@ -21,45 +21,45 @@ const URL_READERS: readonly UrlReader[] = [
   getMarketPanelFromUrl,
   getProfilePanelFromUrl,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
-  createRecordIdUrlReader('openCompany', (companyId) => ({
+  createUrlReaderForRecordPanel('openCompany', (companyId) => ({
     panel: 'company_view',
     target: { companyId },
   })),
-  createRecordIdUrlReader('editRoutine', (subagentId) => ({
+  createUrlReaderForRecordPanel('editRoutine', (subagentId) => ({
     panel: 'routine_edit',
     target: { subagentId },
   })),
-  createRecordIdUrlReader('openRoutineRuns', (subagentId) => ({
+  createUrlReaderForRecordPanel('openRoutineRuns', (subagentId) => ({
     panel: 'routine_runs',
     target: { subagentId },
   })),
-  createRecordIdUrlReader('editCompany', (companyId) => ({
+  createUrlReaderForRecordPanel('editCompany', (companyId) => ({
     panel: 'company_edit',
     target: { companyId },
   })),
   createUrlFlagReader('openMyProjects', MY_PROJECTS),
-  createRecordIdUrlReader('openProject', (projectId) => ({
+  createUrlReaderForRecordPanel('openProject', (projectId) => ({
     panel: 'project_view',
     target: { projectId },
   })),
-  createRecordIdUrlReader('editProject', (projectId) => ({
+  createUrlReaderForRecordPanel('editProject', (projectId) => ({
     panel: 'project_edit',
     target: { projectId },
   })),
   disableUrlReaderForClients(createUrlFlagReader('openContactManager', { panel: 'contacts' })),
   disableUrlReaderForClients(
-    createRecordIdUrlReader('openContact', (contactId) => ({
+    createUrlReaderForRecordPanel('openContact', (contactId) => ({
       panel: 'contact_view',
       target: { contactId },
     })),
   ),
   disableUrlReaderForClients(
-    createRecordIdUrlReader('editContact', (contactId) => ({
+    createUrlReaderForRecordPanel('editContact', (contactId) => ({
       panel: 'contact_edit',
       target: { contactId },
     })),
   ),
-  createRecordIdUrlReader('openWidgetConvo', (conversationId) => ({
+  createUrlReaderForRecordPanel('openWidgetConvo', (conversationId) => ({
     panel: 'website_conversation',
     target: { conversationId },
   })),
@@ -96,7 +96,7 @@ export function getTourOrTutorialsFromUrl(query: URLSearchParams): Destination |
 }
 
 export const getReviewPanelFromUrl = (query: URLSearchParams): PanelDestination | null =>
-  createRecordIdUrlReader('review', (reviewId) =>
+  createUrlReaderForRecordPanel('review', (reviewId) =>
     reviewId > 0 ? { panel: 'document_review', target: { reviewId } } : null,
   )(query, 'client')
 
@@ -117,7 +117,7 @@ function createUrlFlagReader(parameter: string, destination: PanelDestination): 
  * Creates a reader for a parameter that contains the id of a record. Text after the number is
  * ignored: "12abc" counts as 12.
  */
-function createRecordIdUrlReader(
+function createUrlReaderForRecordPanel(
   parameter: string,
   getDestination: (id: number) => PanelDestination | null,
 ): UrlReader {

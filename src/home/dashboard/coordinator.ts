@@ -173,7 +173,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     ports.apply(sections, containsAllSections)
   }
 
-  function addRequestedSectionsOrAll(names: readonly string[]) {
+  function requestSections(names: readonly string[]) {
     for (const name of names) requestedSections.add(name)
     shouldLoadAll ||= names.length === 0
   }
@@ -204,7 +204,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      * Several calls cause a single update.
      */
     markChanged(names: readonly string[] = []) {
-      addRequestedSectionsOrAll(names)
+      requestSections(names)
       scheduleBatchedDashboardUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
@@ -219,7 +219,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
-      addRequestedSectionsOrAll(names)
+      requestSections(names)
       await (pendingUpdate ?? runDashboardUpdate())
     },
     /** Resolves when no update is running. */

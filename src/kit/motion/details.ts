@@ -10,15 +10,15 @@ const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
  */
 export function installDetailsMotion(): () => void {
   document.addEventListener('click', animateClickedDetailsElement)
-  document.addEventListener('toggle', handleDetailsToggle, true)
+  document.addEventListener('toggle', scrollToDetailsOpenedByUser, true)
   return () => {
     document.removeEventListener('click', animateClickedDetailsElement)
-    document.removeEventListener('toggle', handleDetailsToggle, true)
+    document.removeEventListener('toggle', scrollToDetailsOpenedByUser, true)
     finishHeightAnimations()
   }
 }
 
-function handleDetailsToggle({ target }: Event): void {
+function scrollToDetailsOpenedByUser({ target }: Event): void {
   // Only scroll to a `<details>` element if the user has opened it, so that it contains the focus.
   // Others are open initially, or open automatically.
   if (!(target instanceof HTMLDetailsElement) || !target.contains(document.activeElement)) return

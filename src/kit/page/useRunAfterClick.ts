@@ -27,7 +27,7 @@ export function useRunBeforeClick(): (run: () => void) => void {
 
 /** The listeners are shared by the whole page. Adding the same one twice has no effect. */
 function addClickListeners() {
-  for (const type of CLICK_EVENTS) window.addEventListener(type, handlePointerOrMouseEvent, true)
+  for (const type of CLICK_EVENTS) window.addEventListener(type, trackClickAndRunQueues, true)
 }
 
 /**
@@ -61,7 +61,7 @@ const createPointerReleaseScheduler = (queue: (() => void)[]) => (run: () => voi
 const beforeClick = createPointerReleaseScheduler(beforeClickQueue)
 const afterClick = createPointerReleaseScheduler(afterClickQueue)
 
-function handlePointerOrMouseEvent({ type, target }: Event) {
+function trackClickAndRunQueues({ type, target }: Event) {
   clearTimeout(endTimer)
   // Ignore presses on a select, because Safari may not report their end.
   if (type === 'pointerdown' && !(target instanceof HTMLSelectElement)) isPressed = true

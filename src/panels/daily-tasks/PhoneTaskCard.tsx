@@ -32,7 +32,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           disabled={isActing}
         />
         {isEditing ? (
-          <TaskTitlePhoneForm task={task} panel={panel} />
+          <PhoneTaskTitleForm task={task} panel={panel} />
         ) : (
           <h3 className={isTaskDone(task) ? 'qv-productivity-done' : undefined}>{task.title}</h3>
         )}
@@ -88,7 +88,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   )
 }
 
-function TaskTitlePhoneForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
+function PhoneTaskTitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
   const { title } = useTaskInput(panel)
   const isSaving = panel.action.isBusy(`rename ${task.id}`)
   return (

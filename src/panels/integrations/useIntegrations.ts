@@ -16,7 +16,7 @@ import {
   type IntegrationCatalogue,
 } from './catalogue.ts'
 import {
-  confirmDisconnectUnlessAskedLater,
+  confirmSingleStepDisconnect,
   connectIntegrationWithFormValues,
   disconnectIntegration,
   requestNewIntegration,
@@ -124,7 +124,7 @@ export function useIntegrations(isOpen: boolean) {
     },
 
     disconnect(integration: Integration) {
-      if (!confirmDisconnectUnlessAskedLater(integration)) return
+      if (!confirmSingleStepDisconnect(integration)) return
       void runWithErrorToast(`disconnect ${integration.key}`, integration.name, async () => {
         const message = await disconnectIntegration(integration, data?.account_id)
         toast(message)

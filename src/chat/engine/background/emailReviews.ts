@@ -97,9 +97,9 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     return stopEmailReviewPolling
   }
 
-  const getPollingRestartKey = () =>
+  const getThreadVisitToPoll = () =>
     session().user && !getState().isSending ? getLoadedThreadVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getPollingRestartKey, startPollingInThread)
+  return restartOnValueChange([conversation], getThreadVisitToPoll, startPollingInThread)
 }
 
 function listenToWindow(name: 'focus' | 'online', listener: () => void): () => void {

@@ -1,4 +1,4 @@
-import { matchesPromptId } from './ids.ts'
+import { matchesAnyPromptId } from './ids.ts'
 
 /**
  * The groups of the prompt library in display order, with the IDs of their prompts. An ID can be
@@ -69,7 +69,7 @@ export const PROMPT_GROUP_ORDER: readonly string[] = Object.keys(VISIBLE_GROUPS)
 const GROUPS = Object.entries({ ...VISIBLE_GROUPS, ...HIDDEN_GROUPS })
 
 export function getPromptGroup(id: string): string {
-  const group = GROUPS.find(([, ids]) => matchesPromptId(ids, id))
+  const group = GROUPS.find(([, ids]) => matchesAnyPromptId(ids, id))
   if (!group) throw new Error(`The prompt ${id} belongs to no group.`)
   return group[0]
 }

@@ -1,5 +1,5 @@
 import type { PromptRules } from './entry.ts'
-import { matchesPromptId } from './ids.ts'
+import { matchesAnyPromptId } from './ids.ts'
 
 const ADMINS: PromptRules = { roles: ['admin'] }
 const TEAM: PromptRules = { roles: ['admin', 'staff'] }
@@ -59,5 +59,5 @@ const RULES: readonly (readonly [ids: string, rules: PromptRules])[] = [
 export const getPromptRules = (id: string): PromptRules =>
   Object.assign(
     {},
-    ...RULES.map(([ids, rules]) => matchesPromptId(ids, id) && rules),
+    ...RULES.map(([ids, rules]) => matchesAnyPromptId(ids, id) && rules),
   ) as PromptRules

@@ -7,11 +7,11 @@ const COPY =
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
-  if (isBaseStyle(sheet.style)) drawWebPageInBasicStyle(sheet)
+  if (isBaseStyle(sheet.style)) drawBasicWebPage(sheet)
   else drawWebPageInVariantStyle(sheet)
 }
 
-function drawWebPageInBasicStyle({ pen, style, format, addPage, note }: Sheet) {
+function drawBasicWebPage({ pen, style, format, addPage, note }: Sheet) {
   const { ink, paper, accent } = pen.look
   if (style === 'studio') {
     pen.brandLine()

@@ -235,7 +235,7 @@ interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
  * The table rows of one entry. They have their own `<tbody>`, so that the content below the first
  * row belongs to the entry.
  */
-function TableEntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
+function TableEntry<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
   const { entry, columns, getName, onOpen, actions, isExpandable = false, below, isOpen } = props
   const { isSelected, canSelect, onSelect } = props
   return (
@@ -294,7 +294,7 @@ function TableEntryRows<Entry extends { id: string | number }>(props: EntryRowsP
  * Memoized, so that selecting an entry only re-renders its own row, as long as the columns and
  * functions are the same.
  */
-const Rows = memo(TableEntryRows) as typeof TableEntryRows
+const Rows = memo(TableEntry) as typeof TableEntry
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">

@@ -87,7 +87,7 @@ interface BlockLabels {
   hint: string
 }
 
-const getTextBlockLabels = (label: string, hint = 'editable'): BlockLabels => ({
+const createTextBlockLabels = (label: string, hint = 'editable'): BlockLabels => ({
   label,
   badge: 'text',
   kind: 'text',
@@ -101,8 +101,8 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'brand',
     hint: 'logo & contact · auto',
   },
-  cover: getTextBlockLabels('Title'),
-  intro_narrative: getTextBlockLabels('Introduction', 'boilerplate · edit here'),
+  cover: createTextBlockLabels('Title'),
+  intro_narrative: createTextBlockLabels('Introduction', 'boilerplate · edit here'),
   party_block: {
     label: 'Prepared for',
     badge: 'variable',
@@ -115,7 +115,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'variable',
     hint: 'fills from the job · per send',
   },
-  section: getTextBlockLabels('Section'),
+  section: createTextBlockLabels('Section'),
   line_items: {
     label: 'Pricing',
     badge: 'pricebook',
@@ -129,7 +129,7 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     hint: 'three options · per job',
   },
   totals: { label: 'Totals', badge: 'auto', kind: 'auto', hint: 'calculated from line items' },
-  authorization: getTextBlockLabels('Authorization'),
+  authorization: createTextBlockLabels('Authorization'),
   clause: { label: 'Terms', badge: 'clause', kind: 'clause', hint: 'from clause library' },
   stock_collateral: {
     label: 'Collateral',
@@ -144,11 +144,11 @@ const BLOCKS: Readonly<Record<string, BlockLabels>> = {
     kind: 'esign',
     hint: 'appended on signing',
   },
-  custom: getTextBlockLabels('Section'),
+  custom: createTextBlockLabels('Section'),
 }
 
 export const getDocumentBlockLabels = (type: string): BlockLabels =>
-  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? getTextBlockLabels(type)
+  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? createTextBlockLabels(type)
 
 /** The types of document sections that the "Add a section" dialog offers. */
 export const ADDABLE_BLOCKS = [

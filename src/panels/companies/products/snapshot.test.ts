@@ -3,7 +3,7 @@ import { readProduct, type CompanyProduct } from '../company.ts'
 import {
   findIdenticalCopyIds,
   readPage,
-  loadPriceBookPages,
+  loadAllProductPages,
   type SnapshotPage,
 } from './snapshot.ts'
 
@@ -25,17 +25,17 @@ test('refreshing products loads all pages of the price book', async () => {
     1: buildPage(2, 'a', 2),
     2: buildPage(3, 'a'),
   }
-  const snapshot = await loadPriceBookPages(async (after) => pages[after] as SnapshotPage)
+  const snapshot = await loadAllProductPages(async (after) => pages[after] as SnapshotPage)
   expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
 })
 
 test('refreshing products loads nothing if the price book hasn’t changed', async () => {
-  expect(await loadPriceBookPages(async () => readPage({ unchanged: true }))).toBeNull()
+  expect(await loadAllProductPages(async () => readPage({ unchanged: true }))).toBeNull()
 })
 
 test('refreshing products fails if the price book changes between two pages', async () => {
   const pages: Record<number, SnapshotPage> = { 0: buildPage(1, 'a', 1), 1: buildPage(2, 'b') }
-  await expect(loadPriceBookPages(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
+  await expect(loadAllProductPages(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
     'Products changed while loading.',
   )
 })

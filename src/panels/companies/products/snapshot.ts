@@ -36,7 +36,7 @@ export interface Snapshot extends ProductList {
  * Loads all pages of the price book, or returns null if nothing has changed since the last time.
  * Fails if the price book changes between two pages, because the list would be inconsistent.
  */
-export async function loadPriceBookPages(
+export async function loadAllProductPages(
   loadPage: (after: number) => Promise<SnapshotPage>,
 ): Promise<Snapshot | null> {
   let page = await loadPage(0)
@@ -67,7 +67,7 @@ const WORDING = {
  * an empty revision to load it in any case.
  */
 export const loadPriceBookIfChanged = (companyId: number, revision: string, signal: AbortSignal) =>
-  loadPriceBookPages((after) =>
+  loadAllProductPages((after) =>
     requestCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
       ...WORDING,
       query: { revision, after },

@@ -116,7 +116,7 @@ const QUESTIONS: Record<string, string> = {
  */
 export const needsTwoStepDisconnect = ({ key }: Integration): boolean => key === 'jobnimbus'
 
-export const confirmDisconnectUnlessAskedLater = (integration: Integration): boolean =>
+export const confirmSingleStepDisconnect = (integration: Integration): boolean =>
   needsTwoStepDisconnect(integration) ||
   confirmAction(QUESTIONS[integration.key] ?? `Disconnect ${integration.name}?`)
 

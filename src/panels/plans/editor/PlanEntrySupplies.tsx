@@ -273,7 +273,7 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
   useUnsavedWorkTracker(!isUnchanged && input && describeUnsavedInput(input), undefined, {
     savesInBackground: true,
   })
-  const handleBlur = async () => {
+  const saveTypedSupplyOnBlur = async () => {
     if (input === null || input === savingText) return
     if (isUnchanged) return setInput(savingText)
     setSavingText(input)
@@ -290,11 +290,11 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
       placeholder={placeholder}
       value={input ?? joinLinesWithSpaces(value)}
       onChange={(event) => setInput(event.target.value)}
-      onBlur={() => void handleBlur()}
+      onBlur={() => void saveTypedSupplyOnBlur()}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        void handleBlur()
+        void saveTypedSupplyOnBlur()
       }}
     />
   )

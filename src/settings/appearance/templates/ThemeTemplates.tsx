@@ -14,7 +14,7 @@ import type { InterfaceFont } from '../theme/themeVariables.ts'
 import {
   deleteTemplate,
   describeAppearance,
-  pickAppearanceSettings,
+  getAppearanceSettingsWithDefaults,
   renameTemplate,
   replaceTemplate,
   saveThemeTemplate,
@@ -60,11 +60,11 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   const handleSaveTemplate = async () => {
     const trimmedName = newName.name.trim()
     if (!trimmedName) return toast('Enter a name for this theme template.', 'error')
-    const saveCurrentAppearance = () =>
-      saveThemeTemplate(trimmedName, pickAppearanceSettings(edits.getValues()))
+    const saveAppearanceAsTemplate = () =>
+      saveThemeTemplate(trimmedName, getAppearanceSettingsWithDefaults(edits.getValues()))
     const isSaved = await runTemplateActionWithToast(
       'create',
-      saveCurrentAppearance,
+      saveAppearanceAsTemplate,
       `Saved “${trimmedName}”.`,
     )
     // Clear the field, unless the user has already typed the next name.
@@ -72,7 +72,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   }
   const applyTemplateToEditor = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } =
-      pickAppearanceSettings(template)
+      getAppearanceSettingsWithDefaults(template)
     edits.change({
       theme_preset: theme_preset ?? 'classic',
       theme_overrides: theme_overrides ? { ...theme_overrides } : null,
@@ -85,7 +85,7 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     if (confirmAction(`Replace “${oldName}” with the appearance currently in the editor?`))
       void runTemplateActionWithToast(
         String(id),
-        () => replaceTemplate(id, pickAppearanceSettings(edits.getValues())),
+        () => replaceTemplate(id, getAppearanceSettingsWithDefaults(edits.getValues())),
         `Updated “${oldName}”.`,
       )
   }

@@ -69,7 +69,7 @@ export const deleteTemplate = (id: ThemeTemplate['id']) =>
   change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
 
 /** Returns only the settings that are saved in a theme template, with defaults for missing ones. */
-export const pickAppearanceSettings = (settings: Look): Look => ({
+export const getAppearanceSettingsWithDefaults = (settings: Look): Look => ({
   theme_preset: settings.theme_preset || 'classic',
   theme_overrides: settings.theme_overrides ?? null,
   interface_shape: settings.interface_shape || 'rounded',

@@ -41,12 +41,12 @@ export function createSplitViewCodeUpdater(chat: Pick<ChatStore, 'getState' | 'o
    * available room. Later, it's false if the user has closed the split view or opened something
    * else in it.
    */
-  const canUseSplitView = () =>
+  const canShowCodeInSplitView = () =>
     shown ? chat.getState().splitView === shown : hasRoomForSplitView()
   const showFinishedCode = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (isFollowed && canUseSplitView())
+    if (isFollowed && canShowCodeInSplitView())
       showInSplitView(createSplitViewContent(content, language, language))
     streamingCode = null
     isFollowed = false
@@ -63,7 +63,7 @@ export function createSplitViewCodeUpdater(chat: Pick<ChatStore, 'getState' | 'o
         timer ??= setTimeout(
           () => {
             timer = undefined
-            if (canUseSplitView()) showStreamingCode()
+            if (canShowCodeInSplitView()) showStreamingCode()
           },
           Math.max(0, UPDATE_INTERVAL_MS - (Date.now() - shownAt)),
         )
