@@ -72,11 +72,11 @@ const importDirection = {
 }
 
 const USE_SANITIZED_HTML =
-  'Use SanitizedHtml from kit/ui, which removes scripts, or PaperFrame for whole pages.'
+  'Use SanitizedHtml from kit/ui, which removes scripts, or HtmlDocumentFrame for whole pages.'
 const USE_LINK =
   'Use NewTabLink or ButtonLink from kit/ui. They open other websites safely, and only safe addresses.'
 const USE_CLIENT =
-  'Use createClient from lib/http. It adds the token, a time limit and error messages.'
+  'Use createHttpClient from lib/http. It adds the token, a time limit and error messages.'
 const USE_SCROLL_BEHAVIOR =
   'Use getScrollBehavior from kit/motion, which respects the setting for reduced motion.'
 const USE_NUMBER_FIELD =
@@ -160,12 +160,12 @@ const noTopLevelCalls = {
 const USE_IDEMPOTENT_CLIENT =
   'Use createIdempotentClient from lib/retryIds. It sends the same id again when a request is repeated.'
 const USE_ACTION =
-  'useActionRunner reloads the displayed data after a 409. If that isn’t enough, call isConflict.'
+  'useActionRunner reloads the displayed data after a 409. If that isn’t enough, call isConflictError.'
 const CLOSE_IN_ON_SAVED =
   'Text typed during the save would be lost. Close the form in the option `onSaved` of useForm.'
 const USE_ACTION_ERROR = 'Use ActionError for the result of a click. It scrolls into view.'
 const USE_FORMATTER =
-  'Use formatCount and plural (lib/text), formatMoney (lib/money), or formatDay and formatMoment (lib/time). They also handle missing values.'
+  'Use formatCount and formatCountWithNoun (lib/text), formatMoney (lib/money), or formatDate and formatDateTime (lib/time). They also handle missing values.'
 const USE_READER =
   'The service may send null or leave out fields. Use `read: record({ … })` (lib/read), which checks the response and infers its type.'
 const USE_FORM_SUBMIT =

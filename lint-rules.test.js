@@ -57,7 +57,7 @@ tester.run('use-safe-version', plugin.rules['use-safe-version'], {
       inPanel('<p dangerouslySetInnerHTML={{ __html: note }} />'),
     ]),
     ...expectMessage(/NewTabLink/, [inPanel('<a href={ladder.shop}>Shop</a>')]),
-    ...expectMessage(/createClient/, [inPanel("fetch('/api/ladders')")]),
+    ...expectMessage(/createHttpClient/, [inPanel("fetch('/api/ladders')")]),
     ...expectMessage(/NumberField/, [inPanel('<input type="number" />')]),
     ...expectMessage(/getScrollBehavior/, [inPanel("row.scrollIntoView({ behavior: 'smooth' })")]),
   ],
@@ -103,8 +103,8 @@ tester.run('use-helper', plugin.rules['use-helper'], {
     ...expectMessage(/createIdempotentClient/, [
       inPanel("request('', { headers: { 'X-Client-Request-Id': id } })"),
     ]),
-    ...expectMessage(/isConflict/, [inPanel('if (failure.status === 409) reload()')]),
-    ...expectMessage(/formatDay/, [inPanel('day.toLocaleDateString()')]),
+    ...expectMessage(/isConflictError/, [inPanel('if (failure.status === 409) reload()')]),
+    ...expectMessage(/formatDate/, [inPanel('day.toLocaleDateString()')]),
   ],
 })
 

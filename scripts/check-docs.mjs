@@ -24,7 +24,9 @@ const exists = (name) =>
 const documents = ['ARCHITECTURE.md', ...files.filter((file) => file.endsWith('/README.md'))]
 const errors = documents.flatMap((document) =>
   [...read(document).matchAll(/^```.*?^```|`([^`]+)`/gms)]
-    .map(([, name = '']) => name.replace(/\/<.*/, ''))
+    .flatMap(([text, name]) =>
+      name ? name.replace(/\/<.*/, '') : (text.match(/\w+(?=\()/g) ?? []),
+    )
     .filter((name) => !/ladder/i.test(name) && !exists(name))
     .map((name) => `${document}: ${name} doesn’t exist`),
 )
