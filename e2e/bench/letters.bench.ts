@@ -54,7 +54,7 @@ test('typing a letter restyles few elements, on the start page and in the panels
   const start = `${getAppOrigin(baseURL)}/v2/chat`
   console.log('\na letter')
   await page.goto(start)
-  await measureTyping(page, 'on the start page', 'Message')
+  await measureTypingPerformance(page, 'on the start page', 'Message')
 
   for (const { tool, section, add, field } of PLACES) {
     await page.goto(start)
@@ -65,11 +65,15 @@ test('typing a letter restyles few elements, on the start page and in the panels
       await panel.waitFor()
     })
     if (add) await clickButton(panel, add)
-    await measureTyping(page, `in ${tool}, which opened in ${opening.time.toFixed()} ms`, field)
+    await measureTypingPerformance(
+      page,
+      `in ${tool}, which opened in ${opening.time.toFixed()} ms`,
+      field,
+    )
   }
 })
 
-async function measureTyping(page: Page, placeDescription: string, fieldLabel: string) {
+async function measureTypingPerformance(page: Page, placeDescription: string, fieldLabel: string) {
   const named = page.getByLabel(fieldLabel, { exact: true })
   await named.and(page.locator('input, textarea')).focus()
   // The first letter also makes buttons appear below the text, so it isn't measured.

@@ -60,9 +60,11 @@ function setUpRendererBenchmark(rendererName: string, textName: TextName) {
   const observer = new MutationObserver(() => {})
   observer.observe(container, { childList: true, characterData: true, subtree: true })
   const text = createSampleText(textName, 60_000)
-  const measureTextRendering = (end: number, isFinished = false) => {
+  const measureTextRendering = (renderedLength: number, isFinished = false) => {
     const before = performance.now()
-    flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
+    flushSync(() =>
+      root.render(<Answer text={text.slice(0, renderedLength)} isFinished={isFinished} />),
+    )
     // Force the layout that the browser does before it paints.
     container.getBoundingClientRect()
     return performance.now() - before

@@ -5,13 +5,13 @@ import { reviewDocument } from '../features/review/skills.ts'
 import { Refusal } from '../world/refusal.ts'
 import type { Answer, Turn } from './answer.ts'
 import { DEMOS } from './demos.ts'
-import { explainHelpForCommand, answerHowToQuestion } from './guide.ts'
+import { explainCommandFromHelpGuide, answerHowToQuestion } from './guide.ts'
 import { listDemoCommands, createHelpAnswer, answerUnknownRequest } from './help.ts'
 import { answerFromRecords } from './lookUp.ts'
 import { isQuestion } from './request.ts'
 import {
   askForDetails,
-  toCorrectionCommand,
+  convertCorrectionToCommand,
   answerFollowUp,
   followUpContextsByThread,
   getContextWithoutPendingQuestion,
@@ -102,7 +102,7 @@ function answerRequest(turn: Turn): Answer {
         sentence,
       ) ??
       answerSmallTalk(turn, sentence) ??
-      explainHelpForCommand(turn, sentence) ??
+      explainCommandFromHelpGuide(turn, sentence) ??
       answerQuestionAboutLastRecord(turn, sentence) ?? {
         ...answerUnknownRequest(turn, sentence),
         next: getContextWithoutPendingQuestion(turn),
@@ -144,7 +144,7 @@ function performCommandOnPreviousRecord(turn: Turn, sentence: string): Answer | 
  */
 function answerCorrection(turn: Turn, sentence: string): Answer | null {
   const { isMade } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
-  const wish = isMade && !turn.text.includes('?') && toCorrectionCommand(sentence)
+  const wish = isMade && !turn.text.includes('?') && convertCorrectionToCommand(sentence)
   return wish && wish !== sentence ? answerRequest({ ...turn, text: wish }) : null
 }
 

@@ -50,7 +50,7 @@ export function answerHowToQuestion(turn: Turn, sentence: string): Answer | null
  * Handles requests that the help guide suggests, but that the local assistant can't perform.
  * Explains how to do the same manually.
  */
-export const explainHelpForCommand = (turn: Turn, sentence: string): Answer | null =>
+export const explainCommandFromHelpGuide = (turn: Turn, sentence: string): Answer | null =>
   explainHelpChapter(turn, ({ commands }) =>
     commands.some((command) => matchesCommandTemplate(sentence, command)),
   )

@@ -4,7 +4,7 @@ import { PANELS } from '../../src/app/panels/registry.ts'
 import type { Answer, Turn } from './answer.ts'
 import { createOpenPanelEvent } from './events.ts'
 import { answerWithRelatedEntries } from './searchAllTopics.ts'
-import { explainHelpForCommand } from './guide.ts'
+import { explainCommandFromHelpGuide } from './guide.ts'
 import { createLetter } from './letter.ts'
 import { askForDetails, createDraftAnswer } from './next.ts'
 import { parseUserRequest, findTitleInSentence, type Request } from './request.ts'
@@ -67,7 +67,7 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   if (!topic || (topics.length === 0 && turn.files.length > 0)) return null
   if (newThing || isCommand)
     return (
-      explainHelpForCommand(turn, text) ??
+      explainCommandFromHelpGuide(turn, text) ??
       explainUnsupportedCommand(turn, named?.topic ?? topic, named?.entry)
     )
   return named
@@ -275,10 +275,10 @@ const LABELED_TITLE = /^(?:subject|title|topic): *(.+)$/im
  * Finds the topic in the user's reply to several questions. Returns the part that answers the
  * question about the topic, or the whole reply if it doesn't have one part for each question.
  */
-function getSubjectFromReply(words: string, questions: readonly string[]): string {
-  const parts = words.split(/[,;\n]+ */)
+function getSubjectFromReply(replyText: string, questions: readonly string[]): string {
+  const parts = replyText.split(/[,;\n]+ */)
   const index = questions.findIndex((it) => /\b(?:topics?|subject|title|about)\b/i.test(it))
-  return (parts.length === questions.length && parts[index]) || words
+  return (parts.length === questions.length && parts[index]) || replyText
 }
 
 /** Matches phrases that don't describe a topic, such as "my business" in "for my business". */

@@ -115,7 +115,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
     const answer = choice.answer(turn)
     return { ...answer, next: { choices, ...answer.next } }
   }
-  if (WISH_PATTERN.test(sentence) && !toCorrectionCommand(sentence))
+  if (WISH_PATTERN.test(sentence) && !convertCorrectionToCommand(sentence))
     return rewriteDraftOrLastAnswer(turn, context, sentence)
   // Return null for commands about a record of the previous list, such as "pause the first one".
   // The caller handles them.
@@ -136,7 +136,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
  * Turns a correction of the record that was just created, such as "make it Friday" or "it was $25",
  * into a command, such as "Move it to Friday". Returns null for other messages.
  */
-export function toCorrectionCommand(sentence: string): string | null {
+export function convertCorrectionToCommand(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
   if (parseDateRangeIfNoTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
     return `Move it to ${words}`

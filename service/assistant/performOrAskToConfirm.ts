@@ -1,4 +1,4 @@
-import { formatLocalDateTime } from '../../src/lib/time.ts'
+import { formatLocalIsoDateTime } from '../../src/lib/time.ts'
 import type { Answer, Turn } from './answer.ts'
 import { addYesNoQuestion } from './next.ts'
 import { isQuestion, parseUserRequest } from './request.ts'
@@ -104,6 +104,6 @@ function getRecordTextWithLocalDates(value: unknown): string {
   const moment = typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && new Date(value)
   if (!moment) return String(value)
   const isStamp = moment.getTime() % 60_000 > 0
-  const [day, hour] = formatLocalDateTime(moment).split('T')
+  const [day, hour] = formatLocalIsoDateTime(moment).split('T')
   return `${day} ${isStamp ? '' : hour} ${String(value)}`
 }

@@ -38,7 +38,7 @@ export function createAnswerRun(
   const stopped = new Promise<'stopped'>((resolve) => {
     stop = () => resolve('stopped')
   })
-  const waitUnlessStopped = async (ms: number) => {
+  const waitOrThrowIfStopped = async (ms: number) => {
     if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
   }
 
@@ -50,7 +50,7 @@ export function createAnswerRun(
       const step = createAssistantActivity(status, requestId, activities.length + 1)
       activities.push(step)
       stream.send({ type: 'agent_status', ...step })
-      await waitUnlessStopped(answer.stepMs ?? 300)
+      await waitOrThrowIfStopped(answer.stepMs ?? 300)
     }
     answer.events?.forEach(stream.send)
     if ((await result) === 'stopped') throw new Stopped()
@@ -60,7 +60,7 @@ export function createAnswerRun(
     for (const chunk of answer.pieces ?? splitIntoChunks(answer.text)) {
       stream.send({ content: chunk })
       written += chunk
-      await waitUnlessStopped(answer.everyMs ?? 25)
+      await waitOrThrowIfStopped(answer.everyMs ?? 25)
     }
     if (answer.end === 'never') {
       await stopped

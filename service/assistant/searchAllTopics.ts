@@ -10,7 +10,7 @@ import {
 } from './answerAboutEntries.ts'
 import { TOPICS, type Entry, type Topic } from './topics.ts'
 import {
-  asksForAmount,
+  asksForMoneyAmount,
   containsMoneyAmount,
   createWordMatcher,
   findNamesAndQuotedTexts,
@@ -81,8 +81,9 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
     const found = findRelatedRecords(
       (entry) => containsWords(getSearchableEntryText(entry), name),
       (entry) =>
-        (asksForAmount(sentence) && containsMoneyAmount(formatEntryRow(entry, sentence)) ? 2 : 0) +
-        (containsWords(entry.title, name) ? 1 : 0),
+        (asksForMoneyAmount(sentence) && containsMoneyAmount(formatEntryRow(entry, sentence))
+          ? 2
+          : 0) + (containsWords(entry.title, name) ? 1 : 0),
     )
     if (found.length > 0)
       return createRecordListAnswer(found, `Here’s what I know about ${name}:`, sentence)
@@ -108,7 +109,7 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
  * Lists at most one record per tool: one that is due today or, if there is none, one that needs
  * attention. Today's records come first.
  */
-export function listUrgentRecords(turn: Turn, intro: string): Answer {
+export function listTodaysAndUrgentRecords(turn: Turn, intro: string): Answer {
   const today = { from: dateFromNow(0), to: dateFromNow(0) }
   const isEntryToday = ({ on }: Entry) => overlapsDateSpan(on, today)
   const found = getAvailableTopicsAndEntries(turn).flatMap(({ topic, entries }) => {

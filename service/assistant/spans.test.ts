@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { formatLocalDateTime } from '../../src/lib/time.ts'
+import { formatLocalIsoDateTime } from '../../src/lib/time.ts'
 import { parseDateRangeOrAge, parseFutureTime } from './spans.ts'
 
 // The tests run on a Thursday.
@@ -56,5 +56,5 @@ test.each([
   ['for the roof', null],
 ])('the time in “%s” is understood as %s', (text, moment) => {
   const meant = parseFutureTime(text)
-  expect(meant && formatLocalDateTime(new Date(meant))).toBe(moment)
+  expect(meant && formatLocalIsoDateTime(new Date(meant))).toBe(moment)
 })

@@ -58,7 +58,7 @@ const FILES = /[\w-]+\.(?:csv|docx?|jpe?g|md|pdf|png|pptx?|txt|xlsx?)\b/gi
 const TIMES =
   /^(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|january|february|march|april|may|june|july|august|september|october|november|december|quorvin)$/i
 
-export const asksForAmount = (question: string) =>
+export const asksForMoneyAmount = (question: string) =>
   /\bhow much\b|\b(?:costs?|prices?|worth)\b/i.test(question)
 export const containsMoneyAmount = (text: string) => /[$€]\d/.test(text)
 
@@ -71,7 +71,7 @@ export function findMostRelevantSentence(text: string, question: string): string
     .filter((sentence) => !sentence.startsWith('[['))
     .map((sentence) => {
       const shared = words.filter(createWordMatcher(sentence)).length
-      const isSum = shared > 0 && asksForAmount(question) && containsMoneyAmount(sentence)
+      const isSum = shared > 0 && asksForMoneyAmount(question) && containsMoneyAmount(sentence)
       return { sentence, score: shared + (isSum ? 2 : 0) }
     })
     .toSorted((a, b) => b.score - a.score)

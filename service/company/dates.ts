@@ -1,4 +1,4 @@
-import { formatLocalIsoDate, formatLocalDateTime } from '../../src/lib/time.ts'
+import { formatLocalIsoDate, formatLocalIsoDateTime } from '../../src/lib/time.ts'
 
 // The dates of the sample data are relative to today, so that it never looks outdated.
 
@@ -22,7 +22,7 @@ export const getIsoTimeMinutesAgo = (minutes: number) =>
  * this format.
  */
 export const formatLocalSqlDateTime = (time = new Date().toISOString()) =>
-  formatLocalDateTime(new Date(time)).replace('T', ' ')
+  formatLocalIsoDateTime(new Date(time)).replace('T', ' ')
 
 /**
  * Parses a date from a file: "12/22/2026", "22.12.2026" or "Dec 22, 2026", with or without a time.

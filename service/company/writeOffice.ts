@@ -171,13 +171,18 @@ const SLIDE = `${DRAWING} xmlns:r="${RELATIONS}" xmlns:p="http://schemas.openxml
 const createSlideXml = (elementName: string, shapes: string, extraXml = '') =>
   `<p:${elementName} ${SLIDE}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${shapes}</p:spTree></p:cSld>${extraXml}</p:${elementName}>`
 
-function createTextBoxXml(id: number, top: number, size: number, lines: readonly string[]): string {
+function createTextBoxXml(
+  id: number,
+  top: number,
+  fontSize: number,
+  lines: readonly string[],
+): string {
   if (lines.length === 0) return ''
   const text = lines.map(
     (line) =>
-      `<a:p><a:r><a:rPr lang="en-US" sz="${size}00"/><a:t>${escapeXml(line)}</a:t></a:r></a:p>`,
+      `<a:p><a:r><a:rPr lang="en-US" sz="${fontSize}00"/><a:t>${escapeXml(line)}</a:t></a:r></a:p>`,
   )
-  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Text ${id}"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="800000" y="${top}"/><a:ext cx="10600000" cy="${size * 25_000}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text.join('')}</p:txBody></p:sp>`
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Text ${id}"/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="800000" y="${top}"/><a:ext cx="10600000" cy="${fontSize * 25_000}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text.join('')}</p:txBody></p:sp>`
 }
 
 const ACCENTS = 'accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink'.split(' ')

@@ -98,14 +98,15 @@ export function createRequestIdStore(
       )
         ids.release(slot)
       const id = ids.getId(slot, content)
-      const isStoredIdCurrent = () => readStoredRequestIds()[slot]?.id === id
+      const isRequestIdStillStored = () => readStoredRequestIds()[slot]?.id === id
       try {
         const answer = await reusePendingRequestOrSend(id, request)
-        if (isStoredIdCurrent()) storeRequestId(slot, { id, content: text, ...getResult?.(answer) })
+        if (isRequestIdStillStored())
+          storeRequestId(slot, { id, content: text, ...getResult?.(answer) })
         return answer
       } catch (failure) {
         if (
-          isStoredIdCurrent() &&
+          isRequestIdStillStored() &&
           (!canFailedRequestStillComplete(failure) || isRetryableError(failure))
         )
           ids.release(slot)

@@ -489,7 +489,7 @@ async function readJsonResponse(call: Call, response: Response): Promise<unknown
   const text = await response.text()
   // A write may have an empty response. An HTML page instead of JSON is the sign-in page, so the
   // write has failed.
-  const body = text === '' && isWriteRequest(call) ? {} : parseJson(text)
+  const body = text === '' && isWriteRequest(call) ? {} : parseJsonOrUndefined(text)
   if (body === undefined)
     throw new RequestError(getUnreadableResponseMessage(call), 'json', response.status)
   const responseFields = (body ?? {}) as Record<string, unknown>
@@ -522,7 +522,7 @@ function isRefusedByService({ isSuccess, read }: Call, answer: Record<string, un
 const getUnreadableResponseMessage = ({ unreadable: own, fallback }: ErrorMessageOptions) =>
   own ?? (typeof fallback === 'string' ? fallback : UNREADABLE)
 
-function parseJson(text: string): unknown {
+function parseJsonOrUndefined(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {

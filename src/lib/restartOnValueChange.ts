@@ -14,15 +14,15 @@ export function restartOnValueChange<Key extends string | number>(
 ): () => void {
   let current: Key | null = null
   let end = () => {}
-  const handleStoreChange = () => {
+  const restartIfValueChanged = () => {
     const next = getValue()
     if (next === current) return
     current = next
     end()
     end = next === null ? () => {} : start(next)
   }
-  const unsubscribes = stores.map((store) => store.subscribe(handleStoreChange))
-  handleStoreChange()
+  const unsubscribes = stores.map((store) => store.subscribe(restartIfValueChanged))
+  restartIfValueChanged()
   return () => {
     for (const stop of unsubscribes) stop()
     end()

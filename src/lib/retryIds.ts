@@ -190,7 +190,7 @@ const creationIds = createRetryIdStore({ key: 'qv_orders' })
  */
 export function createIdempotentClient(request: Client, idField?: string): IdempotentClient {
   const stateIds = createRetryIdStore()
-  const createIdempotentMethod = (kind: keyof IdempotentClient) =>
+  const createIdempotentClientMethod = (kind: keyof IdempotentClient) =>
     ((
       address: string,
       { identity, subject, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
@@ -198,9 +198,9 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
       const { method = 'POST', query, json, form, headers } = options
       const payload = identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
       const content = [method, `${request.base ?? ''}${address}`, payload]
-      const sendWithRequestId = (uuid: string) => {
+      const sendWithRequestId = (requestId: string) => {
         // Shorten the id, because the service stores at most a hundred characters.
-        const id = formatId(uuid).slice(0, 100)
+        const id = formatId(requestId).slice(0, 100)
         if (idField && form) form.set(idField, id)
         const optionsWithId = !idField
           ? { headers: { ...headers, ...getRequestIdHeader(id) } }
@@ -211,7 +211,7 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
         ? creationIds.add(content, sendWithRequestId)
         : stateIds.send(JSON.stringify(subject ?? address), content, sendWithRequestId)
     }) as Client<IdempotentOptions>
-  return { add: createIdempotentMethod('add'), set: createIdempotentMethod('set') }
+  return { add: createIdempotentClientMethod('add'), set: createIdempotentClientMethod('set') }
 }
 
 /**

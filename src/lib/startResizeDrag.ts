@@ -37,7 +37,7 @@ export function startResizeDrag(
     window.addEventListener(
       'keydown',
       (key) => {
-        if (preventDefaultOnEscape(key)) cancelDrag()
+        if (consumeEscapeKey(key)) cancelDrag()
       },
       { signal, capture: true },
     )
@@ -51,7 +51,7 @@ export function startResizeDrag(
   return true
 }
 
-function preventDefaultOnEscape(event: KeyboardEvent): boolean {
+function consumeEscapeKey(event: KeyboardEvent): boolean {
   if (event.key !== 'Escape') return false
   event.preventDefault()
   event.stopPropagation()

@@ -6,7 +6,7 @@ import {
   formatDateTime,
   formatTimerDuration,
   formatLocalIsoDate,
-  formatLocalDateTime,
+  formatLocalIsoDateTime,
   parseTimeFromService,
   formatTimeAgo,
   convertLocalTimeToUtc,
@@ -30,7 +30,7 @@ test.each(['2026-12-22T08:30', '0002-12-22T08:30'])(
   (text) => {
     const sent = convertLocalTimeToUtc(text)
     expect(sent).toMatch(/Z$/)
-    expect(formatLocalDateTime(new Date(sent!))).toBe(text)
+    expect(formatLocalIsoDateTime(new Date(sent!))).toBe(text)
   },
 )
 
@@ -68,7 +68,7 @@ test('countDaysAgo counts calendar days, not periods of 24 hours', () => {
   expect(countDaysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
   expect(countDaysAgo(new Date(2026, 2, 31), now)).toBe(-1)
   expect(formatLocalIsoDate(now)).toBe('2026-03-30')
-  expect(formatLocalDateTime(now)).toBe('2026-03-30T00:05')
+  expect(formatLocalIsoDateTime(now)).toBe('2026-03-30T00:05')
 })
 
 const MINUTE = 60_000

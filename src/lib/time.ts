@@ -32,7 +32,7 @@ export function formatLocalIsoDate(date: Date): string {
  * Returns a date and time in the device's time zone, as the value of a `datetime-local` field:
  * "2026-12-22T08:30".
  */
-export function formatLocalDateTime(date: Date): string {
+export function formatLocalIsoDateTime(date: Date): string {
   return `${formatLocalIsoDate(date)}T${padTwoDigits(date.getHours())}:${padTwoDigits(date.getMinutes())}`
 }
 

@@ -4,7 +4,7 @@ export {
   type AccountSettings,
 } from './account/accountSettings.ts'
 export { chromeBarsFlags, chromeBarsFromFlags } from './appearance/theme/chromeBars.ts'
-export { getSettingsForPreset } from './appearance/theme/colorEdits.ts'
+export { getSettingsForThemePreset } from './appearance/theme/colorEdits.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS } from './appearance/theme/presets.ts'
 export { getThemeCssVariables, type ThemeDefaults } from './appearance/theme/themeVariables.ts'

@@ -26,8 +26,8 @@ const EDGE = 28
 const TOP = 84
 
 /** Draws a simplified picture of a dashboard layout. */
-export function drawDashboardPreview(name: string): string {
-  const rows = ROWS[name] ?? []
+export function drawDashboardPreview(presetName: string): string {
+  const rows = ROWS[presetName] ?? []
   const rowHeight = (HEIGHT - TOP - EDGE - GAP * (rows.length - 1)) / rows.length
   const boxes = rows.flatMap((row, index) => {
     const unitWidth =

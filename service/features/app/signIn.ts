@@ -71,8 +71,8 @@ const MOVED_PAGES = {
 const EXTERNAL_PAGES = ['/site/:id/admin/', '/site/:id/admin/:page', '/news/:id']
 
 /** Renders a link that opens the app without signing in again. */
-export function renderContinueAsUserLink(world: World, address: string): string {
-  return `<p><a href="${address}">Continue as ${escapeXml(world.use(session).user.name)}</a></p>`
+export function renderContinueAsUserLink(world: World, url: string): string {
+  return `<p><a href="${url}">Continue as ${escapeXml(world.use(session).user.name)}</a></p>`
 }
 
 const redirectToLogin = () => createRedirect('/login')

@@ -86,12 +86,12 @@ export default function blogPosts(world: World): Table<BlogPost> {
 
 /** Counts the posts of a site by status, for the list of sites. */
 export function countPostsByStatus(posts: Table<BlogPost>, siteId: number) {
-  const countByStatus = (...statuses: PostStatus[]) =>
+  const countPostsWithStatus = (...statuses: PostStatus[]) =>
     posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
   return {
-    scheduled_count: countByStatus(...WAITING_STATUSES),
-    review_count: countByStatus('review'),
-    published_count: countByStatus('published'),
+    scheduled_count: countPostsWithStatus(...WAITING_STATUSES),
+    review_count: countPostsWithStatus('review'),
+    published_count: countPostsWithStatus('published'),
   }
 }
 

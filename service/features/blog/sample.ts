@@ -58,12 +58,12 @@ const toHtmlParagraph = (text: string) => `<p>${text}</p>`
  */
 export const createSampleArticleFields = (
   title: string,
-  ...texts: string[]
+  ...paragraphs: string[]
 ): Partial<BlogPost> => ({
   generated_title: title,
-  generated_excerpt: texts[0] ?? '',
-  generated_content: texts.map(toHtmlParagraph).join('\n'),
-  content_hash: `sample-${title.length}-${texts.join('').length}`,
+  generated_excerpt: paragraphs[0] ?? '',
+  generated_content: paragraphs.map(toHtmlParagraph).join('\n'),
+  content_hash: `sample-${title.length}-${paragraphs.join('').length}`,
 })
 
 /**

@@ -101,25 +101,30 @@ const TOPIC_ANGLES = [
 ]
 
 /** Plans several posts: one a month if `monthsPhrase` is set, otherwise one a week. */
-function scheduleBlogPostsAndReply(turn: Turn, countText = '', monthsPhrase = '', about = '') {
+function scheduleBlogPostsAndReply(
+  turn: Turn,
+  countText = '',
+  monthsPhrase = '',
+  subjectOrMonth = '',
+) {
   const count = Math.min(12, Number(countText) || COUNTS.indexOf(countText.toLowerCase()) + 1)
   const [site] = turn.world.use(blogSites).all()
   if (!count || !site) return null
   const posts = turn.world.use(blogPosts)
   // If the request names a month, as in "four posts for February", the posts are scheduled from its
   // first day.
-  const month = parseDateRange(`in ${about}`)
+  const month = parseDateRange(`in ${subjectOrMonth}`)
   const begin = month && month.from > dateFromNow(0) ? month.from : dateFromNow(7)
   const step = monthsPhrase ? 30 : 7
-  const quoted = findQuotedTexts(about)
+  const quoted = findQuotedTexts(subjectOrMonth)
   // Phrases such as "for February" contain a time, but no subject for the posts.
-  const isTime = new RegExp(`^(?:next month|${MONTH_PATTERN})?$`, 'i').test(about)
-  const subjects = quoted.length > 0 ? quoted : isTime ? [] : [about]
+  const isTime = new RegExp(`^(?:next month|${MONTH_PATTERN})?$`, 'i').test(subjectOrMonth)
+  const subjects = quoted.length > 0 ? quoted : isTime ? [] : [subjectOrMonth]
   const newPosts = Array.from({ length: count }, (_, index) =>
     posts.add({
       site_id: site.id,
       topic: createPostTopic(subjects, index),
-      keywords: subjects.join(', ') || about,
+      keywords: subjects.join(', ') || subjectOrMonth,
       scheduled_date: addDaysToIsoDate(begin, index * step),
     }),
   )

@@ -12,7 +12,7 @@ import blogWriting from './writing.ts'
 
 export const getPostTitle = ({ generated_title: title, topic }: BlogPost) => title ?? topic
 
-const getNotWrittenMessage = (post: BlogPost) =>
+const getUnwrittenPostMessage = (post: BlogPost) =>
   post.status === 'generating'
     ? `“${getPostTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
     : `“${getPostTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
@@ -49,7 +49,7 @@ const acts: readonly Act[] = [
     return { text: `The post is about “${topic}” now, and will be rewritten.` }
   }),
   createBlogPostAction(/\bapprove\b/i, (world, post) => {
-    if (!post.generated_content) return { text: getNotWrittenMessage(post) }
+    if (!post.generated_content) return { text: getUnwrittenPostMessage(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
     return { text: `“${getPostTitle(post)}” is approved and will go online on its date.` }
   }),
@@ -57,7 +57,7 @@ const acts: readonly Act[] = [
     /\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i,
     (world, post) => {
       if (post.generated_content) return { text: `“${getPostTitle(post)}” is already written.` }
-      if (post.status === 'generating') return { text: getNotWrittenMessage(post) }
+      if (post.status === 'generating') return { text: getUnwrittenPostMessage(post) }
       world.use(blogWriting).generateArticle(post.id)
       return {
         steps: ['Writing the article…'],
@@ -67,7 +67,7 @@ const acts: readonly Act[] = [
   ),
   createBlogPostAction(/\bpublish\b/i, (world, post) => {
     if (post.status === 'published') return { text: `“${getPostTitle(post)}” is already online.` }
-    if (!post.generated_content) return { text: getNotWrittenMessage(post) }
+    if (!post.generated_content) return { text: getUnwrittenPostMessage(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = {
       text: `**${getPostTitle(post)}** would go online at ${site}:\n\n${getArticleText(post)}`,
@@ -157,7 +157,7 @@ export const toPostEntry = (post: BlogPost): Entry => ({
       ? `It’s waiting for your review. ${post.review_flags.join(' ')}`
       : null),
   text: getArticleText(post),
-  next: post.generated_content ? null : getNotWrittenMessage(post),
+  next: post.generated_content ? null : getUnwrittenPostMessage(post),
 })
 
 const getArticleText = ({ generated_content: html }: BlogPost) => htmlToText(html ?? '')

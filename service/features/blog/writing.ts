@@ -36,7 +36,7 @@ export default function blogWriting(world: World) {
   for (const { id, status } of posts.all())
     if (status === 'generating') world.job(SAMPLE_MS, () => finishWritingPost(id))
 
-  function generateArticle(id: number) {
+  function startWritingPost(id: number) {
     posts.change(id, { status: 'generating', error_message: null })
     runAfterDelay(() => finishWritingPost(id))
   }
@@ -100,7 +100,7 @@ export default function blogWriting(world: World) {
     const post = getPostOfEditableSite(params.id)
     if (post.generated_content || !WRITABLE_STATUSES.includes(post.status))
       throw refuse(409, 'This post is already being written.')
-    generateArticle(post.id)
+    startWritingPost(post.id)
     await simulateProcessingDelay(post.id)
   })
   world.on('POST /admin/blog-manager/posts/:id/publish', async ({ params, json }) => {
@@ -118,5 +118,9 @@ export default function blogWriting(world: World) {
     const { review_flags, ...post } = posts.get(params.id)
     return { post: { ...post, site_name: sites.find(post.site_id)?.site_name }, review_flags }
   })
-  return { generateArticle, publish: publishPost, getChangeablePost: getPostOfEditableSite }
+  return {
+    generateArticle: startWritingPost,
+    publish: publishPost,
+    getChangeablePost: getPostOfEditableSite,
+  }
 }

@@ -251,8 +251,10 @@ export default function calendarWorkspace(world: World) {
     const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
     if (repeats && repeats.until < start.slice(0, 10))
       throw refuse(422, 'A series can’t end before it begins.')
-    const toEventTime = (local: string) =>
-      all_day ? local.slice(0, 10) : convertLocalTimeToDate(local, timezone).toISOString()
+    const toEventTime = (localDateTime: string) =>
+      all_day
+        ? localDateTime.slice(0, 10)
+        : convertLocalTimeToDate(localDateTime, timezone).toISOString()
     return {
       calendar_id: home.id,
       summary: title.trim(),

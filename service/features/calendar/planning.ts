@@ -2,7 +2,7 @@ import { deviceTimeZone, formatLocalIsoDate } from '../../../src/lib/time.ts'
 import { toZonedDateTimeLocal } from '../../../src/lib/timeZones.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
-import { toCorrectionCommand, addYesNoQuestion } from '../../assistant/next.ts'
+import { convertCorrectionToCommand, addYesNoQuestion } from '../../assistant/next.ts'
 import {
   AT_TIME,
   parseUpcomingDateRange,
@@ -38,17 +38,18 @@ export interface PlannedEvent extends TimeRange {
  */
 export function addAppointmentOrConfirmOverlap(turn: Turn, planned: PlannedEvent): Answer {
   try {
-    return saveAppointment(turn, planned, false)
+    return saveAppointmentAndAnswer(turn, planned, false)
   } catch (error) {
     if (!(error instanceof Refusal) || !error.message.startsWith('This overlaps')) throw error
     const [overlap = ''] = error.message.split('. ')
     const answer = addYesNoQuestion(
       { text: `${overlap}.` },
       'Should I put it there anyway?',
-      (nextTurn) => saveAppointment(nextTurn, planned, true),
+      (nextTurn) => saveAppointmentAndAnswer(nextTurn, planned, true),
     )
     const handleTimeCorrectionReply = (nextTurn: Turn, words: string) => {
-      const time = toCorrectionCommand(words) && moveTimeRange(planned, words, planned.isAllDay)
+      const time =
+        convertCorrectionToCommand(words) && moveTimeRange(planned, words, planned.isAllDay)
       return time ? addAppointmentOrConfirmOverlap(nextTurn, { ...planned, ...time }) : null
     }
     return { ...answer, next: { ...answer.next, reply: handleTimeCorrectionReply } }
@@ -77,7 +78,11 @@ export function moveTimeRange(
  * Adds an event to the user's calendar. By default, it can overlap with others, because the user
  * has agreed to the time.
  */
-export function saveAppointment(turn: Turn, planned: PlannedEvent, allow_conflicts = true): Answer {
+export function saveAppointmentAndAnswer(
+  turn: Turn,
+  planned: PlannedEvent,
+  allow_conflicts = true,
+): Answer {
   const { title, from, to, isAllDay, recurrence, link, reminderMinutes } = planned
   const { saveEvent, getTimeZone, getDefaultCalendarId } = turn.world.use(calendarWorkspace)
   const toCalendarTime = (time: number) => toZonedDateTimeLocal(new Date(time), getTimeZone())
@@ -133,15 +138,15 @@ export function proposeAppointmentTimes(
     'Should I put this on your calendar, or is another day better?',
     (nextTurn) => addAppointmentsAndAnswer(nextTurn, planned),
   )
-  const proposeTimesForReply = (nextTurn: Turn, replyText: string) => {
+  const proposeTimesOnOtherDays = (nextTurn: Turn, replyText: string) => {
     const other = parseDateRange(replyText)
     return other && proposeAppointmentTimes(nextTurn, titles, other, link)
   }
-  return { ...answer, next: { ...answer.next, reply: proposeTimesForReply } }
+  return { ...answer, next: { ...answer.next, reply: proposeTimesOnOtherDays } }
 }
 
 function addAppointmentsAndAnswer(turn: Turn, planned: readonly PlannedEvent[]): Answer {
-  const answers = planned.map((it) => saveAppointment(turn, it))
+  const answers = planned.map((it) => saveAppointmentAndAnswer(turn, it))
   return {
     text:
       answers.length === 1

@@ -34,7 +34,7 @@ import {
   proposeAppointmentTimes,
   addAppointmentOrConfirmOverlap,
   parseTimeRange,
-  saveAppointment,
+  saveAppointmentAndAnswer,
 } from './planning.ts'
 
 const HOUR_MS = 3_600_000
@@ -78,7 +78,7 @@ const skills: Skill[] = [
       return addYesNoQuestion(
         { steps: ['Looking at your calendars…'], text: `**${formatTimeRange(time)}** is free.` },
         `Should I put “${title}” there?`,
-        (nextTurn) => saveAppointment(nextTurn, { title, ...time }),
+        (nextTurn) => saveAppointmentAndAnswer(nextTurn, { title, ...time }),
       )
     },
   },

@@ -159,7 +159,7 @@ export default function campaignResults(world: World) {
     alerts.remove(params.alert)
   })
 
-  const getCampaignResultsForReview = (id: number, days: number) =>
+  const summarizeResultsForReview = (id: number, days: number) =>
     summarizeCampaignResults(
       getRowsOfLastDays(getCampaignResultRows(id), days),
       days,
@@ -186,7 +186,7 @@ export default function campaignResults(world: World) {
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
       performance: found,
-      review_evidence: getCampaignResultsForReview(campaign.id, days),
+      review_evidence: summarizeResultsForReview(campaign.id, days),
       goal_review:
         review &&
         toReviewResponse(review, review.about !== getReviewDataFingerprint(campaign, review.days)),
@@ -196,7 +196,7 @@ export default function campaignResults(world: World) {
   world.on('POST /api/campaigns/:id/performance/review', ({ params, json }) => {
     const campaign = getCampaign(params.id)
     const days = Number(json()['days']) || 30
-    const evidence = getCampaignResultsForReview(campaign.id, days)
+    const evidence = summarizeResultsForReview(campaign.id, days)
     if (!campaign.objective) throw refuse(422, 'Save a goal first.')
     if (evidence.row_count === 0) throw refuse(422, 'There are no saved results in this period.')
     const about = getReviewDataFingerprint(campaign, days)

@@ -158,13 +158,13 @@ const PIECES = {
 }
 
 /** Saves the user's answer to a question about the campaign. */
-function fillCampaignField(turn: Turn, id: number, field: string, words: string): Answer {
+function fillCampaignField(turn: Turn, id: number, field: string, replyText: string): Answer {
   const value =
     field === 'budget'
-      ? parseAmount(words.replaceAll(/[^\d.,]/g, ''))
+      ? parseAmount(replyText.replaceAll(/[^\d.,]/g, ''))
       : field === 'end_date'
-        ? parseDateRange(words)?.to
-        : words
+        ? parseDateRange(replyText)?.to
+        : replyText
   if (!value)
     return { text: 'I can’t tell which part of the brief that is. Add it in the campaign itself.' }
   const { name } = turn.world.use(campaigns).changeCampaign(id, { [field]: value })

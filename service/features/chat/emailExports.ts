@@ -52,7 +52,7 @@ export default function emailExports(world: World) {
     } else throw refuse(422, 'That can’t be done now.')
   })
 
-  const getOrCreateSpreadsheetId = () => {
+  const getOrCreateCsvFileId = () => {
     const name = 'roof-requests.csv'
     const existing = storedFiles.all().find(({ content }) => content.name === name)
     const text = buildCsvText([COLUMNS, ...ROWS].map((row) => Object.values(row).map(String)))
@@ -74,12 +74,11 @@ export default function emailExports(world: World) {
       resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
-      ...(isComplete &&
-        graded && { sections: createSampleExportSections(getOrCreateSpreadsheetId()) }),
+      ...(isComplete && graded && { sections: createSampleExportSections(getOrCreateCsvFileId()) }),
       ...(isComplete && {
         source_collection: true,
         format_reason: 'A table, since every request has the same fields.',
-        outputs: { csv: { id: getOrCreateSpreadsheetId() } },
+        outputs: { csv: { id: getOrCreateCsvFileId() } },
         chat: true,
         columns: COLUMNS,
         rows: ROWS,

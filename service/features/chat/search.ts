@@ -44,12 +44,12 @@ function findConversationMatch(
 ): Match | null {
   const createSearchMatchFields = (
     type: Match['search_match_type'],
-    found: string,
-    missing: string[] = [],
+    foundText: string,
+    missingTerms: string[] = [],
   ) => ({
     search_match_type: type,
-    search_excerpt: createExcerpt(texts, found),
-    search_missing_terms: missing,
+    search_excerpt: createExcerpt(texts, foundText),
+    search_missing_terms: missingTerms,
   })
   const occursInTexts = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
 

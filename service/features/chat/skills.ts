@@ -1,7 +1,7 @@
 import type { ChatFolder } from '../../../src/chat/engine/records.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { startPictureGeneration, startWebResearch } from '../../assistant/demos.ts'
-import { explainHelpForCommand } from '../../assistant/guide.ts'
+import { explainCommandFromHelpGuide } from '../../assistant/guide.ts'
 import { addYesNoQuestion } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
 import { describeEntry } from '../../assistant/answerAboutEntries.ts'
@@ -38,7 +38,7 @@ const skills: Skill[] = [
   {
     // The local assistant can't calculate, so it shows what the help guide says.
     pattern: /^calculate .+$/i,
-    answer: (turn) => explainHelpForCommand(turn, turn.text),
+    answer: (turn) => explainCommandFromHelpGuide(turn, turn.text),
   },
   {
     example: 'Move this conversation to the folder Marketing',

@@ -11,17 +11,17 @@ import conversations from './conversations.ts'
 const skills: Skill[] = [
   {
     pattern: /^@([\p{L}\d._-]+)[,:]? ([^]+)$/u,
-    answer: sendMessageToTeammate,
+    answer: messageTeammateOrDraftEmail,
   },
   {
     example: 'Ask Tom to bring the ladder',
     pattern: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
-    answer: sendMessageToTeammate,
+    answer: messageTeammateOrDraftEmail,
   },
 ]
 export default skills
 
-function sendMessageToTeammate(turn: Turn, name = '', words = ''): Answer | null {
+function messageTeammateOrDraftEmail(turn: Turn, name = '', words = ''): Answer | null {
   const { world } = turn
   const currentUserId = world.use(session).user.id
   const others = world

@@ -1,7 +1,7 @@
 import { sortBlocksByIds } from '../../../src/panels/companies/documents/blocks/blocks.ts'
 import {
   ARTWORK_SLOTS,
-  readValidDesign,
+  readValidDesignFields,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
 import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
@@ -472,7 +472,7 @@ function getDesignWithFormChanges(
       if (last !== '_empty') target[last] = parseDesignValue(last, value)
     }
   }
-  return readValidDesign(design)
+  return readValidDesignFields(design)
 }
 
 const IGNORED_FIELDS = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/

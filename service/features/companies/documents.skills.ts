@@ -18,10 +18,10 @@ const skills: Skill[] = [
       /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, type = '', name = '', about = '') {
       // In "an invoice for $8,500", the text after "for" is a price, not the customer.
-      if (!/^\$/.test(name)) return createCustomerDocument(turn, type, name, about)
-      if (about) return createCustomerDocument(turn, type, about, name)
+      if (!/^\$/.test(name)) return createCustomerDocumentAndAnswer(turn, type, name, about)
+      if (about) return createCustomerDocumentAndAnswer(turn, type, about, name)
       return askForDetails(['who is it for'], (nextTurn, who) =>
-        createCustomerDocument(nextTurn, type, who, name),
+        createCustomerDocumentAndAnswer(nextTurn, type, who, name),
       )
     },
   },
@@ -42,7 +42,7 @@ const skills: Skill[] = [
 ]
 export default skills
 
-function createCustomerDocument(
+function createCustomerDocumentAndAnswer(
   { world }: Turn,
   type: string,
   customerName: string,

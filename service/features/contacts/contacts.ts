@@ -250,10 +250,14 @@ export default function contacts(world: World): Table<Contact> {
   world.use(dashboard).registerSection('contacts_crm', () => {
     const { getService, isConnected } = world.use(integrations)
     const all = listAccessibleContacts(world)
-    const countByType = (type: Contact['type']) =>
+    const countContactsOfType = (type: Contact['type']) =>
       all.filter((contact) => contact.type === type).length
     return {
-      stats: { total: all.length, lead: countByType('lead'), client: countByType('client') },
+      stats: {
+        total: all.length,
+        lead: countContactsOfType('lead'),
+        client: countContactsOfType('client'),
+      },
       crm_connections: ['jobnimbus', 'hubspot'].filter(isConnected).map((key) => ({
         key,
         name: getService(key).name,
@@ -377,7 +381,7 @@ function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   const conflicts = MERGED_FIELDS.filter(
     (field) => hasDifferentValueInDuplicate(field) && !filled.includes(field),
   )
-  const getMergedAdditionalValues = (
+  const mergeAdditionalEmailsOrPhones = (
     field: 'email' | 'phone',
     own: Labelled[],
     others: Labelled[],
@@ -390,12 +394,12 @@ function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   return {
     filled,
     conflicts,
-    additional_emails: getMergedAdditionalValues(
+    additional_emails: mergeAdditionalEmailsOrPhones(
       'email',
       survivor.additional_emails,
       duplicate.additional_emails,
     ),
-    additional_phones: getMergedAdditionalValues(
+    additional_phones: mergeAdditionalEmailsOrPhones(
       'phone',
       survivor.additional_phones,
       duplicate.additional_phones,

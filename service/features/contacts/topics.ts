@@ -36,14 +36,14 @@ export const CONTACTS: Topic = {
       answer(turn, entry, { sentence }) {
         const note = sentence.slice(sentence.indexOf(': ') + 2)
         const notes = [entry.text, note].filter(Boolean).join('\n\n')
-        return saveContactFields(turn, entry, { notes }, `the note “${note}”`)
+        return saveContactFieldsAndAnswer(turn, entry, { notes }, `the note “${note}”`)
       },
     },
     {
       pattern: /\b(?:change|set|update)\b.*\b(?:phone|number|e?mail)\b.* to \S/i,
       answer(turn, entry, { sentence }) {
         const value = sentence.replace(/^.* to /, '').replace(/\.$/, '')
-        return saveContactFields(
+        return saveContactFieldsAndAnswer(
           turn,
           entry,
           value.includes('@') ? { email: value } : { phone: value },
@@ -74,7 +74,7 @@ export const topics: readonly Topic[] = [
 ]
 
 /** Saves changes to a contact, if the user is allowed to edit it. */
-function saveContactFields(
+function saveContactFieldsAndAnswer(
   { world }: Turn,
   { id }: Entry,
   fields: Partial<Contact>,

@@ -23,7 +23,7 @@ export default function creativeTemplates(world: World): void {
     const template = templates.get(template_id)
     if (template.company_id !== company_id) throw refuse(404, 'This template no longer exists.')
     const { id, revision, document } = table.add({
-      document: createDesignListingSections(
+      document: createSectionListDesign(
         template.name,
         company_id,
         template.blocks.map((block) => getDocumentBlockLabels(block.block_type).label),
@@ -38,7 +38,7 @@ export default function creativeTemplates(world: World): void {
 }
 
 /** Creates a design whose page lists the sections of a document template. */
-function createDesignListingSections(
+function createSectionListDesign(
   title: string,
   company_id: number,
   sectionTitles: string[],

@@ -259,7 +259,7 @@ export const createPageSvgRenderer = (library: Table<StoredFile>) => async (page
 /**
  * Formats a time for the app. The service sends the times of designs with a space instead of "T".
  */
-const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
+const formatSqlDateTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) => ({
   id,
@@ -267,7 +267,7 @@ const getDesignSummary = ({ id, revision, document, updated_at }: StoredDesign) 
   revision,
   company_id: document.company_id,
   project_id: document.project_id,
-  updated_at: formatTimestamp(updated_at),
+  updated_at: formatSqlDateTime(updated_at),
   has_interactive: document.interactive !== undefined,
 })
 
@@ -287,6 +287,6 @@ export const toDesignResponse = (design: StoredDesign) => ({
   document: toDesignDocumentResponse(design),
   revisions: design.versions.toReversed().map((version) => ({
     revision: version.revision,
-    created_at: formatTimestamp(version.created_at),
+    created_at: formatSqlDateTime(version.created_at),
   })),
 })

@@ -76,7 +76,7 @@ export default function images(world: World) {
   const requests = new Map<string, Request>()
   const revisions: Revision[] = []
 
-  const createImage = (order: Partial<Order>, at = new Date().toISOString()) => {
+  const createImage = (order: Partial<Order>, createdAt = new Date().toISOString()) => {
     const model = MODELS.find(({ id }) => id === order.model) ?? MODELS[0]!
     const made = model.outputs.find(({ key }) => key === order.output) ?? model.outputs[0]!
     const { id } = storedFiles.add({
@@ -89,7 +89,7 @@ export default function images(world: World) {
       ),
       title: order.title ?? '',
       origin: 'outputs',
-      created_at: at,
+      created_at: createdAt,
     })
     revisions.unshift({
       id: String(world.nextId()),
@@ -97,7 +97,7 @@ export default function images(world: World) {
       file_id: id,
       title: order.title ?? '',
       status: 'completed',
-      created_at: at,
+      created_at: createdAt,
       brief: order,
       model: { id: model.id },
       output: made,

@@ -15,7 +15,7 @@ import {
   scaleSolid,
   createSolid,
   createVentModel,
-  convertSolidToObj,
+  encodeSolidAsObj,
   encodeSolidAsStl,
   type Solid,
 } from './solids.ts'
@@ -155,7 +155,7 @@ export default function prints(world: World) {
     const createPrototypeExportContent = async () => {
       if (format === 'json') return JSON.stringify(data, null, 2)
       const solid = await loadOrBuildPrototypeMesh(data)
-      return format === 'obj' ? convertSolidToObj(solid) : encodeSolidAsStl(solid)
+      return format === 'obj' ? encodeSolidAsObj(solid) : encodeSolidAsStl(solid)
     }
     const type = { json: 'application/json', obj: 'model/obj' }[format]
     return {

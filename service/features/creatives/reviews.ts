@@ -80,16 +80,16 @@ export default function reviews(world: World) {
   const addSharedDesignCopy = (
     { id, revision }: StoredDesign,
     destination: string,
-    target: number,
+    targetId: number,
     page = 0,
-    resourceId = target,
+    resourceId = targetId,
   ) =>
     copies.add({
       design_id: id,
       revision,
       page,
       destination,
-      target_id: target,
+      target_id: targetId,
       resource_id: resourceId,
       message: 'Copied.',
       created_at: new Date().toISOString(),

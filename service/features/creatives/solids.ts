@@ -59,20 +59,20 @@ const createPrism = (outline: readonly Corner[], height: number): Solid => [
 ]
 
 /**
- * Creates a prism with a hole in its top. `depth` is the height of the hole's bottom above the
- * prism's base. If `depth` is 0, the hole goes all the way through.
+ * Creates a prism with a hole in its top. `holeBottomZ` is the height of the hole's bottom above the
+ * prism's base. If `holeBottomZ` is 0, the hole goes all the way through.
  */
 const createHollowPrism = (
   outer: readonly Corner[],
   inner: readonly Corner[],
   height: number,
-  depth: number,
+  holeBottomZ: number,
 ): Solid => [
-  ...(depth > 0
-    ? [...createHorizontalFace(outer, 0, false), ...createHorizontalFace(inner, depth, true)]
+  ...(holeBottomZ > 0
+    ? [...createHorizontalFace(outer, 0, false), ...createHorizontalFace(inner, holeBottomZ, true)]
     : flipFaces(createFlatRing(outer, inner, 0))),
   ...createSideFaces(outer, 0, height),
-  ...flipFaces(createSideFaces(inner, depth, height)),
+  ...flipFaces(createSideFaces(inner, holeBottomZ, height)),
   ...createFlatRing(outer, inner, height),
 ]
 
@@ -204,7 +204,7 @@ export function readStl(bytes: Buffer): Solid | null {
   })
 }
 
-export const convertSolidToObj = (solid: Solid): string =>
+export const encodeSolidAsObj = (solid: Solid): string =>
   [
     ...solid.flat().map((point) => `v ${point.join(' ')}`),
     ...solid.map((_, index) => `f ${3 * index + 1} ${3 * index + 2} ${3 * index + 3}`),

@@ -199,11 +199,11 @@ function createTaskFromText(
  */
 function performActionOnTask(
   turn: Turn,
-  phrase: string,
-  question: string,
+  taskName: string,
+  confirmationQuestion: string,
   act: (task: DailyTask) => Answer,
 ): Answer | null {
-  const wanted = phrase.trim().toLowerCase()
+  const wanted = taskName.trim().toLowerCase()
   const all = turn.world.use(dailyTasks).all()
   const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
   const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === wanted
@@ -216,5 +216,5 @@ function performActionOnTask(
   })
   return hasRequestedTitle(task)
     ? runTaskAction()
-    : addYesNoQuestion({ text: `This is “${task.title}”.` }, question, runTaskAction)
+    : addYesNoQuestion({ text: `This is “${task.title}”.` }, confirmationQuestion, runTaskAction)
 }

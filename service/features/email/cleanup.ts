@@ -165,7 +165,7 @@ export default function emailCleanup(world: World) {
       recoverable: run.status === 'completed' ? run.moved : 0,
     }
   }
-  const getCleanupIfUnchanged = (id: string, reviewToken: unknown) => {
+  const getUnchangedCleanupOrThrow = (id: string, reviewToken: unknown) => {
     const run = runs.get(id)
     if (reviewToken !== getReviewToken(run))
       throw refuse(409, 'This cleanup has changed since you opened it. Check it again.')
@@ -245,7 +245,7 @@ export default function emailCleanup(world: World) {
       excluded: number[]
       action: string
     }>()
-    const run = getCleanupIfUnchanged(params.id, review_token)
+    const run = getUnchangedCleanupOrThrow(params.id, review_token)
     if (!selections?.length) throw refuse(422, 'Choose at least one group.')
     const { permissions, folders } = getSettings(run.inbox)
     const off = selections.find((it) => (permissions[it.action] ?? 'off') === 'off')
@@ -269,7 +269,7 @@ export default function emailCleanup(world: World) {
   })
   world.on('POST /api/email-management/cleanup/:id/control', ({ params, json }) => {
     const { action, review_token, acknowledged } = json<Record<string, unknown>>()
-    const { id, status, paused } = getCleanupIfUnchanged(params.id, review_token)
+    const { id, status, paused } = getUnchangedCleanupOrThrow(params.id, review_token)
     const isRunning = status === 'scanning' || status === 'moving' || status === 'restoring'
     if ((action === 'approve' || action === 'restore') && !acknowledged)
       throw refuse(422, 'Confirm it first.')

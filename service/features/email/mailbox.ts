@@ -1,4 +1,4 @@
-import { formatLocalDateTime } from '../../../src/lib/time.ts'
+import { formatLocalIsoDateTime } from '../../../src/lib/time.ts'
 import { dateTimeFromNow, getIsoTimeMinutesAgo } from '../../company/dates.ts'
 import { makeFile } from '../../company/makeFile.ts'
 import { POSTER } from '../../company/photo.ts'
@@ -414,7 +414,7 @@ export default function emailManagement(world: World) {
     world.use(reminders).saveReminder({
       recordKey: `follow-up ${id}`,
       message: `Follow up with ${correspondent || 'the sender'}: ${subject || 'an email without a subject'}`,
-      start: formatLocalDateTime(new Date(due_at)),
+      start: formatLocalIsoDateTime(new Date(due_at)),
       frequency: 'once',
       interval: 1,
     })

@@ -534,9 +534,9 @@ const matchesReviewFilters = (email: Email, filters: Partial<CheckRequest>) => {
   )
 }
 
-const getNonEmptyFilters = (asked: Partial<CheckRequest>): [string, string][] =>
+const getNonEmptyFilters = (checkRequest: Partial<CheckRequest>): [string, string][] =>
   FILTERS.flatMap((name) => {
-    const words = asked[name]?.trim()
+    const words = checkRequest[name]?.trim()
     return words ? [[name, words]] : []
   })
 

@@ -53,7 +53,7 @@ export default function team(world: World) {
     blank: () => ({
       user_id: currentSession.user.id,
       status: 'submitted',
-      submitted_at: formatTimestamp(new Date().toISOString()),
+      submitted_at: formatSqlDateTime(new Date().toISOString()),
     }),
     sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at) || b.id - a.id,
   })
@@ -72,7 +72,7 @@ export default function team(world: World) {
     submissions.add({
       user_id,
       title,
-      submitted_at: formatTimestamp(time),
+      submitted_at: formatSqlDateTime(time),
       entries: getOwnExpenses(ALL, user_id)
         .filter(isExpense)
         .slice(firstExpenseIndex, endExpenseIndex)
@@ -205,7 +205,7 @@ export default function team(world: World) {
 }
 
 /** Formats a time like the service does: "2026-12-22 16:20:00". */
-const formatTimestamp = (time: string) => time.slice(0, 19).replace('T', ' ')
+const formatSqlDateTime = (time: string) => time.slice(0, 19).replace('T', ' ')
 
 /**
  * Returns the expenses of several submissions. An expense that was submitted twice is only included

@@ -35,7 +35,7 @@ export const EXPENSES: Topic = {
     {
       pattern: /\b(?:change|correct|set|update)\b.* to \$?\d[\d.,]*(?: ?\$| dollars?)?$/i,
       answer: (turn, entry, { sentence }) =>
-        changeExpense(turn, entry, {
+        changeExpenseAndAnswer(turn, entry, {
           amount: parseAmount(/.* to \$?([\d.,]*\d)/i.exec(sentence)?.[1] ?? ''),
         }),
     },
@@ -43,13 +43,17 @@ export const EXPENSES: Topic = {
       pattern: /\b(?:change|correct|move|set|update)\b.* to /i,
       answer(turn, entry, { sentence }) {
         const day = parsePastDateRange(getNewTimePhrase(sentence))?.from
-        return day ? changeExpense(turn, entry, { transaction_date: day }) : null
+        return day ? changeExpenseAndAnswer(turn, entry, { transaction_date: day }) : null
       },
     },
   ],
 }
 
-function changeExpense({ world }: Turn, { id, title }: Entry, input: Partial<Expense>): Answer {
+function changeExpenseAndAnswer(
+  { world }: Turn,
+  { id, title }: Entry,
+  input: Partial<Expense>,
+): Answer {
   const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {

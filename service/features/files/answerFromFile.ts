@@ -1,6 +1,6 @@
 import type { Answer } from '../../assistant/answer.ts'
 import { isQuestion } from '../../assistant/request.ts'
-import { asksForAmount, findMostRelevantSentence, getKeywords } from '../../assistant/words.ts'
+import { asksForMoneyAmount, findMostRelevantSentence, getKeywords } from '../../assistant/words.ts'
 import { truncateWithEllipsis } from '../../../src/lib/text.ts'
 import { htmlToText } from '../../company/plainText.ts'
 import { extractFileText } from '../../company/extractFileText.ts'
@@ -45,7 +45,7 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
       const words = getQuestionKeywordsNotInTitle(question, file)
       const found =
         findMostRelevantSentence(text, words) ??
-        (asksForAmount(question) && findMostRelevantSentence(text, 'how much total'))
+        (asksForMoneyAmount(question) && findMostRelevantSentence(text, 'how much total'))
       if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
       const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }

@@ -56,7 +56,7 @@ const skills: Skill[] = [
           wish,
         )
       )
-        return convertFile(turn, attached, extension)
+        return convertFileAndAnswer(turn, attached, extension)
       const phrase = wish.replace(/,? (?:and save it|with \d+ slides|for customers in)\b.*/i, '')
       const subject = findTitleInSentence(phrase) ?? / (?:of|with) (.+)$/i.exec(phrase)?.[1]
       return subject ? createFileAbout(turn, subject, extension) : askForFileSubject(extension)
@@ -143,7 +143,11 @@ const askForFileSubject = (extension: string): Answer =>
   )
 
 /** Converts the file that is attached to a message to the format of another program. */
-const convertFile = (turn: Turn, { title, content }: StoredFile, extension: string): Answer => ({
+const convertFileAndAnswer = (
+  turn: Turn,
+  { title, content }: StoredFile,
+  extension: string,
+): Answer => ({
   steps: ['Reading your documents…'],
   text: 'I’m writing it.',
   async read() {

@@ -14,7 +14,7 @@ const skills: Skill[] = [
     example: 'Change the heading of my page to Roofs that last',
     pattern: /^change the heading of (?:my|the) page to (.+)$/i,
     answer({ world }, heading = '') {
-      const page = changeLatestPageHeading(world.use(files), heading)
+      const page = addPageVersionWithHeading(world.use(files), heading)
       if (!page) return { text: 'Save a page to Files first, then I can change it.' }
       return {
         steps: ['Changing the page…'],
@@ -103,18 +103,18 @@ export default skills
  * Saves a copy of the newest generated web page with another heading, as the next version of the
  * page.
  */
-function changeLatestPageHeading(
-  stored: Table<StoredFile>,
+function addPageVersionWithHeading(
+  storedFiles: Table<StoredFile>,
   heading: string,
 ): StoredFile | undefined {
-  const pages = stored.all().filter(({ content }) => content.type === 'text/html')
+  const pages = storedFiles.all().filter(({ content }) => content.type === 'text/html')
   const page = pages.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
   if (!page) return undefined
   const { content, title } = page
   const series = page.series ?? String(page.id)
   const change = `<script>document.querySelector('h1').textContent = ${JSON.stringify(heading)}</script>`
-  stored.change(page.id, { series })
-  return stored.add({
+  storedFiles.change(page.id, { series })
+  return storedFiles.add({
     content: new File([content, change], content.name, { type: content.type }),
     title,
     series,

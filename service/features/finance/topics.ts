@@ -184,8 +184,8 @@ function askForFeeApproval(
 const getServiceName = (provider: string) =>
   SERVICES.find((name) => name.toLowerCase() === provider)
 
-const findCustomerContactName = (customer: unknown) =>
-  CUSTOMERS.find(({ company }) => company === customer)?.name
+const findCustomerContactName = (customerCompany: unknown) =>
+  CUSTOMERS.find(({ company }) => company === customerCompany)?.name
 
 function toFinanceEntry(item: FinanceItem): Entry {
   const { summary, due_at, provider, resource_type, item_state } = item

@@ -1,4 +1,4 @@
-import { formatLocalDateTime } from '../../../src/lib/time.ts'
+import { formatLocalIsoDateTime } from '../../../src/lib/time.ts'
 import { refuse, type World } from '../../world/world.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
@@ -202,7 +202,7 @@ export default function goalActions(world: World) {
       {
         recordKey: `goal ${id}`,
         message: `Time to look at your goal “${title}”`,
-        start: formatLocalDateTime(new Date(next_check_at)),
+        start: formatLocalIsoDateTime(new Date(next_check_at)),
         frequency: 'days',
         interval: check_every_days,
         delivery_type: !check_email ? 'internal' : check_bell ? 'both' : 'email',

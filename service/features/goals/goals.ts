@@ -104,7 +104,7 @@ export default function goals(world: World) {
    * Returns the measured values in the plan log of a goal, newest first, or null if the log no
    * longer exists.
    */
-  function getLoggedValues({ source }: StoredGoal): GoalRecord[] | null {
+  function getValuesFromPlanLog({ source }: StoredGoal): GoalRecord[] | null {
     const plan = source && planTable.find(source.plan_id)
     const all = plan ? planTable.getEntries(plan.id) : []
     if (!all.some(({ uuid }) => uuid === source?.log)) return null
@@ -128,19 +128,19 @@ export default function goals(world: World) {
   }
 
   const getGoalProgressHistory = (goal: StoredGoal) =>
-    goal.source ? (getLoggedValues(goal) ?? []) : goal.history
+    goal.source ? (getValuesFromPlanLog(goal) ?? []) : goal.history
   const getSourceLogTitle = ({ source }: StoredGoal) =>
     source
       ? planTable.getEntries(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
       : undefined
   const getGoalChartData = (goal: StoredGoal) => ({
     ...createGoalChartData(getGoalProgressHistory(goal), goal, getSourceLogTitle(goal)),
-    ...(goal.source && getLoggedValues(goal) === null && { available: false }),
+    ...(goal.source && getValuesFromPlanLog(goal) === null && { available: false }),
   })
 
   function getProgressLogDetails(goal: StoredGoal) {
     if (!goal.source) return null
-    const entries = getLoggedValues(goal)
+    const entries = getValuesFromPlanLog(goal)
     const latestEntries = (entries ?? []).slice(0, 8)
     return {
       plan_id: goal.source.plan_id,
@@ -313,7 +313,7 @@ export default function goals(world: World) {
     toResponse: toGoalResponse,
     saveGoalChange: changeGoalWithUndo,
     addLink: linkResourceToGoal,
-    getLog: getLoggedValues,
+    getLog: getValuesFromPlanLog,
   })
 }
 

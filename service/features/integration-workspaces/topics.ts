@@ -38,10 +38,10 @@ const getRecordKindInView = (viewKey: string) => {
  * assistant assumes the first kind if a sentence names only the service.
  */
 function getRecordKindsByFrequency({ views, records }: OutsideSource): string[] {
-  const countRecords = (kind: string) =>
+  const countRecordsOfKind = (kind: string) =>
     records.filter((it) => getRecordKindInView(it.in) === kind).length
   const kinds = new Set([...records.map((it) => it.in), ...views].map(getRecordKindInView))
-  return [...kinds].toSorted((a, b) => countRecords(b) - countRecords(a))
+  return [...kinds].toSorted((a, b) => countRecordsOfKind(b) - countRecordsOfKind(a))
 }
 
 const KIND_NAMES: Record<string, string> = { leave: 'absences' }

@@ -397,7 +397,7 @@ function applyActionToRecords(
     return updateRecordAndGetViewKey({})
   }
   const status =
-    getFirstTextArgument('new_status') ?? getFirstColumnLabel(actionArguments['column_values'])
+    getFirstTextArgument('new_status') ?? getFirstColumnValueLabel(actionArguments['column_values'])
   if (status) return updateRecordAndGetViewKey({ status })
   if (action === 'complete')
     return updateRecordAndGetViewKey(
@@ -482,5 +482,5 @@ function getViewKeyOfNewRecord(
   return { task: 'tasks', page: 'pages', time: 'time', calendar: 'calendar' }[action] ?? scope
 }
 
-const getFirstColumnLabel = (columnValues: unknown) =>
+const getFirstColumnValueLabel = (columnValues: unknown) =>
   Object.values((columnValues ?? {}) as Record<string, { label?: string }>)[0]?.label

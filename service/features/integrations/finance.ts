@@ -5,13 +5,13 @@ import integrations from './integrations.ts'
 export default function integrationsFinance(world: World) {
   const { getService, isConnected, changeService } = world.use(integrations)
 
-  const getConnectedService = (key: string) => {
+  const getConnectedServiceOrThrow = (key: string) => {
     if (!isConnected(key)) throw refuse(409, `${getService(key).name} is not connected.`)
     return getService(key)
   }
 
   world.on('POST /integrations/square/location', ({ json }) => {
-    const { locations } = getConnectedService('square') as { locations?: { id: string }[] }
+    const { locations } = getConnectedServiceOrThrow('square') as { locations?: { id: string }[] }
     const { location_id: id } = json<{ location_id: string }>()
     if (!locations?.some((it) => it.id === id))
       throw refuse(422, 'Square doesn’t have this location.')
@@ -19,13 +19,13 @@ export default function integrationsFinance(world: World) {
   })
 
   world.on('POST /integrations/finance/:key/write-settings', ({ params, json }) => {
-    getConnectedService(params.key)
+    getConnectedServiceOrThrow(params.key)
     const { draft_creation_enabled, send_actions_enabled } = json()
     changeService(params.key, { draft_creation_enabled, send_actions_enabled })
   })
 
   world.on('POST /integrations/finance/:key/expense-settings', ({ params, json }) => {
-    getConnectedService(params.key)
+    getConnectedServiceOrThrow(params.key)
     const settings = Object.entries(json()).map(([name, value]) => [
       `expense_tracker_${name}`,
       value,

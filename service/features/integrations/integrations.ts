@@ -128,7 +128,7 @@ export default function integrations(world: World) {
   }
   const isIntegrationConnected = (key: string) =>
     ['connected', 'active'].includes(getIntegrationWithStatus(key).connection_status)
-  const getServices = (scope: OutsideService['scope']) =>
+  const getIntegrationsInScope = (scope: OutsideService['scope']) =>
     Object.fromEntries(
       [...services.keys()]
         .map((key) => [key, getIntegrationWithStatus(key)] as const)
@@ -136,8 +136,8 @@ export default function integrations(world: World) {
     )
 
   const getIntegrationsByScope = () => ({
-    user_integrations: getServices('personal'),
-    company_integrations: getServices('company'),
+    user_integrations: getIntegrationsInScope('personal'),
+    company_integrations: getIntegrationsInScope('company'),
   })
   world.on('GET /api/settings/status', getIntegrationsByScope)
   world.on('GET /settings/integrations', () => ({

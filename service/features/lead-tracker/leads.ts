@@ -131,12 +131,16 @@ export default function leadTracker(world: World) {
   const getTrackerPreferences = (userId: number) =>
     preferences.get(userId) ?? { revision: 1, settings: SETTINGS }
 
-  const isTeamMember = () => currentSession.role !== 'client'
+  const isCurrentUserTeamMember = () => currentSession.role !== 'client'
   const canChangeLead = ({ assigned_user_id }: Lead) =>
     assigned_user_id === currentSession.user.id ||
-    (isTeamMember() && currentSession.role !== 'staff')
+    (isCurrentUserTeamMember() && currentSession.role !== 'staff')
   const getVisibleLeads = () =>
-    leads.all().filter((lead) => isTeamMember() || lead.assigned_user_id === currentSession.user.id)
+    leads
+      .all()
+      .filter(
+        (lead) => isCurrentUserTeamMember() || lead.assigned_user_id === currentSession.user.id,
+      )
   const getVisibleLeadOrThrow = (id: unknown) => {
     const lead = leads.get(id)
     if (!getVisibleLeads().includes(lead)) throw refuse(404, 'This lead no longer exists.')
@@ -154,7 +158,7 @@ export default function leadTracker(world: World) {
    */
   const findLeads = (query: URLSearchParams) => {
     const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
-    const ofAll = query.get('scope') === 'company' && isTeamMember()
+    const ofAll = query.get('scope') === 'company' && isCurrentUserTeamMember()
     return getVisibleLeads().filter(
       (lead) =>
         isInView(lead) &&
@@ -171,7 +175,7 @@ export default function leadTracker(world: World) {
       query,
       PAGE_SIZE,
     )
-    const ofAll = query.get('scope') === 'company' && isTeamMember()
+    const ofAll = query.get('scope') === 'company' && isCurrentUserTeamMember()
     const openLeads = getVisibleLeads().filter(
       (lead) => isActiveLead(lead) && (ofAll || lead.assigned_user_id === currentSession.user.id),
     )
@@ -180,7 +184,7 @@ export default function leadTracker(world: World) {
       total: pagination.total,
       has_more: pagination.has_more,
       has_records: getVisibleLeads().length > 0,
-      team: isTeamMember(),
+      team: isCurrentUserTeamMember(),
       summary: { open: openLeads.length, needs_attention: openLeads.filter(isFollowUpDue).length },
       stage_counts: Object.fromEntries(
         STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
@@ -369,7 +373,7 @@ export default function leadTracker(world: World) {
 
   world.on('GET /api/lead-tracker/summary', ({ query }) => {
     const currentUserId = currentSession.user.id
-    const team = isTeamMember()
+    const team = isCurrentUserTeamMember()
     const ofCompany = team && query.get('scope') === 'company'
     const currency = query.get('currency') || 'USD'
     const year = query.get('year') || getMonthFromNow(0).slice(0, 4)
@@ -423,7 +427,7 @@ export default function leadTracker(world: World) {
       .all()
       .filter((lead) => isActiveLead(lead) && lead.assigned_user_id === currentSession.user.id)
     return {
-      team: isTeamMember(),
+      team: isCurrentUserTeamMember(),
       open: ownLeads.length,
       needs_attention: ownLeads.filter(isFollowUpDue).length,
       recent: ownLeads.slice(0, 5).map(toLeadResponse),
@@ -431,7 +435,7 @@ export default function leadTracker(world: World) {
   })
   const observed_at = getCurrentTime()
   registerSection('sales_performance', () => ({
-    eligible: isTeamMember(),
+    eligible: isCurrentUserTeamMember(),
     current_month: getMonthFromNow(0),
     observed_at,
   }))

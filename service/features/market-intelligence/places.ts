@@ -67,7 +67,7 @@ const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunm
 
 const toLabeledPercent = (label: string, percent: number) => ({ label, percent })
 
-export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
+export function getAreaDetails(zip: string, shouldOmitMap: boolean): AreaDetails {
   const seed = Number(zip) % 10
   const west = TOWN.lng - 0.05 + seed * 0.01
   const south = TOWN.lat - 0.03 + seed * 0.006
@@ -117,7 +117,7 @@ export function getAreaDetails(zip: string, isOverview: boolean): AreaDetails {
       source_urls: ['https://data.example/profile', 'https://data.example/occupation'],
     },
     warnings: [],
-    ...(!isOverview && {
+    ...(!shouldOmitMap && {
       map: {
         bounds,
         rings: [outline],

@@ -67,11 +67,11 @@ export default function plans(world: World) {
    */
   function savePlanChange(
     id: unknown,
-    version: unknown,
+    expectedVersion: unknown,
     change: () => void,
   ): { row_version: number } {
     const plan = table.get(id)
-    if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
+    if (plan.structure_mode === 'canonical_v2' && expectedVersion !== plan.row_version)
       throw refuse(409, 'This plan changed elsewhere.')
     change()
     return { row_version: incrementPlanVersion(plan.id).row_version }

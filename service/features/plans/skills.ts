@@ -61,7 +61,7 @@ const skills: Skill[] = [
     answer(turn, name = '', words = '') {
       const { getEntries, addReading } = turn.world.use(plans)
       const [, value = words, unit = ''] = /^([\d.,]+) ?(.*)$/.exec(words) ?? []
-      return performActionOnPlan(turn, name, (plan) => {
+      return performOrAskWhichPlan(turn, name, (plan) => {
         const log = getEntries(plan.id).find(({ role }) => role === 'log')
         if (!log)
           return { text: `“${plan.name}” doesn’t have a log yet.`, events: [openPlan(plan.id)] }
@@ -141,7 +141,7 @@ function addPlanStep(turn: Turn, planName = '', stepTitle = ''): Answer {
   const step = capitalize(stepTitle)
   const day = parseDateRange(stepTitle)?.from
   const schedule = day ? { item_date: day } : {}
-  return performActionOnPlan(turn, planName, ({ id, name: found, row_version }) => {
+  return performOrAskWhichPlan(turn, planName, ({ id, name: found, row_version }) => {
     savePlanChange(id, row_version, () =>
       addEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
@@ -152,7 +152,7 @@ function addPlanStep(turn: Turn, planName = '', stepTitle = ''): Answer {
 /**
  * Runs the action for the plan with this name. If there is none, asks the user to choose a plan.
  */
-function performActionOnPlan(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
+function performOrAskWhichPlan(turn: Turn, name: string, action: (plan: Plan) => Answer): Answer {
   const plan = findPlanByNameOrEntryTitle(turn, name)
   if (plan) return action(plan)
   const openPlans = turn.world

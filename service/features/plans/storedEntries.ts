@@ -80,13 +80,13 @@ export const getPlanEntryType = ({ role }: StoredEntry) =>
  * Converts an entry of a plan to an item of a flat list. The response with a plan's entries
  * contains this list, even if it also contains them as a tree.
  */
-export function toFlatPlanItem(entry: StoredEntry, isTree: boolean) {
+export function toFlatPlanItem(entry: StoredEntry, shouldIncludeNodeIds: boolean) {
   const { id, uuid, parent_id, kind, role, schedule, fields, components, supplies } = entry
   const [first] = components
   const state = first?.enrichment?.state
   return {
     id,
-    ...(isTree && { node_uuid: uuid, parent_node_uuid: parent_id }),
+    ...(shouldIncludeNodeIds && { node_uuid: uuid, parent_node_uuid: parent_id }),
     node_kind: kind,
     title: entry.title,
     weekday: schedule.weekday ?? null,
@@ -159,13 +159,13 @@ export const getEntryWithDescendants = (
   ...getChildEntries(entry.uuid, all).flatMap((child) => getEntryWithDescendants(child, all)),
 ]
 
-/** Returns the text of all entries of a plan in Markdown, or only that of the `wanted` ones. */
+/** Returns the text of all entries of a plan in Markdown, or only that of the `entriesToInclude` ones. */
 export const getPlanText = (
-  all: readonly StoredEntry[],
-  wanted = getChildEntries(null, all),
+  allEntries: readonly StoredEntry[],
+  entriesToInclude = getChildEntries(null, allEntries),
 ): string =>
-  wanted
-    .flatMap((entry) => getEntryWithDescendants(entry, all))
+  entriesToInclude
+    .flatMap((entry) => getEntryWithDescendants(entry, allEntries))
     .flatMap(({ kind, title, schedule, body, overview, instructions, notes }) => {
       const when = [schedule.item_date, schedule.item_time].filter(Boolean).join(' ')
       return [

@@ -177,10 +177,10 @@ export default function projectResources(world: World) {
 }
 
 /** Returns the parts of a brand kit that all members of a project can see. */
-function toSharedBrand({ id, name, revision, data }: StoredItem, library: Table<StoredFile>) {
+function toSharedBrand({ id, name, revision, data }: StoredItem, storedFiles: Table<StoredFile>) {
   const kit = data as unknown as BrandKit
   const files = brandAssets(kit).flatMap(({ file_id, notes }) => {
-    const file = library.find(file_id)
+    const file = storedFiles.find(file_id)
     return file ? [{ id: file.id, name: file.content.name, mime: file.content.type, notes }] : []
   })
   const { colors, heading_font, body_font, library: guide } = kit

@@ -72,12 +72,16 @@ export default function teamAccess(world: World) {
     return getToolAccessResponse(type, id)
   })
 
-  function setAccessGrants(type: string, id: number, permissions: Record<number, Permission>) {
+  function setAccessGrants(
+    toolType: string,
+    toolId: number,
+    permissions: Record<number, Permission>,
+  ) {
     const grants = Object.entries(permissions).map(([user, given]) => ({
       user_id: Number(user),
       permission: given,
     }))
-    accessByTool.set(getToolKey(type, id), { version: 1, grants })
+    accessByTool.set(getToolKey(toolType, toolId), { version: 1, grants })
   }
   setAccessGrants('newsletters', 0, { 12: 'view' })
   setAccessGrants('website_chats', 0, { 12: 'work' })

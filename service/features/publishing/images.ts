@@ -35,9 +35,9 @@ export default function publishingImages(world: World) {
    * Returns the brand kits that can define the style of an image. The one that is named after the
    * company is the default.
    */
-  const getImageBrandOptions = (company: string, blog_defaults?: object) => {
+  const getImageBrandOptions = (companyName: string, blog_defaults?: object) => {
     const brands = savedItems.all().filter(({ kind }) => kind === 'brand')
-    const [first = company] = company.split(' ')
+    const [first = companyName] = companyName.split(' ')
     return {
       brands: brands.map(({ id, name }) => ({ id, name })),
       auto_brand_id: brands.find(({ name }) => name.startsWith(first))?.id ?? null,

@@ -40,9 +40,9 @@ export const COLORS = {
 } as const
 
 export const toConcernHighlights = (
-  found: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
+  locatedConcerns: readonly Pick<LocatedConcern, 'start' | 'end' | 'severity'>[],
 ): Highlight[] =>
-  found.flatMap(({ start, end, severity }) =>
+  locatedConcerns.flatMap(({ start, end, severity }) =>
     start === null || end === null ? [] : [{ start, end, color: COLORS[severity] }],
   )
 

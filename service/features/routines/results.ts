@@ -163,16 +163,16 @@ export default function routineResults(world: World) {
       (run) => !run.result_deleted_at && isOwnRunOrAllRunsRequested(query, run),
     )
     const { rows, pagination } = paginate(findRunsWithResults(query), query, 25)
-    const countResultsBySignificance = (wanted: RoutineRun['significance']) =>
+    const countResultsWithSignificance = (wanted: RoutineRun['significance']) =>
       known.filter(({ significance }) => significance === wanted).length
     const producing = [...new Set(getVisibleRunsWithResults().map(({ routine_id }) => routine_id))]
     return {
       findings: rows.map(toRoutineResultResponse),
       stats: {
         total: known.length,
-        major_count: countResultsBySignificance('major'),
-        minor_count: countResultsBySignificance('minor'),
-        routine_count: countResultsBySignificance('routine'),
+        major_count: countResultsWithSignificance('major'),
+        minor_count: countResultsWithSignificance('minor'),
+        routine_count: countResultsWithSignificance('routine'),
         routines_producing: new Set(known.map(({ routine_id }) => routine_id)).size,
       },
       pagination,

@@ -164,14 +164,14 @@ export default function routines(world: World) {
   }
   SAMPLE_RUNS.forEach(addSampleRun)
   for (const { inputs, outputs = [], rows = [], ...run } of SAMPLE_COMPARISONS) {
-    const findDocumentLinks = (names: string[], direction: 'input' | 'output') =>
+    const findComparisonDocuments = (names: string[], direction: 'input' | 'output') =>
       storedFiles
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
     const documents = [
-      ...findDocumentLinks(inputs, 'input'),
-      ...findDocumentLinks(outputs, 'output'),
+      ...findComparisonDocuments(inputs, 'input'),
+      ...findComparisonDocuments(outputs, 'output'),
     ]
     addSampleRun({ ...run, comparison: { ...NO_CLOUDS, documents, rows } })
   }

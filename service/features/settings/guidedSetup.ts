@@ -91,7 +91,7 @@ function finishSetupRun(run: Run, start: Partial<Start>): void {
     return
   }
   const isPriced = ['products', 'services'].includes(run.target)
-  const lines = start.file_id && isPriced ? getPriceListLines(text) : text.split('\n')
+  const lines = start.file_id && isPriced ? formatPriceListLines(text) : text.split('\n')
   const read =
     start.source === 'questions'
       ? parseProfileAnswers(text)
@@ -114,7 +114,7 @@ function finishSetupRun(run: Run, start: Partial<Start>): void {
  * Converts a price list into lines such as "Ridge vent $48/piece". Prices in other currencies are
  * left out.
  */
-const getPriceListLines = (text: string) =>
+const formatPriceListLines = (text: string) =>
   parsePriceList(text).map(({ item: what, name = '', price = '', unit }) =>
     [what ?? name, /^\$?[\d,.]+$/.test(price) && ` $${price.replace('$', '')}`, unit && `/${unit}`]
       .filter(Boolean)

@@ -65,7 +65,7 @@ export default function profile(world: World) {
     return new Response('Two-factor authentication is off.')
   })
 
-  const getSelectedNewsTopics = () => {
+  const getNewsTopicSelection = () => {
     const { news_topics: chosen } = getCurrentUser()
     return {
       selected: chosen ?? ['construction', 'local', 'weather'],
@@ -74,7 +74,7 @@ export default function profile(world: World) {
     }
   }
   world.on('GET /api/profile/news-preferences', () => ({
-    ...getSelectedNewsTopics(),
+    ...getNewsTopicSelection(),
     categories: NEWS_TOPICS,
     morning_briefing_enabled: Boolean(getCurrentUser()['workflow_morning_briefing']),
   }))
@@ -82,7 +82,7 @@ export default function profile(world: World) {
     const { categories = [] } = json<{ categories: string[] }>()
     if (categories.length > 8) throw refuse(422, 'Choose up to eight topics.')
     changeCurrentUserFields({ news_topics: categories })
-    return { success: true, ...getSelectedNewsTopics() }
+    return { success: true, ...getNewsTopicSelection() }
   })
   return { startEmailAssistant }
 }

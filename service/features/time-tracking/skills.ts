@@ -249,13 +249,13 @@ const findWorkerNamesInText = ({ world }: Turn, text: string) => {
  */
 function runActionForNamedProject(
   turn: Turn,
-  about: string,
+  projectPhrase: string,
   action: (turn: Turn, project: string) => Answer,
 ): Answer {
   const names = getProjectNames(turn)
   // Remove the worker's name: in "Tom on Harbor Street", only "Harbor Street" is the project.
-  const [worker = ''] = findWorkerNamesInText(turn, about)
-  const projectName = removeAllTimePhrases(about)
+  const [worker = ''] = findWorkerNamesInText(turn, projectPhrase)
+  const projectName = removeAllTimePhrases(projectPhrase)
     .split(' ')
     .filter((word) => !containsWords(worker, word))
     .join(' ')

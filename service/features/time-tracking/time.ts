@@ -297,17 +297,17 @@ export default function time(world: World) {
   world.on('GET /api/time-entries/performance', ({ query }) => {
     const month = query.get('month') ?? ''
     const worked = entries.all().filter(({ work_date }) => work_date.startsWith(month))
-    const average = getAverageHours(worked)
+    const average = getAverageHoursPerEntry(worked)
     const names = [...new Set(worked.map(({ worker_name }) => worker_name))]
     return {
       scores: names.map((worker_name) => {
         const workerEntries = worked.filter((entry) => entry.worker_name === worker_name)
         return {
           worker_name,
-          variance_pct: Math.round((getAverageHours(workerEntries) / average - 1) * 40),
+          variance_pct: Math.round((getAverageHoursPerEntry(workerEntries) / average - 1) * 40),
           total_hours: getTotalHours(workerEntries),
           total_entries: workerEntries.length,
-          avg_hours_per_entry: getAverageHours(workerEntries),
+          avg_hours_per_entry: getAverageHoursPerEntry(workerEntries),
           team_avg_hours_per_entry: average,
           rabbit_hole_count: flags
             .all()
@@ -352,5 +352,5 @@ const PERIODS: Record<string, () => string> = {
 const getTotalHours = (entries: TimeEntry[]) =>
   Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 100) / 100
 
-const getAverageHours = (entries: TimeEntry[]) =>
+const getAverageHoursPerEntry = (entries: TimeEntry[]) =>
   getTotalHours(entries) / Math.max(1, entries.length)

@@ -19,7 +19,7 @@ const RENDER_STEP = 50
  */
 export function ChatsMenuSection() {
   const { chat } = useApp()
-  const threads = useStore(chat.threads, (state) => state.threads.filter(isOwnThread))
+  const threads = useStore(chat.threads, (state) => state.threads.filter(isOwnOrProjectThread))
   const status = useStore(chat.threads, (state) => state.status)
   const current = useStore(chat, ({ threadId }) => threadId)
   const [renderedCount, setRenderedCount] = useState(RENDER_STEP)
@@ -77,7 +77,7 @@ const Chat = memo(function Chat({ thread, isCurrent }: ChatProps) {
   )
 })
 
-const isOwnThread = ({ share_kind }: ChatThread) => share_kind !== 'direct'
+const isOwnOrProjectThread = ({ share_kind }: ChatThread) => share_kind !== 'direct'
 
 function getThreadIcon({ project_id, folder_id }: ChatThread) {
   if (project_id) return <FolderKanban />

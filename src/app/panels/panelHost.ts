@@ -70,15 +70,15 @@ export function createHostForPanel(
 ): OwnHost {
   const { panels, layout } = app
   const isOpenCountUnchanged = () => panels.getState()[id]?.openCount === openCount
-  const closeOwnPanel = () => isOpenCountUnchanged() && host.close(id)
+  const closePanelUnlessReopened = () => isOpenCountUnchanged() && host.close(id)
   return {
     ...host,
-    close: (panel) => (panel === id ? closeOwnPanel() : host.close(panel)),
+    close: (panel) => (panel === id ? closePanelUnlessReopened() : host.close(panel)),
     closeAndPrefill(text, driveFile) {
-      if (closeOwnPanel()) host.prefill(text, driveFile)
+      if (closePanelUnlessReopened()) host.prefill(text, driveFile)
     },
     prefillBeside(text) {
-      if (!host.isNarrow() || closeOwnPanel()) host.prefill(text)
+      if (!host.isNarrow() || closePanelUnlessReopened()) host.prefill(text)
     },
     openRelated(panel, target) {
       if (isOpenCountUnchanged()) replacePanel(app, id, { panel, target } as PanelDestination)

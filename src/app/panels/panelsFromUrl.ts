@@ -37,7 +37,7 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'company_edit',
     target: { companyId },
   })),
-  createUrlFlagReader('openMyProjects', MY_PROJECTS),
+  createUrlReaderForPanelFlag('openMyProjects', MY_PROJECTS),
   createUrlReaderForRecordPanel('openProject', (projectId) => ({
     panel: 'project_view',
     target: { projectId },
@@ -46,7 +46,9 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'project_edit',
     target: { projectId },
   })),
-  disableUrlReaderForClients(createUrlFlagReader('openContactManager', { panel: 'contacts' })),
+  disableUrlReaderForClients(
+    createUrlReaderForPanelFlag('openContactManager', { panel: 'contacts' }),
+  ),
   disableUrlReaderForClients(
     createUrlReaderForRecordPanel('openContact', (contactId) => ({
       panel: 'contact_view',
@@ -63,7 +65,7 @@ const URL_READERS: readonly UrlReader[] = [
     panel: 'website_conversation',
     target: { conversationId },
   })),
-  createUrlFlagReader('openBlogManager', {
+  createUrlReaderForPanelFlag('openBlogManager', {
     panel: 'website_manager',
     target: { initialScreen: 'wordpress' },
   }),
@@ -109,7 +111,7 @@ function getProfilePanelFromUrl(query: URLSearchParams): PanelDestination | null
   }
 }
 
-function createUrlFlagReader(parameter: string, destination: PanelDestination): UrlReader {
+function createUrlReaderForPanelFlag(parameter: string, destination: PanelDestination): UrlReader {
   return (query) => (query.get(parameter) === '1' ? destination : null)
 }
 

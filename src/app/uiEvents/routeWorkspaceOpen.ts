@@ -133,10 +133,10 @@ function runAfterAnswerIfChatUnchanged(chat: ChatStore, callback: () => void) {
     return `${threadId}: ${messages.findLast(({ role }) => role === 'user')?.id}`
   }
   const questionKey = getLastUserMessageKey()
-  const unsubscribe = chat.subscribe(runCallbackOnceAnswered)
-  runCallbackOnceAnswered()
+  const unsubscribe = chat.subscribe(runCallbackIfAnswerEnded)
+  runCallbackIfAnswerEnded()
 
-  function runCallbackOnceAnswered() {
+  function runCallbackIfAnswerEnded() {
     const isUnchanged = getLastUserMessageKey() === questionKey
     if (isUnchanged && chat.getState().isSending) return
     unsubscribe()

@@ -67,9 +67,9 @@ export function clearTextLayout<Element extends DesignElement>(element: Element)
  */
 export function copyObjectsWithNewIds(objects: readonly DesignElement[]): DesignElement[] {
   const groups = new Map<string, string>()
-  const getGroupIdForCopy = (groupId: string) => {
-    const group = groups.get(groupId) ?? createUuid()
-    groups.set(groupId, group)
+  const getGroupIdForCopy = (originalGroupId: string) => {
+    const group = groups.get(originalGroupId) ?? createUuid()
+    groups.set(originalGroupId, group)
     return group
   }
   return objects.map((object) => ({

@@ -95,8 +95,8 @@ function readDesignPage(value: unknown): DesignPage {
     ...page,
     ...(isObjectWithFields(editor) && { editor: removeInvalidFields(editor, EDITOR_CHECKS) }),
     title: toTextOrEmpty(page['title']),
-    width: toNumberOrFallback(page['width'], 1080),
-    height: toNumberOrFallback(page['height'], 1080),
+    width: toNonzeroNumberOrFallback(page['width'], 1080),
+    height: toNonzeroNumberOrFallback(page['height'], 1080),
     background: toTextOrEmpty(page['background']) || '#ffffff',
     elements: toArrayOrEmpty(page['elements']).filter(isObjectWithFields).map(readDesignElement),
   }
@@ -111,8 +111,8 @@ function readDesignElement(value: Fields, index: number): DesignElement {
     name: toTextOrEmpty(element['name']),
     x: toNumberOrZero(element['x']),
     y: toNumberOrZero(element['y']),
-    width: toNumberOrFallback(element['width'], 1),
-    height: toNumberOrFallback(element['height'], 1),
+    width: toNonzeroNumberOrFallback(element['width'], 1),
+    height: toNonzeroNumberOrFallback(element['height'], 1),
     fill: toTextOrEmpty(element['fill']) || '#243d39',
     ...(type === 'text' && { text: toTextOrEmpty(element['text']) }),
     ...(type === 'path' && { path: readVectorPath(element['path']) }),
@@ -270,5 +270,5 @@ function removeInvalidFields(record: Fields, checks: Record<string, Check>): Fie
 }
 
 const toNumberOrZero = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
-const toNumberOrFallback = (value: unknown, fallback: number): number =>
+const toNonzeroNumberOrFallback = (value: unknown, fallback: number): number =>
   toNumberOrZero(value) || fallback

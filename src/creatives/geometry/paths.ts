@@ -122,7 +122,7 @@ function getSimplificationWeights(points: readonly PathPoint[]): number[] {
     const { from, to, most } = part
     let [farthest, farthestIndex] = [0, 0]
     for (let index = from + 1; index < to; index++) {
-      const distance = getSquaredDistanceToLine(points[index]!, points[from]!, points[to]!)
+      const distance = getSquaredDistanceToSegment(points[index]!, points[from]!, points[to]!)
       if (distance > farthest) [farthest, farthestIndex] = [distance, index]
     }
     if (!farthestIndex) continue
@@ -133,7 +133,7 @@ function getSimplificationWeights(points: readonly PathPoint[]): number[] {
   return weights
 }
 
-function getSquaredDistanceToLine(
+function getSquaredDistanceToSegment(
   [x, y]: PathPoint,
   [ax, ay]: PathPoint,
   [bx, by]: PathPoint,

@@ -12,7 +12,7 @@ import { DESIGN_FORMATS, findDesignFormatInBrief } from '../document/formats.ts'
 import { SaveButton } from '../kit/SaveButton.tsx'
 import { useTextKeptInStudio } from '../panel/useTextKeptInStudio.ts'
 import { useStudioCore } from '../panel/useStudio.ts'
-import { createDesignPrompt, describeFormatSize, getDesignFormat } from './briefs.ts'
+import { createDesignPrompt, describeDesignFormat, getDesignFormat } from './briefs.ts'
 import './format-chooser.css'
 
 const FORMATS = DESIGN_FORMATS.map(({ key, name }) => ({ value: key as string, label: name }))
@@ -83,7 +83,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
         <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
-        <HintText>{describeFormatSize(chosenFormat)}</HintText>
+        <HintText>{describeDesignFormat(chosenFormat)}</HintText>
       </Toolbar>
       <ActionError>{error}</ActionError>
     </section>
@@ -111,7 +111,7 @@ export function ResizedCopyForm({ disabled, isSaved, onSave, onCopy }: ResizedCo
         onChange={setFormat}
         options={FORMATS}
       />
-      <HintText>{describeFormatSize(chosenFormat)}</HintText>
+      <HintText>{describeDesignFormat(chosenFormat)}</HintText>
       {isSaved ? (
         <HintText>
           Your original stays unchanged. Review text wrapping and image crops in the new draft.

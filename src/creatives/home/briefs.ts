@@ -22,7 +22,7 @@ export const createDesignPrompt = ({ key, name, width, height }: DesignFormat, b
  * Returns the size of a design format as text, for example "816 × 1056 px · 8.50 × 11.00 in at 96
  * px/in · …".
  */
-export function describeFormatSize({ key, width, height }: DesignFormat): string {
+export function describeDesignFormat({ key, width, height }: DesignFormat): string {
   const inches = [width, height].map((pixels) => (pixels / PIXELS_PER_INCH).toFixed(2))
   const parts = [
     `${width} × ${height} px`,

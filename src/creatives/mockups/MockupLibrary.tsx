@@ -68,8 +68,8 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
     guidance: GUIDANCE,
   })
   const isDisabled = busy || isBlocked
-  const openPrototypeTools = (id: number) =>
-    void openDesign(id, { section: 'Prototype', interactive: true })
+  const openPrototypeTools = (designId: number) =>
+    void openDesign(designId, { section: 'Prototype', interactive: true })
   const openMockupListItem = (item: MockupListItem) => {
     rememberFocusedRow()
     if (item.kind in KINDS) openPrototypeTools(item.id)

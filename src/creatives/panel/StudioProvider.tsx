@@ -15,8 +15,8 @@ interface StudioProviderProps extends Pick<Studio, 'scope' | 'threadId' | 'model
   children: ReactNode
 }
 
-export function StudioProvider({ children, ...facts }: StudioProviderProps) {
-  const { core, host, scope, threadId, model } = facts
+export function StudioProvider({ children, ...studioProps }: StudioProviderProps) {
+  const { core, host, scope, threadId, model } = studioProps
   const busy = useStore(core, () => core.isBusy())
   const context = useMemo(() => {
     const { design, toast, showTab, report, describe } = core

@@ -21,12 +21,12 @@ export interface DraftStorage {
 }
 
 /**
- * Gives access to a tab's unsaved changes in the browser's storage. The storage key is `key`,
+ * Gives access to a tab's unsaved changes in the browser's storage. The storage key is `keyPrefix`,
  * followed by the `scope` that identifies the user.
  */
-export const createStoredDraftAccess = (key: string, store = sessionStore): DraftStorage => ({
-  exists: (scope) => store.read(key + scope) !== null,
-  discard: (scope) => store.remove(key + scope),
+export const createStoredDraftAccess = (keyPrefix: string, store = sessionStore): DraftStorage => ({
+  exists: (scope) => store.read(keyPrefix + scope) !== null,
+  discard: (scope) => store.remove(keyPrefix + scope),
 })
 
 interface TabFacts {

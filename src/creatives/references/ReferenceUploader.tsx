@@ -69,7 +69,9 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
   const ids = getAttachedFileIds(references, sourceId)
   const files = useFileDetails(ids)
   const canUpload = !props.busy && policy !== null && upload.policy !== null
-  const limits = <UploadLimitsText policy={policy} limitText={referenceActions.limitText} />
+  const limits = (
+    <UploadLimitsText policy={policy} getUploadLimitText={referenceActions.limitText} />
+  )
 
   return (
     <section className="qv-references" data-panel-section="Video reference media">
@@ -179,12 +181,12 @@ const UPLOAD_BUTTONS: readonly { kind: MediaKind; label: string; accept: string 
 
 interface LimitsTextProps {
   policy: ReferencePolicy | null
-  limitText: (kind: MediaKind) => string
+  getUploadLimitText: (kind: MediaKind) => string
 }
 
-function UploadLimitsText({ policy, limitText }: LimitsTextProps) {
+function UploadLimitsText({ policy, getUploadLimitText }: LimitsTextProps) {
   const stored = policy?.limits['video']
-  return `Images: PNG, JPG, WebP · ${limitText('image')}. Video: MP4, MOV, WebM · ${limitText('video')} for uploads; up to ${stored ? toMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${limitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
+  return `Images: PNG, JPG, WebP · ${getUploadLimitText('image')}. Video: MP4, MOV, WebM · ${getUploadLimitText('video')} for uploads; up to ${stored ? toMegabytes(stored) : '…'} MB from My Files. Use a short excerpt. Audio: MP3, WAV, M4A · ${getUploadLimitText('audio')}. Up to ${policy?.max_files ?? MAX_REFERENCES} references. Uploads are also kept in My Files.`
 }
 
 const VIDEO_INTRO =

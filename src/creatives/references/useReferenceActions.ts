@@ -48,13 +48,13 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
    * Returns the maximum size of a file in bytes: the limit for references or the general upload
    * limit, whichever is lower.
    */
-  const getUploadLimit = (kind: MediaKind): number =>
+  const getUploadLimitBytes = (kind: MediaKind): number =>
     props.policy && upload
       ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
       : 0
   const getUploadLimitText = (kind: MediaKind): string =>
-    getUploadLimit(kind)
-      ? `${toMegabytes(getUploadLimit(kind))} MB each`
+    getUploadLimitBytes(kind)
+      ? `${toMegabytes(getUploadLimitBytes(kind))} MB each`
       : 'Checking upload limits…'
 
   const uploadReferences = (kind: MediaKind, files: readonly File[]) =>
@@ -69,7 +69,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
         kinds: [kind],
         threadId: context === 'cad' ? null : threadId,
         room: (maxFiles ?? Infinity) - references.length,
-        maxEachBytes: getUploadLimit(kind),
+        maxEachBytes: getUploadLimitBytes(kind),
         refusal: `Use up to ${maxFiles ?? MAX_REFERENCES} references; ${kind} files must be within ${getUploadLimitText(kind)}.`,
       }
       setErrorMessage(null)

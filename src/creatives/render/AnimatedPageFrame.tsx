@@ -68,11 +68,14 @@ function AnimatedObject({ object, pose }: { object: DesignElement; pose: Pose })
   )
 }
 
-function applyTypewriterEffect(object: DesignElement, reveal: number): DesignElement {
-  if (object.type !== 'text' || reveal >= 1) return object
+function applyTypewriterEffect(object: DesignElement, visibleShare: number): DesignElement {
+  if (object.type !== 'text' || visibleShare >= 1) return object
   return {
     ...object,
-    text_lines: typewriterLines({ text: object.text, text_lines: getTextLines(object) }, reveal),
+    text_lines: typewriterLines(
+      { text: object.text, text_lines: getTextLines(object) },
+      visibleShare,
+    ),
   }
 }
 

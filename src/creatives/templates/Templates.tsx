@@ -105,7 +105,7 @@ export default function Templates(_: TabProps) {
             setSelectedKitId(id)
           }}
           onDesign={async (asset) => {
-            await startDesign(await loadBrandDesign(asset))
+            await startDesign(await loadBrandDesignCopy(asset))
           }}
         />
         {brand && (
@@ -131,7 +131,7 @@ export default function Templates(_: TabProps) {
  * Loads a saved design that a brand kit refers to. Throws if the design has changed since it was
  * added to the kit.
  */
-async function loadBrandDesign({
+async function loadBrandDesignCopy({
   design_id,
   revision,
 }: ResolvedBrandAsset): Promise<CreativeDocument> {

@@ -88,13 +88,13 @@ export function createPagePen(page: DesignPage, look: Look) {
    * Adds a colored panel with a call to action. The text is centered vertically on pages of any
    * shape.
    */
-  const drawCallToActionPanel = (text: string, box: Box, ground: string, fill: string) => {
+  const drawCallToActionPanel = (text: string, box: Box, panelColor: string, textColor: string) => {
     const [x, y, width, height] = box
     const size = 0.024
     const topOffset = height / 2 - 0.64 * size * aspectRatio
     const textBox: Box = [x + 0.02, y + topOffset, width - 0.04, height - topOffset]
-    pen.box('Action panel', box, ground)
-    pen.heading('Action', text, textBox, size, fill, SMALL_CAPS)
+    pen.box('Action panel', box, panelColor)
+    pen.heading('Action', text, textBox, size, textColor, SMALL_CAPS)
   }
 
   const pen = {

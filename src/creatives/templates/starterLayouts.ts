@@ -72,14 +72,14 @@ const VARIANT_NAMES: Record<DesignFormatKey, readonly [string, string, string]> 
 export const STARTER_LAYOUTS: readonly StarterLayout[] = DESIGN_FORMATS.flatMap((format) => {
   const { key, name } = format
   const createLayoutEntry = (
-    suffix: string,
+    keySuffix: string,
     style: LayoutStyle,
     label: string,
     nameSuffix = label,
   ) => ({
     ...format,
     category: key,
-    key: suffix ? `${key}--${suffix}` : key,
+    key: keySuffix ? `${key}--${keySuffix}` : key,
     name: nameSuffix ? `${name} · ${nameSuffix}` : name,
     style,
     label,

@@ -137,14 +137,14 @@ function buildVideoPreviewRequestBody(
     ...(resume && {
       resume_render_id: resume.id,
       replace_shots: replace,
-      ...(timelineEdit && { timeline_edit: toTimelinePayload(timelineEdit) }),
+      ...(timelineEdit && { timeline_edit: toTimelineEditPayload(timelineEdit) }),
       ...(lipSync && { lip_sync_redo: lipSync }),
       ...(shotEdit && { shot_edit: toShotEditPayload(shotEdit, options) }),
     }),
   }
 }
 
-const toTimelinePayload = ({ render: _, ...edit }: TimelineEdit) => edit
+const toTimelineEditPayload = ({ render: _, ...edit }: TimelineEdit) => edit
 
 function toShotEditPayload({ render: _, seconds, ...edit }: ShotEdit, options: VideoOptions) {
   return options.shot_duration_edit_version ? { ...edit, seconds } : edit

@@ -89,13 +89,13 @@ async function requestFileDeletion({ id, confirmation }: DeletionReviewEntry) {
       json: { confirmation },
       read: 'response',
     })
-    return { ok: true, body: getFieldsOrNull(await response.json()) }
+    return { ok: true, body: toObjectOrNull(await response.json()) }
   } catch (failure) {
     if (!(failure instanceof RequestError)) return { ok: false, body: null }
     return failure.status === 404
       ? { ok: true, body: { success: true } }
-      : { ok: false, body: getFieldsOrNull(failure.body) }
+      : { ok: false, body: toObjectOrNull(failure.body) }
   }
 }
 
-const getFieldsOrNull = (body: unknown) => (isObjectWithFields(body) ? body : null)
+const toObjectOrNull = (body: unknown) => (isObjectWithFields(body) ? body : null)

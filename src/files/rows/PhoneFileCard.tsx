@@ -59,7 +59,9 @@ export function PhoneFileCard({ file, library, isGrouped }: FileRowProps) {
         />
       }
     >
-      {isOpen && <FileDetailsDialog file={file} library={library} onClose={() => setOpen(false)} />}
+      {isOpen && (
+        <FileDetailsAndActionsDialog file={file} library={library} onClose={() => setOpen(false)} />
+      )}
     </Row>
   )
 }
@@ -70,7 +72,7 @@ interface FileSheetProps {
   onClose: () => void
 }
 
-function FileDetailsDialog({ file, library, onClose }: FileSheetProps) {
+function FileDetailsAndActionsDialog({ file, library, onClose }: FileSheetProps) {
   const { operations, list, props } = library
   const details = useRef<HTMLDivElement>(null)
   return (

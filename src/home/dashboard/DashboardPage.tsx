@@ -67,17 +67,17 @@ function useElementVisibilityChange(
 ) {
   useEffect(() => {
     let isInView = true
-    const reportVisibility = () => onChange(isInView && !document.hidden)
+    const reportElementVisibility = () => onChange(isInView && !document.hidden)
     const observer = new IntersectionObserver((entries) => {
       isInView = entries.at(-1)?.isIntersecting ?? isInView
-      reportVisibility()
+      reportElementVisibility()
     })
     if (element.current) observer.observe(element.current)
     const controller = new AbortController()
-    document.addEventListener('visibilitychange', reportVisibility, controller)
-    window.addEventListener('focus', reportVisibility, controller)
-    const stopListening = onAppEvent('quorvin:mobile-resumed', reportVisibility)
-    reportVisibility()
+    document.addEventListener('visibilitychange', reportElementVisibility, controller)
+    window.addEventListener('focus', reportElementVisibility, controller)
+    const stopListening = onAppEvent('quorvin:mobile-resumed', reportElementVisibility)
+    reportElementVisibility()
     return () => {
       observer.disconnect()
       controller.abort()

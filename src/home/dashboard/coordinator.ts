@@ -107,7 +107,9 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     try {
       let names: string[] = []
       if (!isFull) {
-        const report = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
+        const report = parseSectionVersionReport(
+          await ports.request('/api/dashboard/changes', signal),
+        )
         if (isStopped) return
         if (report.actor !== lastReport.actor) {
           ports.clear()
@@ -159,7 +161,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     containsAllSections: boolean,
     fetchedSectionNames: string[],
   ) {
-    const { actor, versions } = parseVersionReport(_refresh)
+    const { actor, versions } = parseSectionVersionReport(_refresh)
     if (!containsAllSections && actor !== lastReport.actor) {
       ports.clear()
       shouldLoadAll = true
@@ -173,7 +175,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     ports.apply(sections, containsAllSections)
   }
 
-  function requestSections(names: readonly string[]) {
+  function markSectionsForLoading(names: readonly string[]) {
     for (const name of names) requestedSections.add(name)
     shouldLoadAll ||= names.length === 0
   }
@@ -204,7 +206,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      * Several calls cause a single update.
      */
     markChanged(names: readonly string[] = []) {
-      requestSections(names)
+      markSectionsForLoading(names)
       scheduleBatchedDashboardUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
@@ -219,7 +221,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
-      requestSections(names)
+      markSectionsForLoading(names)
       await (pendingUpdate ?? runDashboardUpdate())
     },
     /** Resolves when no update is running. */
@@ -236,7 +238,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
 
 const formatSectionQueryParam = (name: string) => `sections[]=${encodeURIComponent(name)}`
 
-function parseVersionReport(value: unknown): VersionReport {
+function parseSectionVersionReport(value: unknown): VersionReport {
   const { actor, versions } = toObjectOrEmpty(value)
   if (!actor || !isObjectWithFields(versions))
     throw new Error('The response isn’t valid dashboard data.')

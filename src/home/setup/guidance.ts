@@ -52,7 +52,7 @@ export function createSetupVideoPlayer() {
     }
   }
 
-  function pauseVideo(playButtonLabel?: string): void {
+  function pauseGuidanceVideo(playButtonLabel?: string): void {
     latestAttempt++
     video?.pause()
     if (playButtonLabel) store.setState({ label: playButtonLabel })
@@ -61,22 +61,22 @@ export function createSetupVideoPlayer() {
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    pause: pauseVideo,
+    pause: pauseGuidanceVideo,
 
     /** Loads the video of the current step. Returns a function that stops it. */
     loadVideo(player: HTMLVideoElement, shouldAutoplay: boolean): () => void {
       video = player
-      pauseVideo(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
+      pauseGuidanceVideo(shouldAutoplay ? 'Play guidance' : 'Replay guidance')
       store.setState({ hasFailed: false })
       player.load()
       if (shouldAutoplay) void playGuidanceVideo()
-      const handleVisibilityChange = () => {
-        if (document.hidden) pauseVideo('Resume guidance')
+      const pauseVideoIfPageHidden = () => {
+        if (document.hidden) pauseGuidanceVideo('Resume guidance')
       }
-      document.addEventListener('visibilitychange', handleVisibilityChange)
+      document.addEventListener('visibilitychange', pauseVideoIfPageHidden)
       return () => {
-        document.removeEventListener('visibilitychange', handleVisibilityChange)
-        pauseVideo()
+        document.removeEventListener('visibilitychange', pauseVideoIfPageHidden)
+        pauseGuidanceVideo()
       }
     },
     replay(fromStart = false): void {

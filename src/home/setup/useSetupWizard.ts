@@ -6,7 +6,7 @@ import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
-  getSettingsForPreset,
+  getSettingsForThemePreset,
   chromeBarsFlags,
   chromeBarsFromFlags,
   findPersona,
@@ -319,7 +319,7 @@ function getSavedSetupChoices(account: SetupAccount | undefined) {
  */
 const buildChosenThemeSettings = (theme: string, savedSettings: AccountSettings | undefined) =>
   savedSettings?.theme_overrides && savedSettings.theme_preset !== theme
-    ? getSettingsForPreset(theme, savedSettings.theme_overrides)
+    ? getSettingsForThemePreset(theme, savedSettings.theme_overrides)
     : { theme_preset: theme }
 
 function openPageAfterSetup(host: PanelHost, target: FinishTarget): void {

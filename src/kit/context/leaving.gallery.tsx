@@ -95,22 +95,22 @@ function createPanelWithInputTracker() {
   }
 }
 
-function ClosablePanelExample() {
+function PanelCloseConfirmationExample() {
   const [{ store, inputTracker }] = useState(createPanelWithInputTracker)
   const { isOpen } = useStore(store)
   const [isSold, setSold] = useState(false)
   const setOpen = (isNowOpen: boolean) => store.setState({ isOpen: isNowOpen })
-  const closeIfConfirmed = () => {
+  const closePanelIfConfirmed = () => {
     if (inputTracker.confirmClose()) setOpen(false)
   }
   return (
     <>
       {isOpen && (
         <UnsavedInputContext value={inputTracker}>
-          {!isSold && <EditFormExample onClose={closeIfConfirmed} />}
+          {!isSold && <EditFormExample onClose={closePanelIfConfirmed} />}
         </UnsavedInputContext>
       )}
-      <Button onClick={isOpen ? closeIfConfirmed : () => setOpen(true)}>
+      <Button onClick={isOpen ? closePanelIfConfirmed : () => setOpen(true)}>
         {isOpen ? 'Close panel' : 'Open panel'}
       </Button>
       {/* A deliberate bug: it removes the form without asking about unsaved input. */}
@@ -296,7 +296,7 @@ function ViewNavigationExample() {
   )
 }
 
-function PanelNavigationExample() {
+function PanelWithUnsavedInputExample() {
   const [inputTracker] = useState(() => createUnsavedInputTracker(() => true))
   return (
     <PanelWorkspace panel="trips" isOpen>
@@ -311,9 +311,9 @@ function PanelNavigationExample() {
 export default {
   title: 'Leaving typed text',
   examples: {
-    'A panel that asks before it closes': ClosablePanelExample,
+    'A panel that asks before it closes': PanelCloseConfirmationExample,
     'Dialogs whose work hangs': DialogExamples,
     'Line after line': ShoppingList,
-    'Forms of which one is open at a time': PanelNavigationExample,
+    'Forms of which one is open at a time': PanelWithUnsavedInputExample,
   },
 } satisfies GalleryEntry

@@ -50,7 +50,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
     const targets = [...pending]
     const before = { hasOutsideChanges, isReturnPending }
-    const view = getViewKey(adapters)
+    const view = getViewAndSelectionKey(adapters)
     pending.clear()
     hasOutsideChanges = false
     isReturnPending = false
@@ -75,7 +75,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     panel.showNotices({
       failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
     })
-    const hasViewChanged = getViewKey(panel.adapters()) !== view
+    const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
     const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
     hasRetried = dropped
     if (dropped) {
@@ -88,18 +88,21 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   }
 
   async function refreshPanelAdapters(affected: readonly Adapter[], beforeRender: () => void) {
-    const view = getViewKey(panel.adapters())
+    const view = getViewAndSelectionKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {
       const now = panel.adapters()
-      const valid = !closed && !hasAdapterWithUnsavedEdits(now) && getViewKey(now) === view
+      const valid =
+        !closed && !hasAdapterWithUnsavedEdits(now) && getViewAndSelectionKey(now) === view
       if (valid) beforeRender()
       else dropped = true
       return valid
     }
     const outcomes = await Promise.allSettled(
       affected.map(({ refresh }) =>
-        withTimeout(async (hasTimedOut) => refresh?.(() => !hasTimedOut() && isStillValid())),
+        runRefreshWithTimeout(async (hasTimedOut) =>
+          refresh?.(() => !hasTimedOut() && isStillValid()),
+        ),
       ),
     )
     return {
@@ -155,7 +158,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
  */
 const MAX_REFRESH_MS = 30_000
 
-async function withTimeout<Result>(work: (hasTimedOut: () => boolean) => Promise<Result>) {
+async function runRefreshWithTimeout<Result>(
+  work: (hasTimedOut: () => boolean) => Promise<Result>,
+) {
   let hasTimedOut = false
   let limit: ReturnType<typeof setTimeout> | undefined
   const ended = new Promise<never>((_, fail) => {
@@ -171,7 +176,7 @@ async function withTimeout<Result>(work: (hasTimedOut: () => boolean) => Promise
  * Returns a key for what the user is looking at in the panel. It is sorted, because every render
  * reorders the adapters.
  */
-function getViewKey(adapters: readonly Adapter[]): string {
+function getViewAndSelectionKey(adapters: readonly Adapter[]): string {
   return adapters
     .filter(({ facts }) => facts.view || facts.selected)
     .map(({ facts }) => JSON.stringify([facts.view, facts.selected]))

@@ -28,7 +28,7 @@ export function rememberRowPosition(scroller: Element, clientY?: number): () => 
     .slice(0, MAX_ROWS)
   const childrenBefore = new Map<Element, readonly Element[]>()
   for (const { row } of places)
-    for (const box of getAncestorsWithin(row, scroller)) {
+    for (const box of getAncestorsUpToScroller(row, scroller)) {
       if (childrenBefore.has(box)) break
       childrenBefore.set(box, [...box.children])
     }
@@ -56,7 +56,7 @@ const getDistanceToMiddle = ({ top, height }: { top: number; height: number }, m
  * Ancestors of the row, from its parent up to the scroller. Empty if the row is no longer in the
  * scroller.
  */
-function getAncestorsWithin(row: Element, scroller: Element): Element[] {
+function getAncestorsUpToScroller(row: Element, scroller: Element): Element[] {
   const boxes: Element[] = []
   for (let box = row.parentElement; box; box = box.parentElement) {
     boxes.push(box)
@@ -75,7 +75,7 @@ function isRowStillInPlace(
   row: Element,
   childrenBefore: ReadonlyMap<Element, readonly Element[]>,
 ): boolean {
-  const boxes = getAncestorsWithin(row, scroller)
+  const boxes = getAncestorsUpToScroller(row, scroller)
   return (
     boxes.length > 0 &&
     boxes.every((box, level) => {

@@ -32,10 +32,10 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   }
   root.addEventListener('scroll', rememberScrollPosition, { capture: true, passive: true })
   let lastPointerMove: MouseEvent | null = null
-  const handlePointerMove = (event: Event) => {
+  const rememberLastPointerMove = (event: Event) => {
     if (event instanceof MouseEvent) lastPointerMove = event
   }
-  root.addEventListener('pointermove', handlePointerMove, { capture: true, passive: true })
+  root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
   let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
   let renderTimer: ReturnType<typeof setTimeout> | undefined
@@ -72,7 +72,7 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     },
     restore() {
       root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
-      root.removeEventListener('pointermove', handlePointerMove, { capture: true })
+      root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true })
       // Only restore positions that were lost. The user may be scrolling the other elements.
       const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
       requestAnimationFrame(() => {

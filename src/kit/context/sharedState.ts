@@ -5,13 +5,13 @@ import { createPanelObservationQueue } from './observations.ts'
 import { createInteractivePreviewStore } from './preview.ts'
 import type { Resource } from './resources.ts'
 import { createOpenPanelsSnapshotBuilder, type OpenPanel } from './snapshot.ts'
-import { createPanelTabRequestQueue } from './tabRequests.ts'
+import { createPanelTabRequestDispatcher } from './tabRequests.ts'
 
 // State that the whole page shares. It is only created here.
 export const openPanels = new Set<OpenPanel>()
 export const observations = createPanelObservationQueue()
 export const preview = createInteractivePreviewStore()
-export const tabRequests = createPanelTabRequestQueue()
+export const tabRequests = createPanelTabRequestDispatcher()
 export const snapshots = createOpenPanelsSnapshotBuilder({
   openPanels,
   observations,

@@ -162,7 +162,7 @@ function stringifyUnsavedDesign(captures: readonly PanelCapture[]): string | nul
     for (const { visualDraft } of views) {
       try {
         const draft = visualDraft?.()
-        if (draft) text = stringifyDraftWithinSizeLimit(draft) ?? text
+        if (draft) text = stringifyDraftIfSmallEnough(draft) ?? text
       } catch {
         // If the design can't be read, send the message without it.
       }
@@ -171,7 +171,7 @@ function stringifyUnsavedDesign(captures: readonly PanelCapture[]): string | nul
   return text
 }
 
-function stringifyDraftWithinSizeLimit(draft: Record<string, unknown>): string | null {
+function stringifyDraftIfSmallEnough(draft: Record<string, unknown>): string | null {
   const text = JSON.stringify({ schema: 'qv_visual_draft_v1', ...draft }, (name, value: unknown) =>
     name === 'image' ? undefined : value,
   )

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPanelTabRequestQueue } from './tabRequests.ts'
+import { createPanelTabRequestDispatcher } from './tabRequests.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 const always = () => true
 
 test('a panel that mounts in time opens the tab that was requested last, and only once', async () => {
-  const tabs = createPanelTabRequestQueue()
+  const tabs = createPanelTabRequestDispatcher()
   const opened: string[] = []
   tabs.request('goals', 'active', always)
   tabs.request('goals', 'paused', always)
@@ -25,7 +25,7 @@ test.each<[why: string, isStillCurrent: () => boolean, waitMs: number]>([
   ['five seconds have passed', always, 5001],
   ['the user has navigated elsewhere', () => false, 100],
 ])('a request to open a tab is dropped when %s', async (_why, isStillCurrent, waitMs) => {
-  const tabs = createPanelTabRequestQueue()
+  const tabs = createPanelTabRequestDispatcher()
   const open = vi.fn()
   tabs.request('goals', 'paused', isStillCurrent)
   await vi.advanceTimersByTimeAsync(waitMs)

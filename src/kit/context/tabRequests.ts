@@ -13,7 +13,7 @@ const KEPT_FOR_MS = 5000
  * Keeps the assistant's request to open a tab until the panel is ready to switch tabs. A newer
  * request replaces it.
  */
-export function createPanelTabRequestQueue() {
+export function createPanelTabRequestDispatcher() {
   const handlers = new Map<string, OpenTab>()
   let waiting: TabRequest | null = null
 

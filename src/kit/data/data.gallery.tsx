@@ -274,7 +274,7 @@ function RecordListExample() {
   )
 }
 
-function RecordExample() {
+function RecordLoadingExample() {
   const ladder = useRecord(['longest ladder'], async () => {
     if (isDown) throw new Error('The ladder could not be loaded.')
     return ladders.toSorted((one, other) => Number(other.feet) - Number(one.feet))[0] ?? NEW_LADDER
@@ -304,7 +304,7 @@ let endWashing = () => {}
 function OptimisticChangeExample() {
   const [name, setName] = useState<keyof typeof vans>('Big van')
   const van = useLoad(['van', name], async () => vans[name])
-  const saveIsWashed = (isWashed: boolean) =>
+  const saveVanWashedState = (isWashed: boolean) =>
     van.changeOptimistically(
       async () => {
         await new Promise<void>((done) => (endWashing = done))
@@ -322,7 +322,11 @@ function OptimisticChangeExample() {
       />
       <RecordStates load={van}>
         {({ isWashed }) => (
-          <CheckboxField label={`${name} is washed`} value={isWashed} onChange={saveIsWashed} />
+          <CheckboxField
+            label={`${name} is washed`}
+            value={isWashed}
+            onChange={saveVanWashedState}
+          />
         )}
       </RecordStates>
       <Button onClick={() => endWashing()}>Finish saving</Button>
@@ -462,7 +466,7 @@ export default {
     'A list that goes on by itself': CursorPaginationExample,
     'A long list that is all here': InfiniteListExample,
     'Records that are added, edited and deleted': RecordListExample,
-    'One record': RecordExample,
+    'One record': RecordLoadingExample,
     'A change that shows while it is saved': OptimisticChangeExample,
     'A form about a record that others change': FormUpdatedByColleagueExample,
     'A form whose save crosses a colleague’s': ConcurrentEditExample,

@@ -22,16 +22,16 @@ export const startHistory = <Value>(value: Value): UndoHistory<Value> => ({
 })
 
 /**
- * Adds an undo step from `before` to the current value, unless they are equal. Changes with the
+ * Adds an undo step from `previousValue` to the current value, unless they are equal. Changes with the
  * same `name`, such as "text 12", become one step if less than a second passes between them.
  */
 export function addUndoStep<Value>(
   history: UndoHistory<Value>,
-  before: Value,
+  previousValue: Value,
   name?: string,
 ): UndoHistory<Value> {
   const { value, past, lastStep: last } = history
-  if (sameJsonContent(value, before)) return history
+  if (sameJsonContent(value, previousValue)) return history
   const now = Date.now()
   const isSameStep = last !== undefined && last.name === name && now - last.changedAt < MAX_PAUSE_MS
   // If the user has changed the value back to what it was before this undo step, remove the step,
@@ -40,7 +40,7 @@ export function addUndoStep<Value>(
     return { value, past: past.slice(0, -1), future: [] }
   return {
     value,
-    past: isSameStep ? past : [...past, before].slice(-MAX_STEPS),
+    past: isSameStep ? past : [...past, previousValue].slice(-MAX_STEPS),
     future: [],
     lastStep: name === undefined ? undefined : { name, changedAt: now },
   }

@@ -51,5 +51,9 @@ export {
   useFailureAlertAfterLeaving,
   useRunWithAlertAfterLeaving,
 } from './useFailureAlertAfterLeaving.ts'
-export { useBackgroundSaves, useUnsavedWorkTracker, type Unsaved } from './useUnsavedWorkTracker.ts'
+export {
+  useBackgroundSaveTracker,
+  useUnsavedWorkTracker,
+  type Unsaved,
+} from './useUnsavedWorkTracker.ts'
 export { useRefreshOnWindowFocus } from './useRefreshOnWindowFocus.ts'

@@ -34,7 +34,7 @@ export function createQueryAccessor<Data>(
   const exactKey = { queryKey, exact: true }
   const getCachedData = () => queryClient.getQueryData<NumberedData<Data>>(queryKey)
 
-  async function sendNumberedRequest(signal: AbortSignal): Promise<NumberedData<Data>> {
+  async function loadDataWithRequestNumber(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = ++lastRequestNumber
     try {
       return { queryHash, requestNumber, data: await load(signal, getCachedData()?.data) }
@@ -59,7 +59,7 @@ export function createQueryAccessor<Data>(
   async function loadNewestData(signal: AbortSignal): Promise<NumberedData<Data>> {
     const requestNumber = lastRequestNumber + 1
     try {
-      return pickNewerData(await sendNumberedRequest(signal))
+      return pickNewerData(await loadDataWithRequestNumber(signal))
     } catch (failure) {
       const known = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
@@ -94,7 +94,7 @@ export function createQueryAccessor<Data>(
      * late to be used.
      */
     async refresh(isStillValid: () => boolean): Promise<boolean> {
-      const response = await sendNumberedRequest(new AbortController().signal)
+      const response = await loadDataWithRequestNumber(new AbortController().signal)
       if (pickNewerData(response) !== response || !isStillValid()) return false
       queryClient.setQueryData(queryKey, response)
       return true

@@ -10,20 +10,20 @@ import { alertFailureOnce } from './useFailureAlertAfterLeaving.ts'
  * unloads. If it fails, a closed panel opens again, and users who have left the view get an alert.
  */
 export async function saveInBackground(
-  panel: UnsavedInputTracker,
-  isInView: () => boolean,
-  work: () => Promise<unknown>,
+  inputTracker: UnsavedInputTracker,
+  isViewMounted: () => boolean,
+  save: () => Promise<unknown>,
   recordTitle?: string,
 ): Promise<void> {
   const isSavePending = () => true
   const input = createUnsavedInputState({ isDirty: isSavePending, isSaving: isSavePending })
-  const removeInput = panel.add(input)
+  const removeInput = inputTracker.add(input)
   const stopWarning = warnBeforeUnload(isSavePending)
   try {
-    await work()
+    await save()
   } catch (failure) {
-    const isReopened = panel.handleSaveEnd(input, false)
-    if (!isReopened && !(panel.isOpen() && isInView())) {
+    const isReopened = inputTracker.handleSaveEnd(input, false)
+    if (!isReopened && !(inputTracker.isOpen() && isViewMounted())) {
       if (recordTitle) alertFailureOnce(`${recordTitle}: ${getErrorMessage(failure)}`, failure)
       else showSaveFailureAlert('Your last changes', failure)
     }
@@ -32,14 +32,17 @@ export async function saveInBackground(
     stopWarning()
     removeInput()
   }
-  panel.handleSaveEnd(input, true)
+  inputTracker.handleSaveEnd(input, true)
 }
 
 /**
  * Alerts the user that changes may not have been saved. Use it if the form with these changes is no
  * longer displayed.
  */
-export function showSaveFailureAlert(description: string, failure: unknown): void {
+export function showSaveFailureAlert(changesDescription: string, failure: unknown): void {
   if (!isAbortedRequest(failure))
-    alertFailureOnce(`${description} may not have been saved. ${getErrorMessage(failure)}`, failure)
+    alertFailureOnce(
+      `${changesDescription} may not have been saved. ${getErrorMessage(failure)}`,
+      failure,
+    )
 }

@@ -331,11 +331,11 @@ export function useForm<Values extends object>(
  */
 const ANNOUNCE_AFTER_MS = 400
 
-/** The unsaved input. It is lost when the form unmounts, unless `kept` holds it. */
-function useFormInputStore<Values extends object>(kept?: KeptForm) {
+/** The unsaved input. It is lost when the form unmounts, unless `keptForm` holds it. */
+function useFormInputStore<Values extends object>(keptForm?: KeptForm) {
   const [ownStore] = useState(() => createStore<object>(() => ({})))
-  useLayoutEffect(() => kept?.markShown(), [kept])
-  return (kept?.store ?? ownStore) as StoreApi<Partial<Values>>
+  useLayoutEffect(() => keptForm?.markShown(), [keptForm])
+  return (keptForm?.store ?? ownStore) as StoreApi<Partial<Values>>
 }
 
 /**
@@ -363,7 +363,7 @@ function useLatestSavedRecord<Values extends object>(
   }
   const latest = useRef(loadedRecord)
   useLayoutEffect(() => void (latest.current = loadedRecord))
-  function mergeSavedRecord(record: Values, savedFieldNames: readonly string[]) {
+  function mergeSavedAndReloadedRecord(record: Values, savedFieldNames: readonly string[]) {
     const loaded = latest.current
     const changed = getChangedFields(loaded, loadedRecord)
     // The record may have been reloaded during the save. If the reloaded record still has the old
@@ -384,7 +384,7 @@ function useLatestSavedRecord<Values extends object>(
       record: { ...record, ...changesByOthers },
     })
   }
-  return [saved, mergeSavedRecord] as const
+  return [saved, mergeSavedAndReloadedRecord] as const
 }
 
 /**

@@ -143,7 +143,7 @@ export function useUnsavedWorkTracker(
  * For changes that are saved by a click, without any typed text: `backgroundSaves.save(work)`. The
  * user can close the panel during the save. If the save then fails, the panel reopens.
  */
-export const useBackgroundSaves = () =>
+export const useBackgroundSaveTracker = () =>
   useUnsavedWorkTracker(null, undefined, { savesInBackground: true })
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */

@@ -26,22 +26,22 @@ export function scrollRecordDetailsIntoView(recordDetails: Element | null): void
     scrollOpenedElementIntoView(recordDetails)
 }
 
-async function scrollIntoViewAfterAnimations(part: Element): Promise<void> {
-  await Promise.allSettled(part.getAnimations?.().map(({ finished }) => finished) ?? [])
+async function scrollIntoViewAfterAnimations(openedElement: Element): Promise<void> {
+  await Promise.allSettled(openedElement.getAnimations?.().map(({ finished }) => finished) ?? [])
   const clickedControl = document.activeElement
-  if (!clickedControl || !part.closest(SURFACES)?.contains(clickedControl)) return
+  if (!clickedControl || !openedElement.closest(SURFACES)?.contains(clickedControl)) return
   // If the user is typing elsewhere, the element has opened automatically, so don't scroll.
-  if (isTextField(clickedControl) && !part.contains(clickedControl)) return
-  const { top, bottom } = part.getBoundingClientRect()
+  if (isTextField(clickedControl) && !openedElement.contains(clickedControl)) return
+  const { top, bottom } = openedElement.getBoundingClientRect()
   const { top: from } = clickedControl.getBoundingClientRect()
-  const scroller = findScrollableAncestor(part)
+  const scroller = findScrollableAncestor(openedElement)
   const isTooTall = from <= top && bottom - from > scroller.clientHeight
   // If the element and the control above it don't fit into the scroll area together, scroll to the
   // control instead. If the focused control isn't in this scroll area, don't scroll in this case.
   if (isTooTall && !scroller.contains(clickedControl)) return
   const [target, block] = isTooTall
     ? [clickedControl, 'start' as const]
-    : [part, 'nearest' as const]
+    : [openedElement, 'nearest' as const]
   target.scrollIntoView({ block, behavior: getScrollBehavior() })
 }
 

@@ -58,10 +58,10 @@ interface ViewportState {
 
 function measureViewport(): ViewportState {
   const height = getHeightAboveKeyboard()
-  return { height, keyboard: getKeyboardHeight(), low: getLowViewportMode(height) }
+  return { height, keyboard: getKeyboardHeight(), low: getLowHeightMode(height) }
 }
 
-function getLowViewportMode(height: number): ViewportState['low'] {
+function getLowHeightMode(height: number): ViewportState['low'] {
   if (height < MIN_HEIGHT) return ''
   const isSmall = height < MIN_TYPING_HEIGHT && window.innerWidth < 600
   if (!isSmall || !isPhoneLayout() || !window.matchMedia(TOUCH_QUERY).matches) return null

@@ -11,9 +11,9 @@ export interface BrowserDialogs {
 }
 
 const windowDialogs: BrowserDialogs = {
-  alert: (text) => openDialogAndDetectBlocking(() => window.alert(text)),
-  confirm: (text) => openDialogAndDetectBlocking(() => window.confirm(text)),
-  prompt: (text, initial) => openDialogAndDetectBlocking(() => window.prompt(text, initial)),
+  alert: (text) => openDialogAndReportBlocking(() => window.alert(text)),
+  confirm: (text) => openDialogAndReportBlocking(() => window.confirm(text)),
+  prompt: (text, initial) => openDialogAndReportBlocking(() => window.prompt(text, initial)),
 }
 
 /**
@@ -21,7 +21,7 @@ const windowDialogs: BrowserDialogs = {
  * immediately. This reports it, because users wouldn't know why nothing happens. Other browsers may
  * answer just as fast in automated tests, so they don't count.
  */
-function openDialogAndDetectBlocking<Answer>(openDialog: () => Answer): Answer {
+function openDialogAndReportBlocking<Answer>(openDialog: () => Answer): Answer {
   const askedAt = performance.now()
   const answer = openDialog()
   const wasBlocked = performance.now() - askedAt < 1 && navigator.userAgent.includes('Firefox')

@@ -32,7 +32,7 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
     if (tappedElement.matches("[data-qv-low='typing'] :read-write"))
       timer = setTimeout(() => scrollElementIntoView(getEditedElement()), DOUBLE_TAP_MS)
   })
-  window.visualViewport?.addEventListener('scroll', undoPageScrollByKeyboard)
+  window.visualViewport?.addEventListener('scroll', undoOnScreenKeyboardScroll)
 
   return (heightBefore, change) => {
     const lostHeight = heightBefore - getHeightAboveKeyboard()
@@ -46,7 +46,7 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
       // The keyboard has made the field shorter, so scroll its text to the line that was tapped.
       field.scrollTop = Math.max(field.scrollTop, tapOffset - field.clientHeight / 2)
     if (shouldStayInView) scrollElementIntoView(field)
-    undoPageScrollByKeyboard()
+    undoOnScreenKeyboardScroll()
   }
 }
 
@@ -54,7 +54,7 @@ export function createFocusedFieldScroller(): (heightBefore: number, change: () 
  * If the keyboard would cover the focused field, iPhones scroll the whole page up, which hides the
  * header. Scroll back if the field is above the keyboard without that.
  */
-function undoPageScrollByKeyboard() {
+function undoOnScreenKeyboardScroll() {
   if (!getKeyboardHeight() || !window.visualViewport?.offsetTop) return
   const end = getEditedElement()?.getBoundingClientRect().bottom ?? 0
   if (end <= getHeightAboveKeyboard()) window.scrollTo(0, 0)
@@ -70,8 +70,8 @@ function getEditedElement(): Element | null {
   return part && field?.contains(part) ? part : field
 }
 
-const scrollElementIntoView = (part: Element | null | undefined) =>
-  part?.scrollIntoView({ block: 'nearest' })
+const scrollElementIntoView = (element: Element | null | undefined) =>
+  element?.scrollIntoView({ block: 'nearest' })
 
 function isVisibleAbove(maxTop: number, part: Element | null | undefined): boolean {
   if (!part) return false

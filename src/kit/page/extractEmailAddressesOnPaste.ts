@@ -9,7 +9,7 @@ const EMAIL_FIELDS = 'input[type="email"], input[inputmode="email"]'
  */
 export function extractEmailAddressesOnPaste(): () => void {
   const controller = new AbortController()
-  const insertOnlyAddressesOfPastedText = (event: InputEvent) => {
+  const insertOnlyPastedEmailAddresses = (event: InputEvent) => {
     const { target, data } = event
     if (!(target instanceof HTMLInputElement) || !target.matches(EMAIL_FIELDS)) return
     const addresses = data?.includes('<') ? extractEmailAddresses(data) : []
@@ -26,7 +26,7 @@ export function extractEmailAddressesOnPaste(): () => void {
     // Insert the text with this command, because users couldn't undo any other change.
     document.execCommand('insertText', false, addresses.join(', '))
   }
-  window.addEventListener('beforeinput', insertOnlyAddressesOfPastedText, {
+  window.addEventListener('beforeinput', insertOnlyPastedEmailAddresses, {
     capture: true,
     signal: controller.signal,
   })

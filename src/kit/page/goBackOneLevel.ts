@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom'
-import { getTopPanel, getOpenPanels } from './panelStack.ts'
+import { getTopPanel, getOpenSidePanels } from './panelStack.ts'
 import { isTextField } from './focus.ts'
 import { getPageLayerStack, type Layer } from './layers.ts'
 
@@ -26,11 +26,11 @@ export function goBackOneLevel(): boolean {
   const showPendingPanel = getPendingPanelOpener()
   if (showPendingPanel) flushSync(showPendingPanel)
   const topPanel = getTopPanel()
-  const isLayerOutsidePanel = ({ container: ground }: Layer) =>
+  const isUnfocusedLayerOutsidePanel = ({ container: ground }: Layer) =>
     ground && topPanel && !topPanel.contains(ground) && !ground.contains(document.activeElement)
   const layer = getPageLayerStack()
     .getVisibleLayers()
-    .findLast((each) => !isLayerOutsidePanel(each))
+    .findLast((each) => !isUnfocusedLayerOutsidePanel(each))
   const container = layer ? (layer.container ?? layer.element) : (topPanel ?? document.body)
   const backButton = getVisibleBackButtons(container).at(-1)
   const close = topPanel?.querySelector<HTMLElement>('[data-qv-panel-control="close"]')
@@ -62,7 +62,7 @@ function focusAndClickControl(control: HTMLElement, container: Element | null | 
  */
 export const countBackNavigationLevels = (): number =>
   getPageLayerStack().getVisibleLayers().length +
-  getOpenPanels().length +
+  getOpenSidePanels().length +
   getVisibleBackButtons(document.body).length +
   (getPendingPanelOpener() ? 1 : 0)
 

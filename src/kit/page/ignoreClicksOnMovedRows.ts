@@ -48,7 +48,7 @@ export function ignoreClicksOnMovedRows(): () => void {
     if (previousRow && getPointerDistance(event, previousRow.place) > MAX_CLICK_MOVEMENT)
       previousRow = null
   }
-  const handleMouseDown = (event: MouseEvent) => {
+  const detectMisplacedClick = (event: MouseEvent) => {
     const row = getRowOfEvent(event)
     const expectedRow = haveRowsJustMoved() ? previousRow?.row : null
     isMisplaced = Boolean(
@@ -71,7 +71,7 @@ export function ignoreClicksOnMovedRows(): () => void {
     event.stopImmediatePropagation()
     logIgnoredEvent(event, ignoreClicksOnMovedRows, 'this row has just moved under the pointer')
   }
-  const handlePointerDown = ({ pointerType }: PointerEvent) => {
+  const rememberTouchTime = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null
   }
   const rememberScrollTime = () => {
@@ -81,16 +81,16 @@ export function ignoreClicksOnMovedRows(): () => void {
    * Extends the time that counts as scrolling, because the page continues to scroll for a while
    * after the last key or turn of the wheel.
    */
-  const handleScroll = () => {
+  const extendScrollTimeIfRecent = () => {
     if (performance.now() - scrolledAt < REACTION_MS) rememberScrollTime()
   }
   window.addEventListener('pointerover', handlePointerOver, captureOptions)
   window.addEventListener('pointermove', handlePointerMove, captureOptions)
-  window.addEventListener('pointerdown', handlePointerDown, captureOptions)
+  window.addEventListener('pointerdown', rememberTouchTime, captureOptions)
   window.addEventListener('wheel', rememberScrollTime, { ...captureOptions, passive: true })
   window.addEventListener('keydown', rememberScrollTime, captureOptions)
-  window.addEventListener('scroll', handleScroll, captureOptions)
-  window.addEventListener('mousedown', handleMouseDown, captureOptions)
+  window.addEventListener('scroll', extendScrollTimeIfRecent, captureOptions)
+  window.addEventListener('mousedown', detectMisplacedClick, captureOptions)
   window.addEventListener('click', handleClick, captureOptions)
   return () => controller.abort()
 }

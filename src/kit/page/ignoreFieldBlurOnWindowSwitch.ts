@@ -40,7 +40,7 @@ export function ignoreFieldBlurOnWindowSwitch(): () => void {
     clearTimeout(awayTimer)
     awayTimer = setTimeout(dispatchDelayedFieldBlur, AWAY_MS)
   }
-  const handleInput = () => {
+  const forgetBlurredField = () => {
     blurredField = null
   }
   // The field's `focusout` event was ignored when the window lost the focus. If another element has
@@ -64,7 +64,7 @@ export function ignoreFieldBlurOnWindowSwitch(): () => void {
   window.addEventListener('blur', handleBlur, captureOptions)
   window.addEventListener('focusout', handleBlur, captureOptions)
   window.addEventListener('focus', handleWindowFocus, captureOptions)
-  window.addEventListener('input', handleInput, captureOptions)
+  window.addEventListener('input', forgetBlurredField, captureOptions)
   window.addEventListener('beforeunload', dispatchDelayedFieldBlur, captureOptions)
   return () => {
     clearTimeout(awayTimer)

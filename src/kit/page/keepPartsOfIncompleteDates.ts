@@ -7,11 +7,14 @@ const DATE_TYPES = ['date', 'datetime-local', 'month', 'time']
  */
 export function keepPartsOfIncompleteDates(): () => void {
   const controller = new AbortController()
-  const handleFocusIn = ({ target }: FocusEvent) => {
+  const freezeDateFieldDefaultValue = ({ target }: FocusEvent) => {
     if (target instanceof HTMLInputElement && DATE_TYPES.includes(target.type))
       Object.defineProperty(target, 'defaultValue', FROZEN_DEFAULT_VALUE)
   }
-  window.addEventListener('focusin', handleFocusIn, { capture: true, signal: controller.signal })
+  window.addEventListener('focusin', freezeDateFieldDefaultValue, {
+    capture: true,
+    signal: controller.signal,
+  })
   return () => controller.abort()
 }
 

@@ -52,14 +52,14 @@ function createLayerStack(view: Window): LayerStack {
   let layers: readonly Layer[] = []
   const listeners = new Set<() => void>()
 
-  const handleKeyDown = (event: KeyboardEvent) => {
+  const passEscapeToTopLayer = (event: KeyboardEvent) => {
     const layer = event.key === 'Escape' && !event.defaultPrevented && getTopLayer()
     if (!layer) return
     // By default, Escape would also close the dialog below.
     event.preventDefault()
     layer.onEscape()
   }
-  const handlePointerDown = (event: PointerEvent) => {
+  const closeLayersOnClickOutside = (event: PointerEvent) => {
     for (const layer of layers.toReversed()) {
       if (!layer.element || isTargetInLayer(layer, event.target as Node)) return
       // A touch outside closes the layer. Ignore the click that follows, but only if the layer had
@@ -83,12 +83,12 @@ function createLayerStack(view: Window): LayerStack {
     for (const listener of listeners) listener()
   }
   const addKeyAndPointerListeners = () => {
-    view.addEventListener('keydown', handleKeyDown)
-    view.addEventListener('pointerdown', handlePointerDown, true)
+    view.addEventListener('keydown', passEscapeToTopLayer)
+    view.addEventListener('pointerdown', closeLayersOnClickOutside, true)
   }
-  const removeListeners = () => {
-    view.removeEventListener('keydown', handleKeyDown)
-    view.removeEventListener('pointerdown', handlePointerDown, true)
+  const removeKeyAndPointerListeners = () => {
+    view.removeEventListener('keydown', passEscapeToTopLayer)
+    view.removeEventListener('pointerdown', closeLayersOnClickOutside, true)
   }
 
   return {
@@ -97,7 +97,7 @@ function createLayerStack(view: Window): LayerStack {
       setLayersAndNotifyListeners(insertLayerBeforeNestedLayers(layers, layer))
       return () => {
         setLayersAndNotifyListeners(layers.filter((other) => other !== layer))
-        if (layers.length === 0) removeListeners()
+        if (layers.length === 0) removeKeyAndPointerListeners()
       }
     },
     getVisibleLayers,
@@ -124,13 +124,13 @@ const CLICKABLE_WHILE_MENU_OPEN = `${CLICKABLE_WHILE_DIMMED}, [aria-haspopup], [
  */
 function ignoreNextClick(
   view: Window,
-  allowedControls: string,
+  allowedControlSelector: string,
   shouldStopIgnoring: (event: PointerEvent) => boolean = () => true,
 ): void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal }
   const handleClick = (event: MouseEvent) => {
-    if (event.detail === 0 || (event.target as Element).closest(allowedControls)) return
+    if (event.detail === 0 || (event.target as Element).closest(allowedControlSelector)) return
     event.preventDefault()
     event.stopImmediatePropagation()
     logIgnoredEvent(event, ignoreNextClick, 'it only closes the open menu, panel or dialog')

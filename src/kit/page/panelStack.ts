@@ -10,14 +10,14 @@ const inertElements = new Set<HTMLElement>()
  * elements behind it. Otherwise, they are only those in the same panel that are marked
  * `data-qv-ground`. Call the returned function, which undoes this, before restoring the focus.
  */
-export function makeCoveredElementsInert(element: HTMLElement): () => void {
+export function makeCoveredElementsInert(coveringElement: HTMLElement): () => void {
   const watcher = new ResizeObserver(updateInertElements)
-  watcher.observe(element)
-  coveringElements.add(element)
+  watcher.observe(coveringElement)
+  coveringElements.add(coveringElement)
   updateInertElements()
   return () => {
     watcher.disconnect()
-    coveringElements.delete(element)
+    coveringElements.delete(coveringElement)
     updateInertElements()
   }
 }
@@ -32,12 +32,12 @@ export function bringElementToFront(element: HTMLElement): void {
 
 /** Returns the top panel at the side of the page, if any is open. */
 export const getTopPanel = (): HTMLElement | undefined =>
-  getOpenPanels()
+  getOpenSidePanels()
     .toSorted((one, other) => getZIndex(one) - getZIndex(other))
     .at(-1)
 
 /** Returns all open panels, except for those that are closing. */
-export const getOpenPanels = (): HTMLElement[] =>
+export const getOpenSidePanels = (): HTMLElement[] =>
   getConversationAndSidePanels().filter((each) =>
     each.matches('[data-qv-at-side]:not([data-kept], [data-leaving])'),
   )

@@ -25,7 +25,7 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * target is the row, picture or text that would be dragged, so look for the control at the
    * position of the pointer.
    */
-  const handleDragStart = (event: DragEvent) => {
+  const preventDragFromPressedControl = (event: DragEvent) => {
     pressedControl = getPressedControl(document.elementFromPoint(event.clientX, event.clientY))
     if (!pressedControl) return
     event.preventDefault()
@@ -40,7 +40,7 @@ export function preserveClicksWhenMouseMoves(): () => void {
    * After a press that could have started a drag, Safari fires a `mouseup` with a `detail` of 0 and
    * no click, so click the control here.
    */
-  const handleMouseUp = ({ detail, target }: MouseEvent) => {
+  const dispatchMissingClick = ({ detail, target }: MouseEvent) => {
     if (detail > 0 || !mouseDown || !pressedControl || getPressedControl(target) !== pressedControl)
       return
     pressedControl.dispatchEvent(new MouseEvent('click', mouseDown))
@@ -67,8 +67,8 @@ export function preserveClicksWhenMouseMoves(): () => void {
     control.control.click()
   }
   window.addEventListener('mousedown', handleMouseDown, captureOptions)
-  window.addEventListener('dragstart', handleDragStart, captureOptions)
-  window.addEventListener('mouseup', handleMouseUp, { signal: controller.signal })
+  window.addEventListener('dragstart', preventDragFromPressedControl, captureOptions)
+  window.addEventListener('mouseup', dispatchMissingClick, { signal: controller.signal })
   window.addEventListener('click', handleClick, { signal: controller.signal })
   return () => controller.abort()
 }

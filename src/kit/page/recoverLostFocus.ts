@@ -71,7 +71,7 @@ export function recoverLostFocus(): () => void {
     const replacementCandidates = lastAncestors.map(findReplacementFocusTarget)
     const candidates = lastAncestors.flatMap((each, index) => [
       replacementCandidates[index],
-      getFocusContainer(each),
+      getAncestorIfFocusContainer(each),
     ])
     const next = [...candidates, document.querySelector('main')].find(
       (each) => each && focusFallbackElement(each),
@@ -169,14 +169,16 @@ function createRemountedControlFinder(control: HTMLElement, ancestors: readonly 
     const remaining = ancestors.find(({ place }) => place.isConnected)
     if (!remaining || !name) return undefined
     const context = getHrefOrSurroundingText(control)
-    const isSameControl = (each: HTMLElement) =>
+    const hasSameNameAndContext = (each: HTMLElement) =>
       each === control ||
       (getControlName(each) === name && getHrefOrSurroundingText(each) === context)
     const addedElements = Array.from(remaining.place.children).filter(
       (each) => !remaining.parts.includes(each),
     )
-    const before = getSelfOrControlsInside(control.getRootNode() as Element).filter(isSameControl)
-    return addedElements.flatMap(getSelfOrControlsInside).filter(isSameControl)[
+    const before = getSelfOrControlsInside(control.getRootNode() as Element).filter(
+      hasSameNameAndContext,
+    )
+    return addedElements.flatMap(getSelfOrControlsInside).filter(hasSameNameAndContext)[
       before.indexOf(control)
     ]
   }
@@ -196,7 +198,7 @@ function getHrefOrSurroundingText(control: HTMLElement): string {
   return getAncestors(control).find(hasTextOutsideControls)?.textContent ?? ''
 }
 
-const getFocusContainer = ({ place }: FocusedAncestor) =>
+const getAncestorIfFocusContainer = ({ place }: FocusedAncestor) =>
   place.matches(FOCUS_CONTAINERS) ? place : null
 
 function focusFallbackElement(element: HTMLElement): boolean {
@@ -204,7 +206,7 @@ function focusFallbackElement(element: HTMLElement): boolean {
   fallbackFocus = element
   focusWithTemporaryTabIndex(
     element,
-    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getOpenRecordTitleId(element) : null,
+    element.matches(PANEL_VIEWS) && !element.ariaLabel ? getRecordTitleElementId(element) : null,
   )
   return document.activeElement === element
 }
@@ -213,7 +215,7 @@ function focusFallbackElement(element: HTMLElement): boolean {
  * Returns the id of the slide panel's title if it is the name of the open record. Returns null if
  * it is only the name of the panel.
  */
-function getOpenRecordTitleId(view: HTMLElement) {
+function getRecordTitleElementId(view: HTMLElement) {
   const id = view.closest('.qv-slide-panel')?.getAttribute('aria-labelledby')
   const title = id && document.getElementById(id)?.textContent
   return title === view.closest('.qv-panel')?.ariaLabel ? null : id

@@ -76,7 +76,7 @@ export function ignoreSpaceClicksWhileTyping(): () => void {
   }
   // Cancel `keyup` as well, because Firefox clicks the focused button only when the space key is
   // released.
-  const handleKeyUp = (event: KeyboardEvent) => {
+  const preventStraySpaceClick = (event: KeyboardEvent) => {
     if (event.key === ' ' && isStray) event.preventDefault()
   }
   const handlePointerDown = () => {
@@ -84,7 +84,7 @@ export function ignoreSpaceClicksWhileTyping(): () => void {
   }
   window.addEventListener('input', rememberTypingTime, captureOptions)
   window.addEventListener('keydown', handleKeyDown, captureOptions)
-  window.addEventListener('keyup', handleKeyUp, captureOptions)
+  window.addEventListener('keyup', preventStraySpaceClick, captureOptions)
   window.addEventListener('pointerdown', handlePointerDown, captureOptions)
   return () => controller.abort()
 }

@@ -29,7 +29,7 @@ export function layoutTimedEvents(
 ): PlacedEvent[] {
   const placed = events
     .filter(({ isAllDay }) => !isAllDay)
-    .map((event) => ({ event, ...getEventMinutesOnDay(event, day, zone), column: 0, columns: 1 }))
+    .map((event) => ({ event, ...getEventMinuteRange(event, day, zone), column: 0, columns: 1 }))
     .toSorted(
       (a, b) => a.start - b.start || b.end - a.end || a.event.key.localeCompare(b.event.key),
     )
@@ -53,7 +53,7 @@ export function layoutTimedEvents(
   return placed
 }
 
-function getEventMinutesOnDay({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
+function getEventMinuteRange({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
   const from = firstDay < day ? 0 : getDayAndMinute(new Date(start), zone).minute
   const until = getDayAndMinute(new Date(end), zone)
   const to = until.day > day ? MINUTES_PER_DAY : until.minute

@@ -113,7 +113,7 @@ const CHANNEL_SAVE_OPTIONS = {
   fallback: 'The campaign channel could not be saved. Your changes have been kept.',
 }
 
-export const createChannel = (campaignId: number, draft: ChannelDraft): Promise<Channel> =>
+export const createCampaignChannel = (campaignId: number, draft: ChannelDraft): Promise<Channel> =>
   add(path`/${campaignId}/platforms`, {
     ...CHANNEL_SAVE_OPTIONS,
     json: { ...replaceEmptyDatesWithNull(draft), isNew: true },

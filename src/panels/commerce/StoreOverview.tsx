@@ -11,7 +11,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import {
-  getAttentionPrompts,
+  getAttentionItemPrompts,
   commerceRecordLine,
   getReviewAttentionItemsPrompt,
   ROLLUP_QUESTION,
@@ -78,7 +78,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
                 }
                 below={
                   <div className="qv-commerce-questions">
-                    {getAttentionPrompts(item, name).map(({ label, prompt }) => (
+                    {getAttentionItemPrompts(item, name).map(({ label, prompt }) => (
                       <Button key={label} size="small" onClick={() => onAsk(prompt)}>
                         {label}
                       </Button>

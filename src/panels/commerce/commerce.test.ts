@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  getAttentionPrompts,
+  getAttentionItemPrompts,
   commerceRecordLine,
   getStoreConnectionRequestBody,
   getStoreConnectionStatusText,
@@ -49,13 +49,13 @@ test('connecting a store only sends the fields for its platform, and a server UR
 
 test('items that need attention only suggest preparing a refund or stock change, not executing it', () => {
   const labels = (kind: string) =>
-    getAttentionPrompts(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
+    getAttentionItemPrompts(readAttentionItem({ kind, resource_id: 7 }), 'Shopify').map(
       ({ label }) => label,
     )
   expect(labels('refund_or_return')).toEqual(['Ask Quorvin', 'Prepare refund review'])
   expect(labels('out_of_stock')).toEqual(['Ask Quorvin', 'Prepare stock review'])
   expect(labels('other')).toEqual(['Ask Quorvin'])
-  const [own] = getAttentionPrompts(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
+  const [own] = getAttentionItemPrompts(readAttentionItem({ prompt: 'Why is it late?' }), 'Shopify')
   expect(own?.prompt).toBe('Why is it late?')
 })
 

@@ -224,7 +224,7 @@ interface Question {
  * Returns questions that the user can ask the assistant about an order or item that needs
  * attention. They only ask the assistant to propose changes, not to make them.
  */
-export function getAttentionPrompts(item: AttentionItem, storeName: string): Question[] {
+export function getAttentionItemPrompts(item: AttentionItem, storeName: string): Question[] {
   const { kind, resource_id } = item
   const questions = [
     {

@@ -56,7 +56,7 @@ export const companyView = definePanel({
     companyId: target.companyId ?? 'my',
     isAdmin: role === 'admin',
     onEdit: (companyId) => host.openRelated('company_edit', { companyId, backTo: 'view' }),
-    onDocuments: (companyId, document) =>
+    onOpenDocuments: (companyId, document) =>
       host.openRelated('company_edit', {
         companyId,
         initialTab: 'documents',

@@ -127,7 +127,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     setFilter(newFilter)
     setCursors([0])
   }
-  const openNewReview = (newRunUuid: string) => {
+  const openNewReviewOrRefresh = (newRunUuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
     setSearch('')
     changeReviewFilter('all')
@@ -145,7 +145,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         )
         toast(SUCCESS_MESSAGES[actionName])
         if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-        if (actionName === 'retry' && answer.uuid) return openNewReview(answer.uuid)
+        if (actionName === 'retry' && answer.uuid) return openNewReviewOrRefresh(answer.uuid)
         if (!isShown || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showReviewList()
         await list.reload()
@@ -210,7 +210,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           onStarted={({ uuid, created }) => {
             notifyChatOfReviewStart(threadId)
             toast(created ? 'Review queued.' : 'This check is already in progress.')
-            void openNewReview(uuid)
+            void openNewReviewOrRefresh(uuid)
           }}
         />
       </AnimatedCollapse>

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { useBackgroundSaves } from '../../kit/data/index.ts'
+import { useBackgroundSaveTracker } from '../../kit/data/index.ts'
 
 /**
  * Returns a function that sends requests one after the other, so that the user can click several
@@ -7,7 +7,7 @@ import { useBackgroundSaves } from '../../kit/data/index.ts'
  */
 export function useRequestQueue() {
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   return <Result>(sendRequest: () => Promise<Result>): Promise<Result> => {
     const request = lastRequest.current.then(sendRequest)
     lastRequest.current = request.catch(() => {})

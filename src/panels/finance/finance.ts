@@ -243,7 +243,7 @@ export function financeProviderOverview(
   const providerItems = items.filter((item) => item.provider === provider)
   const sums = new Map<string, number>()
   for (const item of providerItems) {
-    const due = getDueAmount(item)
+    const due = getInvoiceDueAmount(item)
     if (due && due.minor > 0) sums.set(due.currency, (sums.get(due.currency) ?? 0) + due.minor)
   }
   const observed = providerItems
@@ -267,7 +267,10 @@ export function financeProviderOverview(
  * Returns the amount that is still owed on an invoice that is overdue or due soon. Null for other
  * items.
  */
-export function getDueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' | 'summary'>) {
+export function getInvoiceDueAmount({
+  item_kind,
+  summary,
+}: Pick<FinanceItem, 'item_kind' | 'summary'>) {
   if (item_kind !== 'invoice_overdue' && item_kind !== 'invoice_due_soon') return null
   return findAmountInSummary(summary, ['amount_due_minor', 'amount_remaining_minor'])
 }
@@ -285,7 +288,8 @@ export function getProposalSubject(
   const item = resource_id && items.find(matchesApproval)
   if (!item) return titleCaseKey(capability)
   const amount =
-    getDueAmount(item) ?? findAmountInSummary(item.summary, ['amount_minor', 'amount_due_minor'])
+    getInvoiceDueAmount(item) ??
+    findAmountInSummary(item.summary, ['amount_minor', 'amount_due_minor'])
   return [item.title, amount && formatCurrencyAmount(amount)].filter(Boolean).join(' · ')
 }
 

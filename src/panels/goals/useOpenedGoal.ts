@@ -3,7 +3,7 @@ import {
   useActionRunner,
   useForm,
   useQuickAddForm,
-  useBackgroundSaves,
+  useBackgroundSaveTracker,
   useStableCallback,
   type Checks,
   type Form,
@@ -52,7 +52,7 @@ export function useOpenedGoal(
    * Tracks changes without a form, such as checking off a step. They count as unsaved until the
    * service has saved them, because they may have to wait for earlier changes.
    */
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   const [pendingWrites, setPendingWrites] = useState(0)
 
   /**
@@ -169,15 +169,15 @@ const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on 
 export function useGoalForm<Values extends object>(
   openedGoal: OpenGoal,
   formName: string,
-  saved: Values,
+  initialValues: Values,
   save: (values: Values) => unknown,
   options: { createsRecord?: boolean; checks?: Checks<Values>; onSaved?: () => void } = {},
 ) {
   const form = useForm(
-    saved,
+    initialValues,
     async (values) => {
       await save(values)
-      return options.createsRecord ? saved : values
+      return options.createsRecord ? initialValues : values
     },
     options,
   )

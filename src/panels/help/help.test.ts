@@ -5,7 +5,7 @@ import { findHelpQuestions } from './faq/findHelpQuestions.ts'
 import { HELP_GUIDE_CATALOG } from './guide/catalog.ts'
 import { withLiveFileFormats } from './guide/liveFormats.ts'
 import {
-  findTutorialsByCategory,
+  groupMatchingTutorialsByCategory,
   TUTORIAL_CATEGORIES,
   VIDEO_TUTORIALS,
 } from './tutorials/tutorials.ts'
@@ -20,7 +20,7 @@ test('all tutorials are listed, and searching for a title only finds that tutori
   expectUnique(VIDEO_TUTORIALS.map(({ id }) => id))
   const lesson = VIDEO_TUTORIALS.find(({ id }) => id === 'ms-1')!
   expect(
-    findTutorialsByCategory('all', lesson.title).flatMap(({ tutorials }) => tutorials),
+    groupMatchingTutorialsByCategory('all', lesson.title).flatMap(({ tutorials }) => tutorials),
   ).toEqual([lesson])
 })
 
@@ -34,7 +34,7 @@ test.each([
   'searching the tutorials of the category “%s” for “%s” finds %i of them',
   (category, search, count) => {
     expect(
-      findTutorialsByCategory(category, search).flatMap(({ tutorials }) => tutorials),
+      groupMatchingTutorialsByCategory(category, search).flatMap(({ tutorials }) => tutorials),
     ).toHaveLength(count)
   },
 )

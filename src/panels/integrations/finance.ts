@@ -129,12 +129,12 @@ export const buildSquareLocationChange = (locationId: string): FinanceChange => 
 /** Returns a copy of the integration catalog in which some fields of one service are changed. */
 export function getCatalogueWithChangedIntegration(
   catalogue: IntegrationCatalogue,
-  key: string,
+  integrationKey: string,
   changedFields: Partial<IntegrationRecord>,
 ): IntegrationCatalogue {
   const changeIntegrationFields = (records: IntegrationCatalogue['company_integrations']) => {
-    const current = records[key]
-    return current ? { ...records, [key]: { ...current, ...changedFields } } : records
+    const current = records[integrationKey]
+    return current ? { ...records, [integrationKey]: { ...current, ...changedFields } } : records
   }
   return {
     ...catalogue,

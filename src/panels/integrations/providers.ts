@@ -148,7 +148,8 @@ const PROVIDERS: Readonly<Record<string, Provider>> = {
 
 const getProviderConfig = (providerKey: string): Provider => PROVIDERS[providerKey] ?? {}
 
-export const canTestConnection = (key: string) => getProviderConfig(key).hasTest === true
+export const canTestConnection = (providerKey: string) =>
+  getProviderConfig(providerKey).hasTest === true
 export const getConnectionFormFields = (providerKey: string) => getProviderConfig(providerKey).form
 
 /**

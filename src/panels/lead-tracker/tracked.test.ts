@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatLocalDateTime } from '../../lib/time.ts'
+import { formatLocalIsoDateTime } from '../../lib/time.ts'
 import {
   getTargetProgress,
   readSales,
@@ -52,7 +52,7 @@ test('lead lists show “Value not set” and “Date not set” for missing val
 test('the follow-up time of a lead is saved in UTC and edited in local time', () => {
   const time = new Date('2025-03-01T14:00:00Z')
   const draft = leadToDraft(createLead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
-  expect(draft).toMatchObject({ follow_up_at: formatLocalDateTime(time), deal_value: '1500' })
+  expect(draft).toMatchObject({ follow_up_at: formatLocalIsoDateTime(time), deal_value: '1500' })
   expect(draft.assigned_user_id).toBe('')
   const inUtc = { follow_up_at: time.toISOString() }
   expect(toLeadRequestFields({ follow_up_at: draft.follow_up_at })).toEqual(inUtc)

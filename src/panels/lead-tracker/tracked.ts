@@ -14,7 +14,7 @@ import {
 import {
   formatDate,
   formatDateTime,
-  formatLocalDateTime,
+  formatLocalIsoDateTime,
   parseTimeFromService,
   convertLocalTimeToUtc,
 } from '../../lib/time.ts'
@@ -168,7 +168,7 @@ export function leadToDraft(lead: TrackedLead): LeadDraft {
   const followUp = parseTimeFromService(lead.follow_up_at)
   return {
     ...(Object.fromEntries(texts) as unknown as LeadDraft),
-    follow_up_at: followUp ? formatLocalDateTime(followUp) : '',
+    follow_up_at: followUp ? formatLocalIsoDateTime(followUp) : '',
   }
 }
 

@@ -126,7 +126,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const switchView = (newView: View) => confirmLeaveWithUnsavedInput(() => setView(newView))
   const openedProgram = openProgramId === null ? null : program.data?.program
   const SelectedView = SCREENS[view]
-  const screenProps: Omit<DeskProps, 'desk'> = {
+  const screenProps: Omit<DeskProps, 'newsletterData'> = {
     audience,
     list,
     refreshGroup,
@@ -251,7 +251,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               <UnsavedInputContext value={unsavedInput}>
                 <SelectedView
                   {...screenProps}
-                  desk={filterNewsletterDataByAudience(desk, selectedAudienceId)}
+                  newsletterData={filterNewsletterDataByAudience(desk, selectedAudienceId)}
                 />
               </UnsavedInputContext>
             </>

@@ -104,14 +104,14 @@ export const ALL_AUDIENCES = 'all'
  * Returns the data for one audience, or for all. Templates and figures of the whole account stay
  * the same.
  */
-export function filterNewsletterDataByAudience(desk: Desk, audienceId: string): Desk {
-  if (audienceId === ALL_AUDIENCES) return desk
+export function filterNewsletterDataByAudience(newsletterData: Desk, audienceId: string): Desk {
+  if (audienceId === ALL_AUDIENCES) return newsletterData
   const filterByAudience = <Item extends { list_id: string }>(items: Item[]) =>
     items.filter(({ list_id }) => list_id === audienceId)
-  const { provider } = desk
+  const { provider } = newsletterData
   return {
-    ...desk,
-    programs: filterByAudience(desk.programs),
+    ...newsletterData,
+    programs: filterByAudience(newsletterData.programs),
     provider: {
       ...provider,
       campaigns: filterByAudience(provider.campaigns),

@@ -1,4 +1,4 @@
-import { useBackgroundSaves } from '../../kit/data/index.ts'
+import { useBackgroundSaveTracker } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
@@ -17,7 +17,7 @@ export function usePlanShoppingActions(
 ) {
   // Track these requests as background saves. They may have to wait for other changes to the plan,
   // and the user can leave before they are sent.
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   const sendPlanChangeInBackground = (write: PlanWrite) => backgroundSaves.save(() => send(write))
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { formatDateTime, formatLocalDateTime, parseTimeFromService } from '../../lib/time.ts'
+import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../lib/time.ts'
 import { useClock } from '../../kit/data/index.ts'
 import { Badge, Button, TextField } from '../../kit/ui/index.ts'
 import {
@@ -70,7 +70,7 @@ export function RescheduleReminderForm({
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        if (remindAt < formatLocalDateTime(new Date())) setRejectedTime(remindAt)
+        if (remindAt < formatLocalIsoDateTime(new Date())) setRejectedTime(remindAt)
         else panel.saveRescheduledDate(reminder)
       }}
     >

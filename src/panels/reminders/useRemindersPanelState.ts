@@ -9,7 +9,7 @@ import {
   useStore,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
-import { formatDateTime, formatLocalDateTime, parseTimeFromService } from '../../lib/time.ts'
+import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../lib/time.ts'
 import {
   deleteReminder,
   isReminderDelivered,
@@ -258,7 +258,7 @@ const clearOpenIdIfSaved = (savedId: Reminder['id']) => (openId: Reminder['id'] 
 /** Returns the time of a reminder for an input field, in the time zone of the device. */
 function getReminderTimeForInput({ remind_at }: Reminder): string {
   const date = parseTimeFromService(remind_at)
-  return date ? formatLocalDateTime(date) : ''
+  return date ? formatLocalIsoDateTime(date) : ''
 }
 
 export const GUIDANCE =

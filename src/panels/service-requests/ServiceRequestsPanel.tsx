@@ -296,10 +296,10 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
  * Returns the totals of the service requests. While new ones are loading, returns the previous
  * ones.
  */
-function useLastLoadedRequestTotals(value: RequestSummary | undefined) {
-  const [latest, setLatest] = useState(value)
-  if (value && value !== latest) setLatest(value)
-  return value ?? latest
+function useLastLoadedRequestTotals(loadedTotals: RequestSummary | undefined) {
+  const [latest, setLatest] = useState(loadedTotals)
+  if (loadedTotals && loadedTotals !== latest) setLatest(loadedTotals)
+  return loadedTotals ?? latest
 }
 
 const formatServiceRequestTotals = ({ open, urgent, resolved_this_week }: RequestSummary) =>

@@ -67,14 +67,14 @@ function smoothScrollTo(element: HTMLElement) {
   const scrollElementToCenter = () =>
     element.scrollIntoView({ block: 'center', behavior: getScrollBehavior() })
   let endedAt = Infinity
-  const scrollAgainUnlessCentered = ({ target }: Event) => {
+  const scrollAgainUnlessSettled = ({ target }: Event) => {
     if (!(target instanceof Node && target.contains(element))) return
     const { top } = element.getBoundingClientRect()
     if (Math.abs(top - endedAt) < 1) controller.abort()
     else scrollElementToCenter()
     endedAt = top
   }
-  window.addEventListener('scrollend', scrollAgainUnlessCentered, options)
+  window.addEventListener('scrollend', scrollAgainUnlessSettled, options)
   for (const eventType of ['wheel', 'touchstart', 'pointerdown', 'keydown'])
     window.addEventListener(eventType, () => controller.abort(), options)
   scrollElementToCenter()

@@ -351,7 +351,13 @@ const readAnnotationAnchor = (anchor: Fields): Anchor => ({
 
 function readPageRectangle(value: unknown): Box {
   const { page, x, y, w, h } = toObjectOrEmpty(value)
-  return { page: toNumber(page), x: toNumber(x), y: toNumber(y), w: toNumber(w), h: toNumber(h) }
+  return {
+    page: toNumberOrZero(page),
+    x: toNumberOrZero(x),
+    y: toNumberOrZero(y),
+    w: toNumberOrZero(w),
+    h: toNumberOrZero(h),
+  }
 }
 
 /**
@@ -361,17 +367,17 @@ function readPageRectangle(value: unknown): Box {
 function readWordBox(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toObjectOrEmpty(value)
   return {
-    page: toNumber(page),
-    x: toNumber(x),
-    y: toNumber(y),
-    w: toNumber(w),
-    h: toNumber(h),
-    start: toNumber(char_start),
-    end: toNumber(char_end),
+    page: toNumberOrZero(page),
+    x: toNumberOrZero(x),
+    y: toNumberOrZero(y),
+    w: toNumberOrZero(w),
+    h: toNumberOrZero(h),
+    start: toNumberOrZero(char_start),
+    end: toNumberOrZero(char_end),
   }
 }
 
-const toNumber = (value: unknown): number => number(value)
+const toNumberOrZero = (value: unknown): number => number(value)
 
 function readReviewerOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = toObjectOrEmpty(value)

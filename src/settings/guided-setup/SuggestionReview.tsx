@@ -29,7 +29,7 @@ import {
   SETUP_FIELD_CHOICES,
   setupFieldLabel,
   setupFieldMaxLength,
-  toText,
+  toTextOrEmpty,
   type SetupTarget,
 } from './fields.ts'
 import {
@@ -143,7 +143,7 @@ export function SuggestionReview(props: ReviewProps) {
   const canFillEmptyField = ({ suggestion, isUsed }: Draft) =>
     suggestion.kind === 'field' &&
     !isUsed &&
-    Object.keys(suggestion.values).every((name) => toText(form[name]).trim() === '')
+    Object.keys(suggestion.values).every((name) => toTextOrEmpty(form[name]).trim() === '')
   const { source_report: sources, notes } = result
   const getSourceLabel = ({ source_id: id }: GuidedSetupSuggestion) =>
     (Object.hasOwn(result.sources, id) && result.sources[id]) || 'Source excerpt'
@@ -222,7 +222,7 @@ export function SuggestionReview(props: ReviewProps) {
             index={index}
             draft={draft}
             target={target}
-            current={getCurrentFieldText(draft.suggestion, form)}
+            current={formatCurrentFieldValues(draft.suggestion, form)}
             source={getSourceLabel(draft.suggestion)}
             isStale={isDraftStale(draft)}
             isBusy={action.busy}
@@ -282,13 +282,13 @@ const getSuggestionValuesAt = (store: Drafts, indexes: readonly number[]) =>
  * Returns the form's current values for the fields of a suggestion. The result is a single string,
  * so that a memoized card can detect changes.
  */
-const getCurrentFieldText = (
+const formatCurrentFieldValues = (
   { kind, values }: GuidedSetupSuggestion,
   form: Record<string, unknown>,
 ) =>
   kind === 'field'
     ? Object.keys(values)
-        .map((name) => formatSetupFieldValue(name, toText(form[name])))
+        .map((name) => formatSetupFieldValue(name, toTextOrEmpty(form[name])))
         .join('\n')
     : ''
 

@@ -174,12 +174,12 @@ export function buildSetupContext(target: SetupTarget, form: object): Record<str
     names.flatMap((name) => {
       const value = values.get(name)
       const isText = value === null || ['string', 'number'].includes(typeof value)
-      return isText ? [[name, toText(value)]] : []
+      return isText ? [[name, toTextOrEmpty(value)]] : []
     }),
   )
 }
 
-export const toText = (value: unknown): string =>
+export const toTextOrEmpty = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 const KEY_FIELDS = {

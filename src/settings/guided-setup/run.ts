@@ -3,7 +3,7 @@ import { dictionary, flag, list, maybe, record, text, textId, type Read } from '
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path, parseWebsiteUrl } from '../../lib/urls.ts'
 import { addPersonEntry } from '../profile/people/people.ts'
-import { buildSetupContext, toText, type SetupTarget } from './fields.ts'
+import { buildSetupContext, toTextOrEmpty, type SetupTarget } from './fields.ts'
 
 const readSuggestion = record({
   /**
@@ -18,7 +18,7 @@ const readSuggestion = record({
    */
   basis: text,
   quote: text,
-  source_id: (value: unknown) => toText(value),
+  source_id: (value: unknown) => toTextOrEmpty(value),
 })
 
 export type GuidedSetupSuggestion = Read<typeof readSuggestion>
@@ -190,4 +190,4 @@ export const isSuggestionStale = (
   form: Readonly<Record<string, unknown>>,
 ): boolean =>
   kind === 'field' &&
-  Object.keys(values).some((name) => toText(form[name]) !== (context[name] ?? ''))
+  Object.keys(values).some((name) => toTextOrEmpty(form[name]) !== (context[name] ?? ''))

@@ -188,7 +188,7 @@ export function useIndustrySettings(
 function getTopicsAndNotesAfterIndustryChange(
   current: AccountSettings,
   previousSettings: AccountSettings,
-  regulatory: string,
+  newRegulatoryNotes: string,
 ) {
   const getAddedTopics = (listName: Topics) =>
     current[listName].filter((topic) => !previousSettings[listName].includes(topic))
@@ -196,7 +196,7 @@ function getTopicsAndNotesAfterIndustryChange(
     services: getAddedTopics('services'),
     tools_software: getAddedTopics('tools_software'),
     ...(current.regulatory_notes === previousSettings.regulatory_notes && {
-      regulatory_notes: regulatory,
+      regulatory_notes: newRegulatoryNotes,
     }),
   }
 }

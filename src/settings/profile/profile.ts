@@ -129,10 +129,10 @@ const buildFields = <Name extends string, Value>(
   getValue: (name: Name) => Value,
 ) => Object.fromEntries(names.map((name) => [name, getValue(name)])) as Record<Name, Value>
 
-const getEmailAssistantReasonFields = (status: string) =>
-  status === '' || EMAIL_ASSISTANT_REASONS.includes(status)
-    ? { email_assistant_reason: status, email_assistant_custom_reason: '' }
-    : { email_assistant_reason: 'custom', email_assistant_custom_reason: status }
+const getEmailAssistantReasonFields = (savedReason: string) =>
+  savedReason === '' || EMAIL_ASSISTANT_REASONS.includes(savedReason)
+    ? { email_assistant_reason: savedReason, email_assistant_custom_reason: '' }
+    : { email_assistant_reason: 'custom', email_assistant_custom_reason: savedReason }
 
 /**
  * Returns the option to select for the Email Assistant's remaining time: the shortest duration that

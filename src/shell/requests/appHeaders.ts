@@ -6,7 +6,7 @@ import { appVersion } from '../settings.ts'
  * Adds the session's token and details about the phone app to the headers of a request. Replaces
  * existing headers with the same names.
  */
-export async function addAppHeaders(headers: Headers): Promise<Headers> {
+export async function addAuthAndAppHeaders(headers: Headers): Promise<Headers> {
   const token = await getAccessToken()
   if (token) headers.set('Authorization', `Bearer ${token}`)
   headers.set('X-Quorvin-Mobile-Platform', device.platform)

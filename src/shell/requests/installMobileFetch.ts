@@ -1,7 +1,7 @@
 import { confirmAndReloadApp } from '../page.ts'
 import { hideConnectionNotice, showConnectionNotice } from '../screens/connectionNotice.ts'
 import { shell } from '../state.ts'
-import { addAppHeaders } from './appHeaders.ts'
+import { addAuthAndAppHeaders } from './appHeaders.ts'
 import { nativeFetch } from './nativeFetch.ts'
 import { getServiceUrlForRequest } from './serviceTarget.ts'
 
@@ -20,7 +20,7 @@ export function installMobileFetch(): void {
     const address = request ? await copyRequestWithNewUrl(request, target, options) : target
     const serviceOptions = {
       ...options,
-      headers: await addAppHeaders(headers),
+      headers: await addAuthAndAppHeaders(headers),
       credentials: 'omit',
     } as const
     return showNoticeOnConnectionError(

@@ -1,5 +1,5 @@
 import { serviceOrigin } from '../settings.ts'
-import { addAppHeaders } from './appHeaders.ts'
+import { addAuthAndAppHeaders } from './appHeaders.ts'
 import { nativeFetch } from './nativeFetch.ts'
 
 export interface MobileOptions {
@@ -21,7 +21,7 @@ export async function mobileFetch(
   if (json) headers.set('Content-Type', 'application/json')
   return nativeFetch(serviceOrigin + path, {
     method,
-    headers: await addAppHeaders(headers),
+    headers: await addAuthAndAppHeaders(headers),
     credentials: 'omit',
     ...(json && { body: JSON.stringify(json) }),
     ...(waitMs && { signal: AbortSignal.timeout(waitMs) }),

@@ -34,8 +34,8 @@ type EventHandlers = Readonly<Record<string, EventHandler>>
 
 /** Event types that work the same in a stream and in the `ui_events` of a complete answer. */
 const SHARED_HANDLERS: EventHandlers = {
-  source_archive_composition_queued: createBackgroundResultHandler('composition'),
-  web_research_background_queued: createBackgroundResultHandler('research'),
+  source_archive_composition_queued: createBackgroundOperationHandler('composition'),
+  web_research_background_queued: createBackgroundOperationHandler('research'),
 
   travel_route({ route }, { turn }) {
     if (!route) return false
@@ -164,7 +164,7 @@ function findEventHandler({ type }: Fields, handlers: EventHandlers): EventHandl
   return Object.hasOwn(handlers, kind) ? handlers[kind] : undefined
 }
 
-function createBackgroundResultHandler(kind: BackgroundKind): EventHandler {
+function createBackgroundOperationHandler(kind: BackgroundKind): EventHandler {
   return (event, context) => {
     trackBackgroundOperation(kind, event, context)
     return true

@@ -29,8 +29,8 @@ export function startAlertPolling(conversation: Conversation): () => void {
       toArrayOrEmpty<unknown>(messages).flatMap(toAlertMessages),
     )
   }
-  const getPollingRestartKey = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
-  return restartOnValueChange([conversation], getPollingRestartKey, () =>
+  const getThreadVisitToPoll = () => (session().user ? getLoadedThreadVisitKey(conversation) : null)
+  return restartOnValueChange([conversation], getThreadVisitToPoll, () =>
     pollUntilStopped(loadAndShowNewAlerts, { everyMs: 15_000 }),
   )
 }

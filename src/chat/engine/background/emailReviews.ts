@@ -41,8 +41,8 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
    */
   let cursor = { visit: '', after: 0 }
 
-  function startPollingInThread(pollingKey: string) {
-    if (cursor.visit !== pollingKey) cursor = { visit: pollingKey, after: 0 }
+  function startPollingInThread(threadVisitKey: string) {
+    if (cursor.visit !== threadVisitKey) cursor = { visit: threadVisitKey, after: 0 }
     let likelyUntil = 0
     let delayMs = IDLE_MS
 
@@ -57,10 +57,10 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
           timeoutMs: 15_000,
           signal,
         })
-        const updates = readReviewUpdates(response, threadId, cursor.after)
+        const updates = readEmailReviewUpdates(response, threadId, cursor.after)
         await appendReceivedMessages(conversation, threadId, updates.messages)
         if (signal.aborted) return
-        cursor = { visit: pollingKey, after: updates.after }
+        cursor = { visit: threadVisitKey, after: updates.after }
         if (updates.isActive) likelyUntil = Date.now() + LIKELY_MS
         delayMs = updates.hasMore ? MORE_MS : Date.now() < likelyUntil ? ACTIVE_MS : IDLE_MS
       } catch (failure) {
@@ -108,7 +108,7 @@ function listenToWindow(name: 'focus' | 'online', listener: () => void): () => v
 }
 
 /** Reads new review results from a response. Throws an error if any of its messages is invalid. */
-function readReviewUpdates(response: Fields, threadId: number, lastId: number) {
+function readEmailReviewUpdates(response: Fields, threadId: number, lastId: number) {
   const { thread_id, messages, after_id: after } = response
   const isValid =
     Number(thread_id) === threadId &&

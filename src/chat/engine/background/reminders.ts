@@ -78,9 +78,9 @@ export function startReminderPolling(conversation: Conversation): () => void {
     }
   }
 
-  const getReminderPollingKey = () =>
+  const getThreadVisitToPoll = () =>
     userId && !conversation.getState().isSending ? getLoadedThreadVisitKey(conversation) : null
-  return restartOnValueChange([conversation], getReminderPollingKey, () =>
+  return restartOnValueChange([conversation], getThreadVisitToPoll, () =>
     pollUntilStopped(loadAndShowReminders, { everyMs: 30_000 }),
   )
 }

@@ -178,7 +178,7 @@ export function createResearchTracker(conversation: Conversation) {
   }
 
   /** Applies the service's list of research runs to the open conversation. */
-  function applyActiveResearchRuns(
+  function applyResearchRunsResponse(
     threadId: number,
     response: Fields,
     expectedRuns: readonly string[],
@@ -280,7 +280,7 @@ export function createResearchTracker(conversation: Conversation) {
         timeoutMs: 10_000,
         signal,
       })
-      if (!signal.aborted) applyActiveResearchRuns(threadId, response, expectedRuns)
+      if (!signal.aborted) applyResearchRunsResponse(threadId, response, expectedRuns)
     }) satisfies UpdateCheck,
   }
 }
@@ -293,8 +293,8 @@ export function findResearchRun(
   { active, selectedRun }: ResearchState,
   operationId: string | null,
 ): DeepResearchStatus | null {
-  const hasOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
-  return active.find(hasOperationId) ?? (hasOperationId(selectedRun) ? selectedRun : null)
+  const matchesOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
+  return active.find(matchesOperationId) ?? (matchesOperationId(selectedRun) ? selectedRun : null)
 }
 
 const createResearchUpdater =

@@ -85,7 +85,7 @@ export function startDraftUpload(file: File, model?: string): void {
     stopPoll: null,
   }
   entries.set(file, entry)
-  entry.whenFinished = uploadWithRetries(entry, model)
+  entry.whenFinished = uploadFileWithRetries(entry, model)
 }
 
 /** Cancels the upload and deletes the file from the service. */
@@ -110,7 +110,7 @@ export function retryDraftUpload(file: File, model?: string): void {
   updateDraftUpload(entry, { phase: 'uploading', error: null })
   entry.whenFinished = checkDraftUpload(entry)
     .catch(() => false)
-    .then((found) => (found ? undefined : uploadWithRetries(entry, model)))
+    .then((found) => (found ? undefined : uploadFileWithRetries(entry, model)))
 }
 
 /** Marks the uploads as part of a message, so that clearing the composer doesn't cancel them. */
@@ -136,7 +136,7 @@ export async function waitForDraftUploads(files: readonly File[]): Promise<void>
   await Promise.all(files.flatMap((file) => entries.get(file)?.whenFinished ?? []))
 }
 
-async function uploadWithRetries(entry: UploadEntry, model: string | undefined): Promise<void> {
+async function uploadFileWithRetries(entry: UploadEntry, model: string | undefined): Promise<void> {
   updateDraftUpload(entry, { phase: 'uploading', percent: isNativeApp() ? null : 0, error: null })
   let isRetry = false
   const attemptUpload = async () => {

@@ -22,7 +22,7 @@ export function createThreadActions(
   const isOpen = (threadId: number) => getState().threadId === threadId
 
   async function removeThreadFromApp(threadId: number): Promise<void> {
-    changeThreadEverywhere(threadId, 'gone')
+    changeThreadInAllLists(threadId, 'gone')
     if (isOpen(threadId)) {
       conversation.switchTo(null)
       if (getState().view !== 'project') setState({ project: null })
@@ -31,7 +31,7 @@ export function createThreadActions(
   }
 
   /** Updates a conversation in all lists, even if they can't be reloaded right now. */
-  function changeThreadEverywhere(threadId: number, changes: Partial<ChatThread> | 'gone') {
+  function changeThreadInAllLists(threadId: number, changes: Partial<ChatThread> | 'gone') {
     threads.change(threadId, changes)
     if (conversation.listedThread?.id === threadId)
       conversation.listedThread =
@@ -68,11 +68,11 @@ export function createThreadActions(
       const newTitle = promptUser('Enter a new name for this thread:', title)?.trim()
       if (!newTitle) return
       const json = { title: newTitle }
-      changeThreadEverywhere(threadId, json)
+      changeThreadInAllLists(threadId, json)
       const isSaved = await sendThreadUpdate(conversation, threadId, 'rename', json, RENAMING)
       // Apply the new name again, because a list that was requested before the change may have
       // restored the old one. If the request has failed, restore the old name.
-      changeThreadEverywhere(threadId, isSaved ? json : { title: title ?? '' })
+      changeThreadInAllLists(threadId, isSaved ? json : { title: title ?? '' })
       if (isSaved && isOpen(threadId))
         setState({ messages: replaceSystemMessagesWithTitle(getState().messages, newTitle) })
       await threads.load()
@@ -83,7 +83,7 @@ export function createThreadActions(
       const json = { folder_id: folderId, project_id: projectId }
       lastMove = { threadId, to }
       if (!(await sendThreadUpdate(conversation, threadId, 'move', json, MOVING))) return false
-      changeThreadEverywhere(threadId, json)
+      changeThreadInAllLists(threadId, json)
       const { view, folder, project } = getState()
       const isStillListed =
         view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
@@ -110,7 +110,7 @@ export function createThreadActions(
         } catch (error) {
           return alertAfterTyping(error instanceof RequestError ? error.message : NOT_LEFT)
         }
-        changeThreadEverywhere(id, 'gone')
+        changeThreadInAllLists(id, 'gone')
         if (isOpen(id)) engine.startNew()
         await threads.load()
       })

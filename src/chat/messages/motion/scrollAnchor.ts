@@ -38,14 +38,16 @@ export function createScrollAnchor(list: HTMLElement): ScrollAnchor {
  * one by its tag and text. If several match, uses the one at the same position among them.
  */
 function findReplacementElement(removedElement: Element, bubble: Element): Element | null {
-  const findElementsLikeRemoved = (parent: ParentNode) =>
+  const findElementsWithSameContent = (parent: ParentNode) =>
     [...parent.querySelectorAll(removedElement.tagName)].filter(
       ({ textContent }) => textContent === removedElement.textContent,
     )
   const oldRoot = removedElement.getRootNode() as Element
   return (
     (bubble.isConnected &&
-      findElementsLikeRemoved(bubble)[findElementsLikeRemoved(oldRoot).indexOf(removedElement)]) ||
+      findElementsWithSameContent(bubble)[
+        findElementsWithSameContent(oldRoot).indexOf(removedElement)
+      ]) ||
     null
   )
 }

@@ -69,7 +69,7 @@ export default function BackgroundWorkList(handlers: BackgroundWorkListProps) {
                 <BackgroundWorkRow
                   {...handlers}
                   item={item}
-                  received={work.receivedAt}
+                  receivedAt={work.receivedAt}
                   disabled={isCancellingAll}
                   // Keep a dismissed task busy until its row is removed. The row has already
                   // collapsed on click, and would otherwise expand and collapse again.

@@ -6,7 +6,7 @@ import { isActiveWork, type BackgroundWorkItem } from './work.ts'
 interface BackgroundWorkRowProps {
   item: BackgroundWorkItem
   /** When the list of tasks was received from the service, in milliseconds. */
-  received: number
+  receivedAt: number
   disabled: boolean
   /** Whether the task is being stopped or dismissed. */
   isBusy: boolean
@@ -17,7 +17,7 @@ interface BackgroundWorkRowProps {
 
 export function BackgroundWorkRow({
   item,
-  received,
+  receivedAt,
   disabled,
   isBusy,
   onAct,
@@ -43,7 +43,7 @@ export function BackgroundWorkRow({
       {stage && <output>{stage}</output>}
       {isActiveWork(item) && <CurrentStepProgress item={item} />}
       <small>
-        <ElapsedAndRemainingTime item={item} received={received} />
+        <ElapsedAndRemainingTime item={item} receivedAt={receivedAt} />
       </small>
       {health === 'no_recent_heartbeat' && (
         <output>No recent worker update. Progress may be delayed.</output>
@@ -78,12 +78,12 @@ function CurrentStepProgress({ item }: { item: BackgroundWorkItem }) {
  */
 function ElapsedAndRemainingTime({
   item,
-  received,
-}: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
+  receivedAt,
+}: Pick<BackgroundWorkRowProps, 'item' | 'receivedAt'>) {
   const isActive = isActiveWork(item)
   const { elapsed_seconds: elapsed, eta } = item
   const time = useClock(isActive ? 1000 : null, (now) =>
-    formatElapsed(elapsed + Math.max(0, (now - received) / 1000)),
+    formatElapsed(elapsed + Math.max(0, (now - receivedAt) / 1000)),
   )
   if (!isActive) return `${formatElapsed(elapsed)} total`
   const left = eta ? `~${formatElapsed(eta.seconds)} left in this step` : 'Finish time: estimating…'

@@ -22,7 +22,7 @@ const request = createHttpClient({
  * Returns the keys of the tools that are connected for the user. If one of the two requests fails,
  * its tools are missing. Returns null if both fail.
  */
-export async function loadConnectedTools(signal: AbortSignal): Promise<Set<string> | null> {
+export async function loadConnectedToolKeys(signal: AbortSignal): Promise<Set<string> | null> {
   const [catalogue, mail] = await Promise.allSettled([
     request('/settings/integrations', { signal, read: readCatalogue }),
     request('/api/profile/provider-connections', { signal, read: readMailboxes }),

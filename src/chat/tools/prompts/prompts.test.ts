@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { Bootstrap } from '../../../lib/session.ts'
 import { PROMPT_CATALOG } from './catalog.ts'
-import { connectedIntegrationKeys, loadConnectedTools } from './connectedTools.ts'
+import { connectedIntegrationKeys, loadConnectedToolKeys } from './connectedTools.ts'
 import { findAvailablePrompts } from './findAvailablePrompts.ts'
 import { PROMPT_GROUP_ORDER } from './groups.ts'
 import { integrationPrompts } from './integrationPrompts.ts'
@@ -140,7 +140,7 @@ describe('connected tools', () => {
         ]
         return answers.mail ? Response.json({ connections }) : new Response('', { status: 500 })
       })
-      const found = await loadConnectedTools(new AbortController().signal)
+      const found = await loadConnectedToolKeys(new AbortController().signal)
       vi.unstubAllGlobals()
       expect(found && [...found]).toEqual(keys)
     },

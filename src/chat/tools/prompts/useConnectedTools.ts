@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { loadConnectedTools } from './connectedTools.ts'
+import { loadConnectedToolKeys } from './connectedTools.ts'
 
 /** The connected tools that the last check found. Used until the next check is complete. */
 let lastConnectedTools: ReadonlySet<string> = new Set()
@@ -12,7 +12,7 @@ export function useConnectedTools() {
   const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
   useEffect(() => {
     const check = new AbortController()
-    void loadConnectedTools(check.signal).then((found) => {
+    void loadConnectedToolKeys(check.signal).then((found) => {
       if (check.signal.aborted) return
       lastConnectedTools = found ?? new Set()
       setStatus(found ? 'loaded' : 'failed')

@@ -24,8 +24,12 @@ export const getAvailableReviewerModels = (
  * Selects or deselects a reviewer. Admins and staff can select several. For everyone else, a new
  * choice replaces the previous one.
  */
-export function toggleReviewer(selectedIds: readonly string[], id: string, role: Role = 'client') {
+export function toggleReviewer(
+  selectedIds: readonly string[],
+  id: string,
+  userRole: Role = 'client',
+) {
   if (selectedIds.includes(id)) return selectedIds.filter((other) => other !== id)
-  if (role !== 'admin' && role !== 'staff') return [id]
+  if (userRole !== 'admin' && userRole !== 'staff') return [id]
   return selectedIds.length < MAX_REVIEWERS ? [...selectedIds, id] : selectedIds
 }

@@ -130,8 +130,8 @@ function formatReviewSummary({ name, verdict, error, ...review }: Review): strin
   return `${lines.filter(Boolean).join('\n')}\n`
 }
 
-const formatPercentWithLabel = (value: number | null, word: string) =>
-  value === null ? '' : ` (${value}% ${word})`
+const formatPercentWithLabel = (value: number | null, label: string) =>
+  value === null ? '' : ` (${value}% ${label})`
 
 export const joinFirstTwoPoints = (points: readonly string[], separator: string): string =>
   points.slice(0, 2).join(separator)

@@ -93,7 +93,7 @@ export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
     outputs: view.filter(({ relation }) => relation === 'output'),
     files: view.filter((entry) => isFileEntry(entry) && entry.relation !== 'output'),
     memory: view.filter(({ kind }) => kind === 'memory'),
-    web: removeDuplicateUrls(view.filter(({ kind }) => kind === 'web')),
+    web: removeDuplicatePages(view.filter(({ kind }) => kind === 'web')),
     steps: view.filter(
       ({ kind, source_id: source }) =>
         kind === 'step' || (kind === 'operation' && !operations.has(source)),
@@ -101,7 +101,7 @@ export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
   }
 }
 
-function removeDuplicateUrls(pages: Entries): Entries {
+function removeDuplicatePages(pages: Entries): Entries {
   const seen = new Set<string>()
   return pages.filter(({ url, source_id: source }) => {
     const address = url || source

@@ -107,20 +107,20 @@ function finishFreehandPath({ studio }: Press, closed: boolean): void {
   const tolerance = TOLERANCE / Math.max(0.01, getCanvasScale(state))
   const points = state.drawn?.points ?? []
   studio.design.changeSketch({ drawn: null })
-  addPathToPage(studio, createFreehandPath(points, closed, DRAWN_COLOR, tolerance), closed)
+  addPathOrShowHint(studio, createFreehandPath(points, closed, DRAWN_COLOR, tolerance), closed)
 }
 
 /** Turns the points that were placed with the pen into an object. */
 export function finishPenPath(studio: Press['studio']): void {
   const { drawn, closesPaths } = studio.design.getState()
   const { points, handles } = drawn ?? createDrawnPath([])
-  addPathToPage(studio, createPenPath(points, handles, closesPaths), closesPaths)
+  addPathOrShowHint(studio, createPenPath(points, handles, closesPaths), closesPaths)
 }
 
 export const canFinishPenPath = (pointCount: number, isClosed: boolean): boolean =>
   pointCount >= getMinPathPointCount(isClosed)
 
-function addPathToPage(
+function addPathOrShowHint(
   { design, toast }: Press['studio'],
   path: PathElement | null,
   closed: boolean,

@@ -2,7 +2,7 @@ import type { DesignElement } from '../../document/records.ts'
 import { applyDragToObjects, type DragMode } from '../../geometry/applyDragToObjects.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
 import { changeUnlockedObjects, getSelectedObjects } from '../session/objects.ts'
-import { selectObject } from '../session/selection.ts'
+import { selectObjectWithGroup } from '../session/selection.ts'
 import type { Press, Tool } from './press.ts'
 
 /**
@@ -51,7 +51,7 @@ function selectPressedObject({ studio: { design }, target, shift }: Press): bool
   const id = target.closest<SVGElement>('[data-object]')?.dataset['object'] ?? null
   const { selected, selectsMany } = design.getState()
   const adds = shift || selectsMany
-  if (adds || id === null || !selected.includes(id)) selectObject(design, id, { adds })
+  if (adds || id === null || !selected.includes(id)) selectObjectWithGroup(design, id, { adds })
   return !adds
 }
 

@@ -24,7 +24,7 @@ const PANES: Record<ControlPane, ComponentType> = {
 const TABS = (Object.keys(PANES) as ControlPane[]).map((value) => ({ value, label: value }))
 
 /** Returns the subtitle of the controls beside the canvas, such as "Canvas · 1080 × 1080 px". */
-function describeSelection(state: OpenDesign): string {
+function describeSelectionOrCanvas(state: OpenDesign): string {
   const object = getLastSelectedObjectWithDragChanges(state)
   if (!object) {
     const { width, height } = getCurrentPage(state) ?? {}
@@ -48,7 +48,7 @@ export function DesignControls() {
     pane: state.pane,
     title:
       getLastSelectedObjectWithDragChanges(state)?.name || getCurrentPage(state)?.title || 'Canvas',
-    about: describeSelection(state),
+    about: describeSelectionOrCanvas(state),
   }))
   const Pane = PANES[pane]
   return (

@@ -14,7 +14,7 @@ import type { CreativeDocument, DesignPage } from '../../document/records.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { GuideSettings } from '../canvas/GuideSettings.tsx'
 import { changePage, getCurrentPage } from '../session/objects.ts'
-import { ResizedCopyMenu } from './ResizedCopyMenu.tsx'
+import { ResizedCopyButton } from './ResizedCopyButton.tsx'
 import { CANVAS_SIZE_PRESETS } from './sizes.ts'
 
 const [MIN, MAX] = RANGES.pageSize
@@ -148,7 +148,7 @@ function PageSettings() {
       <HintText>
         Changes the canvas size; artwork stays in place. Save when you are finished.
       </HintText>
-      <ResizedCopyMenu />
+      <ResizedCopyButton />
       <div className="qv-control-pair">
         <ColorField
           label="Background"

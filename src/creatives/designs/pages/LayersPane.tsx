@@ -5,7 +5,7 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
 import { useOpenDesignState, useStudioCore } from '../../panel/useStudio.ts'
 import { focusCanvas, focusObjectNameField } from '../canvas/focusCanvas.ts'
-import { selectObject } from '../session/selection.ts'
+import { selectObjectWithGroup } from '../session/selection.ts'
 import { OBJECT_KINDS, getCurrentPage } from '../session/objects.ts'
 import './layers.css'
 
@@ -56,7 +56,7 @@ const Layer = memo(({ object, isSelected }: LayerProps) => {
         type="button"
         aria-pressed={isSelected}
         onClick={({ shiftKey: adds }) => {
-          selectObject(design, object.id, { adds })
+          selectObjectWithGroup(design, object.id, { adds })
           // Focus the canvas, so that the arrow keys move the object. Keep the focus in the list
           // while the user selects several objects.
           if (!adds && !design.getState().selectsMany) focusCanvas()

@@ -4,7 +4,7 @@ import {
   useActionRunner,
   useLoad,
   useRunWithAlertAfterLeaving,
-  useBackgroundSaves,
+  useBackgroundSaveTracker,
   type Action,
 } from '../../../kit/data/index.ts'
 import {
@@ -160,7 +160,7 @@ function DesignReviewContent(props: ReviewContentProps) {
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
   const action = useActionRunner()
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [lastAction, setLastAction] = useState<ReviewAction>('comment')
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))

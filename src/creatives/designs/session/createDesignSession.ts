@@ -174,7 +174,7 @@ export type DesignSession = ReturnType<typeof createDesignSession>
  * Creates the store for the open design, with its basic actions. Other actions are plain functions
  * in other files.
  */
-export function createDesignSession(onLinksRemoved: () => void = () => {}) {
+export function createDesignSession(onPrototypeLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
   const updateDesignState = (changes: Partial<OpenDesign>) => {
     const nextState = { ...store.getState(), ...changes }
@@ -296,7 +296,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
       const pruned = prunePrototypeLinks(undoHistory.value, document)
       if (sameJsonContent(pruned, undoHistory.value)) return
       updateDesignState({ undoHistory: recordChange(undoHistory, pruned, undoStep) })
-      if (pruned !== document) onLinksRemoved()
+      if (pruned !== document) onPrototypeLinksRemoved()
     },
     undo: () => applyUndoOrRedo(undo),
     redo: () => applyUndoOrRedo(redo),
@@ -339,8 +339,8 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     showLiveObjects: (objects: readonly DesignElement[]) =>
       store.setState({ liveObjects: new Map(objects.map((object) => [object.id, object])) }),
     /** Ends the gesture and applies its result to the document. */
-    endGesture: () => finishGesture('end'),
-    cancelGesture: () => finishGesture('cancel'),
+    endGesture: () => endOrCancelGesture('end'),
+    cancelGesture: () => endOrCancelGesture('cancel'),
 
     setArtworkPicker: (artworkPicker: OpenDesign['artworkPicker']) =>
       store.setState({ artworkPicker }),
@@ -375,7 +375,7 @@ export function createDesignSession(onLinksRemoved: () => void = () => {}) {
     },
   }
 
-  function finishGesture(outcome: keyof Gesture) {
+  function endOrCancelGesture(outcome: keyof Gesture) {
     const { gesture } = store.getState()
     if (!gesture) return
     store.setState({ gesture: null })

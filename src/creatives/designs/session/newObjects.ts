@@ -16,7 +16,7 @@ const DEFAULT_COLOR = '#243d39'
 
 export const buildTextObject = (page: DesignPage, brand: Brand): TextElement => ({
   ...getNewObjectDefaults(page, 'Text'),
-  ...getWideObjectSize(page),
+  ...getDefaultWideObjectSize(page),
   type: 'text',
   fill: brand ? brandPalette(brand).text : DEFAULT_COLOR,
   text: 'Your text',
@@ -63,7 +63,7 @@ export const buildImageObject = (
   const placement = getNewObjectDefaults(page, 'Image')
   return {
     ...placement,
-    ...getWideObjectSize(page),
+    ...getDefaultWideObjectSize(page),
     type: 'image',
     name: name?.slice(0, 120) || placement.name,
     fill: getPrimaryColor(brand),
@@ -81,7 +81,7 @@ const getNewObjectDefaults = ({ width, height, elements }: DesignPage, name: str
   locked: false,
 })
 
-const getWideObjectSize = ({ width, height }: DesignPage) => ({
+const getDefaultWideObjectSize = ({ width, height }: DesignPage) => ({
   width: width * 0.7,
   height: height * 0.25,
 })

@@ -121,7 +121,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
   const { saved, unanswered } = studio.design.getState()
   const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
   const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }
-  const findStudioAwaitingSave = () => {
+  const findStudioAwaitingSaveResponse = () => {
     const latestStudio = getLatestStudio(studio)
     return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
   }
@@ -136,12 +136,13 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
       }),
     )
     showSavedDesignInLists(answer.design)
-    const waitingStudio = findStudioAwaitingSave()
+    const waitingStudio = findStudioAwaitingSaveResponse()
     if (waitingStudio) applySaveResponse(waitingStudio, answer.design, document)
     if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
     return answer.message
   } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure)) findStudioAwaitingSave()?.design.setUnanswered(null)
+    if (!isRequestOutcomeUnknown(failure))
+      findStudioAwaitingSaveResponse()?.design.setUnanswered(null)
     throw failure
   }
 }

@@ -5,7 +5,7 @@ import { getCurrentPage } from './objects.ts'
  * Selects an object and all others in its group, or nothing if `id` is null. With `adds`, they are
  * added to the selection, or removed if they were already selected.
  */
-export function selectObject(
+export function selectObjectWithGroup(
   design: DesignSession,
   id: string | null,
   { adds = false } = {},

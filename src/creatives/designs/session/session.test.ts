@@ -17,7 +17,7 @@ import {
   getCurrentPage,
 } from './objects.ts'
 import { addPage, canRemovePage } from './pages.ts'
-import { selectObject } from './selection.ts'
+import { selectObjectWithGroup } from './selection.ts'
 
 // `focusCanvas` needs `requestAnimationFrame`, which doesn't exist in Node.
 vi.stubGlobal('requestAnimationFrame', () => 0)
@@ -110,7 +110,7 @@ describe('selection', () => {
   ])(
     'canvas selection: clicking object $press with adds=$adds selects $selected',
     ({ press, adds, selected, pane }) => {
-      selectObject(design, press, { adds })
+      selectObjectWithGroup(design, press, { adds })
       expect(design.getState()).toMatchObject({ selected, pane })
     },
   )
@@ -248,7 +248,7 @@ test('screen readers announce which objects on the canvas were selected, moved, 
     return getCanvasChangeAnnouncement(before, getCanvasStateForAnnouncements(design.getState()))
   }
   const steps: [act: () => void, news: string | null][] = [
-    [() => selectObject(design, 'Headline'), 'Headline selected'],
+    [() => selectObjectWithGroup(design, 'Headline'), 'Headline selected'],
     [() => moveSelection(design, { x: 10, y: 1 }, 'move'), 'Headline at 10, 1'],
     [() => changeLastSelectedObject(design, { fill: '#ffffff' }), null],
     [() => deleteSelectedObjects(design), 'Headline deleted. Undo brings it back.'],

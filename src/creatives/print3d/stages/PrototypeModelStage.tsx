@@ -124,7 +124,7 @@ function SelectedReferenceImage() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
   const selected = usePrototype(getReferenceFileId)
-  const openReferences = () => showStage('References & mockups')
+  const openReferencesStage = () => showStage('References & mockups')
   return (
     <>
       {selected ? (
@@ -132,14 +132,14 @@ function SelectedReferenceImage() {
           <ReferencePicture file={selected} alt="Selected target object" />
           <Toolbar>
             <span>Selected reference</span>
-            <Button size="small" tone="quiet" disabled={busy} onClick={openReferences}>
+            <Button size="small" tone="quiet" disabled={busy} onClick={openReferencesStage}>
               Change picture
             </Button>
           </Toolbar>
         </>
       ) : (
         <div>
-          <Button disabled={busy} icon="add" onClick={openReferences}>
+          <Button disabled={busy} icon="add" onClick={openReferencesStage}>
             Choose a reference image
           </Button>
         </div>

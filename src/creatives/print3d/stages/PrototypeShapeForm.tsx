@@ -31,9 +31,9 @@ export function PrototypeShapeForm() {
     units: prototype.units,
     parameters: prototype.parameters,
   }))
-  const setShapeSize = (name: string, size: number) =>
+  const setShapeParameter = (name: string, value: number) =>
     change(
-      (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: size } }),
+      (prototype) => ({ ...prototype, parameters: { ...prototype.parameters, [name]: value } }),
       `size ${name}`,
     )
   return (
@@ -74,7 +74,7 @@ export function PrototypeShapeForm() {
               field="cad_segments"
               value={size}
               options={SIDES}
-              onChange={(sides) => setShapeSize(name, sides)}
+              onChange={(sides) => setShapeParameter(name, sides)}
             />
           ) : (
             <NumberField
@@ -84,7 +84,7 @@ export function PrototypeShapeForm() {
               step="any"
               valueIfEmpty={0}
               value={Number(size.toFixed(DECIMALS))}
-              onChange={(typed) => setShapeSize(name, typed)}
+              onChange={(typed) => setShapeParameter(name, typed)}
             />
           ),
         )}

@@ -44,7 +44,7 @@ export function MyTemplates({ format }: { format: DesignFormatKey }) {
   useTellAssistantAboutVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
     <>
-      <AddTemplateSection format={format} isFirst={templates?.length === 0} />
+      <AddTemplateSection format={format} hasNoTemplates={templates?.length === 0} />
       <CreativeLibrary
         library={library}
         label="my templates"
@@ -128,10 +128,10 @@ interface AddTemplateProps {
   /**
    * Whether the user has no templates yet. The section for adding one is then expanded at first.
    */
-  isFirst: boolean
+  hasNoTemplates: boolean
 }
 
-function AddTemplateSection({ format: defaultFormat, isFirst }: AddTemplateProps) {
+function AddTemplateSection({ format: defaultFormat, hasNoTemplates }: AddTemplateProps) {
   const { busy, scope, toast, showTab, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
@@ -163,7 +163,7 @@ function AddTemplateSection({ format: defaultFormat, isFirst }: AddTemplateProps
     }
   }
   return (
-    <Section title="Add a reusable template" initiallyOpen={isFirst}>
+    <Section title="Add a reusable template" initiallyOpen={hasNoTemplates}>
       <Toolbar>
         <Button
           size="small"

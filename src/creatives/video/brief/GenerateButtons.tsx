@@ -4,15 +4,18 @@ import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { queueVideoBriefSave } from '../studio/saveVideoBrief.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
-import { useGenerationBlockReason, useNeedsScriptRecording } from './useGenerationBlockReason.ts'
+import {
+  useGenerationBlockReason,
+  useIsRequiredRecordingMissing,
+} from './useGenerationBlockReason.ts'
 
-export function SaveVideoBriefButton({ isNext = true }) {
+export function SaveVideoBriefButton({ isNextStep = true }) {
   const studio = useVideoStudio()
   const busy = useVideo((state) => state.busy)
   const dirty = useBrief((brief) => brief.dirty)
   return (
     <SaveButton
-      tone={dirty && isNext ? 'primary' : 'secondary'}
+      tone={dirty && isNextStep ? 'primary' : 'secondary'}
       icon={dirty ? undefined : 'check'}
       busy={dirty && busy}
       disabled={!dirty}
@@ -27,7 +30,7 @@ export function SaveVideoBriefButton({ isNext = true }) {
  * Button that saves the brief and requests a plan for the video. Nothing is generated until the
  * user confirms the plan.
  */
-export function GenerateVideoButton({ isNext = false }) {
+export function GenerateVideoButton({ isNextStep = false }) {
   const studio = useVideoStudio()
   const reason = useGenerationBlockReason()
   const { isPreparing, isBrief } = useVideo((state) => ({
@@ -37,7 +40,7 @@ export function GenerateVideoButton({ isNext = false }) {
   const dirty = useBrief((brief) => brief.dirty)
   // Only highlight this button on the Brief tab. On the "Generated videos" tab, the next step is to
   // confirm the plan that is waiting there.
-  const isPrimary = isBrief && (isNext || !dirty) && reason === ''
+  const isPrimary = isBrief && (isNextStep || !dirty) && reason === ''
   return (
     <Button
       tone={isPrimary ? 'primary' : 'secondary'}
@@ -77,13 +80,13 @@ export function TestVideoControls() {
  * Button that opens the sound section of the video brief. It is only displayed while a required
  * recording is missing.
  */
-export function ReviewAudioButton({ isNext = false }) {
+export function ReviewAudioButton({ isNextStep = false }) {
   const studio = useVideoStudio()
-  const isNeeded = useNeedsScriptRecording()
+  const isNeeded = useIsRequiredRecordingMissing()
   if (!isNeeded) return null
   return (
     <Button
-      tone={isNext ? 'primary' : 'secondary'}
+      tone={isNextStep ? 'primary' : 'secondary'}
       icon="audio"
       onClick={() => openSoundSection(studio)}
     >

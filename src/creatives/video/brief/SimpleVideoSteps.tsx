@@ -83,7 +83,7 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('idea')}
         title="1. Your idea"
-        state={<BriefSummary getText={getVideoIdeaPreview} />}
+        hint={<BriefSummary getText={getVideoIdeaPreview} />}
       >
         <VideoIdeaFields />
         <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
@@ -91,8 +91,8 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('sound')}
         title="2. Sound"
-        state={<BriefSummary getText={describeSoundOrRecording} />}
-        request={requests.soundOpenRequests + requestCounts.sound}
+        hint={<BriefSummary getText={describeSoundOrRecording} />}
+        openRequest={requests.soundOpenRequests + requestCounts.sound}
       >
         <VideoSoundFields />
         <NextStepButton onClick={() => continueToStep('size')}>
@@ -102,8 +102,8 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('size')}
         title="3. Size & length"
-        state={<BriefSummary getText={describeVideoFormat} />}
-        request={requestCounts.size}
+        hint={<BriefSummary getText={describeVideoFormat} />}
+        openRequest={requestCounts.size}
       >
         <VideoSizeAndLengthFields />
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
@@ -111,8 +111,8 @@ export function SimpleVideoSteps() {
       <CollapsibleStep
         {...getStepToggleProps('review')}
         title="4. Preview & generate"
-        state="Still preview, short test or full video"
-        request={requestCounts.review}
+        hint="Still preview, short test or full video"
+        openRequest={requestCounts.review}
       >
         <VideoGenerationStep />
       </CollapsibleStep>
@@ -141,20 +141,20 @@ const describeVideoFormat = ({ duration, aspect_ratio, production }: VideoProjec
 
 interface StepProps {
   title: string
-  state: ReactNode
+  hint: ReactNode
   isOpen: boolean
   onToggle: () => void
   /**
    * Number of requests to show this step. The step scrolls into view each time the number
    * increases.
    */
-  request?: number
+  openRequest?: number
   children: ReactNode
 }
 
-function CollapsibleStep({ title, state, isOpen, onToggle, request, children }: StepProps) {
+function CollapsibleStep({ title, hint, isOpen, onToggle, openRequest, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
-  useOpenSectionOnRequest(request, box, () => {})
+  useOpenSectionOnRequest(openRequest, box, () => {})
   return (
     <div ref={box}>
       <ControlledDetails
@@ -170,7 +170,7 @@ function CollapsibleStep({ title, state, isOpen, onToggle, request, children }: 
           }}
         >
           <span>{title}</span>
-          <small>{state}</small>
+          <small>{hint}</small>
           <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
         </summary>
         <div className="qv-section-body">{children}</div>
@@ -416,7 +416,7 @@ function VideoGenerationStep() {
       <p>{recap}</p>
       <OpeningFramePreview isTitled />
       <Toolbar>
-        <GenerateVideoButton isNext />
+        <GenerateVideoButton isNextStep />
       </Toolbar>
       <TestVideoControls />
       <Section title="More options">

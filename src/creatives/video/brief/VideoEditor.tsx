@@ -125,7 +125,7 @@ function VideoEditorActions() {
           Edit with Quorvin
         </Button>
         <MoreVideoActionsMenu />
-        <ReviewAudioButton isNext={!dirty} />
+        <ReviewAudioButton isNextStep={!dirty} />
         <ExportedBriefDownload />
       </Toolbar>
       {isBriefOpen && (

@@ -27,7 +27,7 @@ export function useVideoServiceBlockReason(): string {
 }
 
 /** Returns whether the video's script has to be recorded before the video can be generated. */
-export function useNeedsScriptRecording(): boolean {
+export function useIsRequiredRecordingMissing(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => isRequiredRecordingMissing(project, options))
 }

@@ -33,8 +33,8 @@ export function getUsableClipSeconds(
 const clamp = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
 /** Limits a time to the range in which the clip shows a frame. At the very end, there is none. */
-export const clampTimeToClip = (time: number, length: number): number =>
-  clamp(0, time, length - LAST_S)
+export const clampTimeToClip = (time: number, clipLength: number): number =>
+  clamp(0, time, clipLength - LAST_S)
 
 export function getRangeWithNewStart(
   { focus_end }: MarkedRange,

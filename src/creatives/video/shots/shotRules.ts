@@ -184,11 +184,11 @@ export const buildReferenceRoleChange = (role: ShotEdit['reference_mode']): Part
 export const buildAddReferenceFrameChange = (
   edit: ShotEdit,
   shot: number,
-  seconds: number,
+  clipSeconds: number,
 ): Partial<ShotEdit> => ({
   reference_clip_frames: [
     ...edit.reference_clip_frames,
-    { shot, at: roundToHundredths(Math.max(0, Math.min(1, seconds - 0.1))) },
+    { shot, at: roundToHundredths(Math.max(0, Math.min(1, clipSeconds - 0.1))) },
   ],
 })
 

@@ -25,15 +25,15 @@ export const changeSoundtrackMix = (
 export const markSoundtrackMixSaved = (
   studio: VideoStudioCore,
   renderId: number,
-  savedPart: Partial<SoundtrackMix>,
-  change: Partial<SoundtrackMix> = {},
-): void => mergeSoundtrackMixChanges(studio, renderId, savedPart, change)
+  savedChanges: Partial<SoundtrackMix>,
+  currentChanges: Partial<SoundtrackMix> = {},
+): void => mergeSoundtrackMixChanges(studio, renderId, savedChanges, currentChanges)
 
 function mergeSoundtrackMixChanges(
   studio: VideoStudioCore,
   renderId: number,
   savedChanges: Partial<SoundtrackMix>,
-  change: Partial<SoundtrackMix>,
+  currentChanges: Partial<SoundtrackMix>,
 ) {
   const { mixes } = studio.getState()
   const { original, current } = mixes[renderId] ?? { original: NO_MIX, current: NO_MIX }
@@ -42,7 +42,7 @@ function mergeSoundtrackMixChanges(
       ...mixes,
       [renderId]: {
         original: { ...original, ...savedChanges },
-        current: { ...current, ...change },
+        current: { ...current, ...currentChanges },
       },
     },
   })

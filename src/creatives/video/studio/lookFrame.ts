@@ -64,7 +64,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       if (!isSameBrief()) return
       studio.set({ look: { file: file_id, message: '' } })
       studio.changeDraft((project) =>
-        withStillImageAsReference(project, file_id, getReferenceLimit(studio)),
+        withStillImageAsReference(project, file_id, getMaxReferenceCount(studio)),
       )
       studio.showNotice(
         'Your look frame is ready. Review it, then save the brief to retain it in Video studio assets.',
@@ -75,13 +75,13 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     (message) => message || 'Could not prepare a look frame. No video was started.',
   )
 
-const getOpeningFramePrompt = (subject: string, hasSource: boolean) =>
-  `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSource ? PRESERVE : ''}`
+const getOpeningFramePrompt = (subject: string, hasSourceImage: boolean) =>
+  `A cinematic first-frame still for this video concept. ${subject.slice(0, MAX_SUBJECT_LENGTH)}. One coherent scene; follow the requested subject, composition and style. ${hasSourceImage ? PRESERVE : ''}`
 
 const PRESERVE =
   'Preserve the main subject in the supplied image and place it naturally in the scene.'
 
-const getReferenceLimit = (studio: VideoStudioCore) =>
+const getMaxReferenceCount = (studio: VideoStudioCore) =>
   getMaxReferenceFiles(studio.getState().options)
 
 /**
@@ -112,7 +112,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       if (isSameBrief()) studio.set({ look: { file, message } })
     }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
-    if (!isKnown && draft.references.length >= getReferenceLimit(studio)) {
+    if (!isKnown && draft.references.length >= getMaxReferenceCount(studio)) {
       showMessageIfSameBrief(
         'Remove one reference under Your idea before selecting this image. Your preview is saved in My Files.',
       )

@@ -68,7 +68,7 @@ function RenderResultDetails({ result }: { result: RenderResult }) {
                 size="small"
                 href={path`/api/files/${clip.synced_file_id ?? clip.file_id}/download`}
               >
-                Download shot {clip.shot} ({describeClipSource(clip)})
+                Download shot {clip.shot} ({describeClipLengthAndSource(clip)})
               </ServiceDownload>
             ))}
           </Toolbar>
@@ -83,7 +83,7 @@ function RenderResultDetails({ result }: { result: RenderResult }) {
   )
 }
 
-function describeClipSource(clip: RenderClip): string {
+function describeClipLengthAndSource(clip: RenderClip): string {
   if (clip.audio_reference) return `${clip.seconds ?? '?'}s audio-reference`
   if (clip.synced_file_id) return `${clip.seconds ?? '?'}s synced`
   return `${clip.native_seconds ?? clip.seconds ?? '?'}s raw source`

@@ -49,8 +49,8 @@ html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; borde
 export const buildPreviewWithoutScripts = (html: string): string =>
   `<!DOCTYPE html>${createContentSecurityPolicyTag(PREVIEW_CSP)}${NO_DNS_PREFETCH}${removeExternalElements(html)}`
 
-const createContentSecurityPolicyTag = (content: string) =>
-  `<meta http-equiv="Content-Security-Policy" content="${content}">`
+const createContentSecurityPolicyTag = (policy: string) =>
+  `<meta http-equiv="Content-Security-Policy" content="${policy}">`
 
 /**
  * Wraps a script in a function and calls it with the values, so that nothing else on the page can

@@ -97,7 +97,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
             Install the Dashboard SQL before saving choices. Recommended defaults are still active.
           </Notice>
         )}
-        <QuickTemplateButtons configuration={configuration} />
+        <DashboardQuickTemplateButtons configuration={configuration} />
         <DashboardPresets configuration={configuration} />
         {!isMinimal && (
           <>
@@ -140,7 +140,7 @@ interface PartProps {
   configuration: Configuration
 }
 
-function QuickTemplateButtons({ configuration }: PartProps) {
+function DashboardQuickTemplateButtons({ configuration }: PartProps) {
   const { preferences, isSaving, isDirty, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null

@@ -16,7 +16,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
     event.preventDefault()
     saveName()
   }
-  const deletePreset = () => {
+  const confirmAndDeletePreset = () => {
     if (!preset) return
     const { id, name: presetName } = preset
     if (confirmAction(`Delete “${presetName}”? Your current layout will stay as it is.`))
@@ -58,7 +58,12 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         >
           Rename
         </Button>
-        <Button size="small" tone="quiet" disabled={disabled || !preset} onClick={deletePreset}>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={disabled || !preset}
+          onClick={confirmAndDeletePreset}
+        >
           Delete
         </Button>
       </div>

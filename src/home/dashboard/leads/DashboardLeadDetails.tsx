@@ -50,7 +50,7 @@ export function DashboardLeadDetails({ lead }: { lead: DashboardLead }) {
       <CrmOwnershipLines sources={lead.sources} />
       <p>Origin: {getLeadSourceLabel(lead)}</p>
       {nextAction && <p>Next: {nextAction}</p>}
-      <LeadCrmQuestion lead={lead} />
+      <CollapsibleLeadQuestionForm lead={lead} />
     </article>
   )
 }
@@ -61,7 +61,7 @@ const DEFAULT_QUESTION: LeadQuestion = {
   text: 'What is the latest status and recent activity for this lead?',
 }
 
-function LeadCrmQuestion({ lead }: { lead: DashboardLead }) {
+function CollapsibleLeadQuestionForm({ lead }: { lead: DashboardLead }) {
   const view = useViewStore()
   const question = useStore(view, ({ questions }) => questions[lead.id]) ?? DEFAULT_QUESTION
   const changeLeadQuestion = (changes: Partial<LeadQuestion>) =>

@@ -71,9 +71,9 @@ export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
   const { goals, values } = choices.plan
   const suggested = goalsToToolPreferences(menu, goals)
   const tools = getUnlockedTools(menu)
-  const isSuggestedOrSelected = ({ key }: { key: string }) =>
+  const isToolSuggestedOrSelected = ({ key }: { key: string }) =>
     Boolean(suggested[key]) || Boolean(values[key])
-  const otherTools = tools.filter((tool) => !isSuggestedOrSelected(tool))
+  const otherTools = tools.filter((tool) => !isToolSuggestedOrSelected(tool))
   const renderToolCheckboxes = (visibleTools: typeof tools) => (
     <div className="qv-setup-tools">
       {visibleTools.map(({ key, label }) => (
@@ -96,7 +96,7 @@ export function ToolSelectionScreen({ menu, choices, choose, busy }: Setup) {
       </ScreenHead>
       <Section title="Suggested for you" collapsible="never">
         {otherTools.length < tools.length ? (
-          renderToolCheckboxes(tools.filter(isSuggestedOrSelected))
+          renderToolCheckboxes(tools.filter(isToolSuggestedOrSelected))
         ) : (
           <p>
             Your everyday tools are ready. Go Back to choose additional interests, or add available

@@ -44,10 +44,12 @@ export const getCachedHighlightedCode = (code: string, language: string): string
 /** Returns the HTML of highlighted code. If the language is unknown, it is guessed. */
 export function highlightCode(code: string, language: string): string {
   const key = getCodeCacheKey(code, language)
-  return highlightedCode.get(key) ?? highlightedCode.set(key, highlightWithoutCache(code, language))
+  return (
+    highlightedCode.get(key) ?? highlightedCode.set(key, highlightCodeWithoutCache(code, language))
+  )
 }
 
-function highlightWithoutCache(code: string, languageName: string): string {
+function highlightCodeWithoutCache(code: string, languageName: string): string {
   const { hljs } = window
   if (!hljs) return escapeHtml(code)
   try {

@@ -7,7 +7,7 @@ import {
   NO_TYPED_PARTS,
   getNativeDatePartOrder,
   parseTypedDate,
-  formatImpliedDateParts,
+  formatUntypedDateParts,
   getDateTextAfterKeyPress,
   type TimeType,
 } from './typedDate.ts'
@@ -69,7 +69,7 @@ export function DateInput(props: DateInputProps) {
   const parseAndReportDate = (text: string, previousValue: string) => {
     const parts = getNativeDatePartOrder()
     const date = text && parts && parseTypedDate(text, previousValue, type, parts, periodStart)
-    const untypedParts = parts ? formatImpliedDateParts(text, date, type, parts) : ''
+    const untypedParts = parts ? formatUntypedDateParts(text, date, type, parts) : ''
     setTyped({ text, untypedParts, date, previousValue, wasLeft: false })
     if (date !== null) handleDateEntered(date)
   }
@@ -85,7 +85,7 @@ export function DateInput(props: DateInputProps) {
    * If the user has only typed a date so far, adds a space, so that they can type the time next.
    * Returns whether a space was added.
    */
-  const startTypingTimeAfterDate = () => {
+  const addSpaceAfterTypedDate = () => {
     if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
     parseAndReportDate(`${typed.text} `, typed.previousValue)
     return true
@@ -99,7 +99,7 @@ export function DateInput(props: DateInputProps) {
       // Show what is missing, because the submit button may be disabled until the date is complete.
       if (isIncomplete) currentTarget.reportValidity()
     }
-    if (key === 'Tab' && !shiftKey && startTypingTimeAfterDate()) event.preventDefault()
+    if (key === 'Tab' && !shiftKey && addSpaceAfterTypedDate()) event.preventDefault()
   }
   const handleDatePartKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event
@@ -137,7 +137,7 @@ export function DateInput(props: DateInputProps) {
         }
         onPointerDown={(event) => {
           typedParts.current = { ...typedParts.current, digits: '' }
-          startTypingTimeAfterDate()
+          addSpaceAfterTypedDate()
           input.onPointerDown?.(event)
         }}
         onFocus={(event) => {

@@ -126,7 +126,7 @@ export function NumberInput(props: NumberInputProps) {
       hasGeneratedPoint,
       reportedValue: shouldReportChangeOnBlur(text, digits) ? value : reportEnteredNumber(digits),
     })
-  const handleInputFinished = () => {
+  const finalizeEnteredNumber = () => {
     if (!currentInput) return
     if (!reportsOnBlur && !checksRangeOnBlur && valueIfEmpty === undefined) {
       setTyped({
@@ -179,13 +179,13 @@ export function NumberInput(props: NumberInputProps) {
         )
       }}
       onBlur={(event) => {
-        handleInputFinished()
+        finalizeEnteredNumber()
         input.onBlur?.(event)
       }}
       onKeyDown={(event) => {
         const { key } = event
         // Enter submits the form, so report the number first.
-        if (key === 'Enter') handleInputFinished()
+        if (key === 'Enter') finalizeEnteredNumber()
         // The up and down arrow keys change the number by one step, but not in money fields: there,
         // users expect them to lead to another line, as in a spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {

@@ -58,8 +58,8 @@ export function SelectMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
     choices.find((option) => option.value === value)?.label ?? String(value ?? '')
   const isDisabled = busy || disabled
   const rest = useBusyButtonProps({ busy, disabled })
-  const createMenuItems = (listed: Options<Value>): MenuEntry[] =>
-    getMenuOptions(listed).flatMap((option) =>
+  const createMenuItems = (listedOptions: Options<Value>): MenuEntry[] =>
+    getMenuOptions(listedOptions).flatMap((option) =>
       // Leave out the placeholder, such as "Choose a status".
       option.disabled && option.value === ''
         ? []

@@ -4,7 +4,7 @@ import {
   expandTwoDigitYear,
   NO_TYPED_PARTS,
   parseTypedDate,
-  formatImpliedDateParts,
+  formatUntypedDateParts,
   getDateTextAfterKeyPress,
   type TimeType,
   formatDateInFieldOrder,
@@ -151,7 +151,7 @@ test.each<[string, TimeType, string, string]>([
   'after %j is typed into a %s field that contained %j, the missing parts are shown as %j',
   (text, type, before, rest) => {
     const date = text && parseTypedDate(text, before, type, AMERICAN)
-    expect(formatImpliedDateParts(text, date, type, AMERICAN)).toBe(rest)
+    expect(formatUntypedDateParts(text, date, type, AMERICAN)).toBe(rest)
   },
 )
 

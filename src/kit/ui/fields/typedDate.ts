@@ -132,7 +132,7 @@ export function parseTypedDate(
  * Returns the parts that the user hasn't typed, but that will be saved with the typed text: the
  * year, the time, and AM or PM of `date`. Unknown parts are questions, such as "Year?".
  */
-export function formatImpliedDateParts(
+export function formatUntypedDateParts(
   text: string,
   date: string | null,
   type: TimeType,

@@ -24,10 +24,10 @@ type Control = HTMLInputElement | HTMLTextAreaElement
  */
 export function useTruncationNotice(value: string | null) {
   const [truncation, setTruncation] = useState<Truncation | null>(null)
-  const showNoticeIfTruncated = (field: Control, text: string) => {
+  const showNoticeIfTruncated = (field: Control, textToInsert: string) => {
     const { value: before, maxLength, selectionStart, selectionEnd } = field
     if (maxLength < 0) return
-    const inserted = text.replaceAll('\r\n', '\n').trimEnd()
+    const inserted = textToInsert.replaceAll('\r\n', '\n').trimEnd()
     const freeCharacters = maxLength - before.length + (selectionEnd ?? 0) - (selectionStart ?? 0)
     const count = inserted.length - freeCharacters
     setTruncation(

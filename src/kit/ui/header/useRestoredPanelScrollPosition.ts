@@ -56,9 +56,9 @@ export function useRestoredPanelScrollPosition({ viewKey, level, positions }: Sc
 
 const levelsByPanel = new WeakMap<object, Levels>()
 
-function usePanelClickHistory(level: string): Levels {
+function usePanelClickHistory(initialLevel: string): Levels {
   const panel = use(WorkspaceContext)
-  const [fallbackLevels] = useState(() => createPanelLevelClickHistory(level))
+  const [fallbackLevels] = useState(() => createPanelLevelClickHistory(initialLevel))
   const levelClickHistory = (panel && levelsByPanel.get(panel)) ?? fallbackLevels
   if (panel) levelsByPanel.set(panel, levelClickHistory)
   return levelClickHistory

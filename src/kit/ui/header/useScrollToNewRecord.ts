@@ -24,22 +24,22 @@ const creationsByPanel = new WeakMap<object, CreationStart>()
  * them: `<Row data-qv-record="task 3" …>`. A `VirtualList` has to stay mounted in the meantime,
  * because a remounted one may not render the new row.
  */
-export function useScrollToNewRecord(list: RefObject<Element | null>, level: string) {
+export function useScrollToNewRecord(list: RefObject<Element | null>, panelLevel: string) {
   const panel = use(WorkspaceContext)
   const isOpen = use(OpenContext)
   const stopLastWatch = useRef<() => void>(undefined)
   useEffect(() => {
     const creation = panel && creationsByPanel.get(panel)
-    if (!isOpen || creation?.level !== level || !list.current) return undefined
+    if (!isOpen || creation?.level !== panelLevel || !list.current) return undefined
     return scrollWhenRecordIsAdded(list.current, creation.records, () =>
       creationsByPanel.delete(panel!),
     )
-  }, [panel, isOpen, level, list])
+  }, [panel, isOpen, panelLevel, list])
   useEffect(() => () => stopLastWatch.current?.(), [])
   const getRecordNames = () => new Set(getRecordRows(list.current).map(getRecordName))
   return {
     rememberExistingRecords() {
-      if (panel) creationsByPanel.set(panel, { level, records: getRecordNames() })
+      if (panel) creationsByPanel.set(panel, { level: panelLevel, records: getRecordNames() })
     },
     /**
      * Called when any form in the panel is submitted. If the form is in a dialog on top of the

@@ -84,7 +84,7 @@ export function ModalDialog({
   const [hasInput, setHasInput] = useState(false)
   // Detects whether the user has typed or selected something. Ignores events that React passes on
   // from dialogs opened from this one, and search fields, whose text is easy to type again.
-  const handleInput = ({ target, currentTarget }: SyntheticEvent) => {
+  const detectDialogInput = ({ target, currentTarget }: SyntheticEvent) => {
     if (!(target instanceof Element) || !currentTarget.contains(target)) return
     if (!target.matches('[type="search"]')) setHasInput(true)
   }
@@ -138,7 +138,7 @@ export function ModalDialog({
           data-qv-shape-preserve=""
         />
       </div>
-      <div className="qv-dialog-body" onChange={handleInput} onDrop={handleInput}>
+      <div className="qv-dialog-body" onChange={detectDialogInput} onDrop={detectDialogInput}>
         <UnsavedInputContext value={inputTracker}>{children}</UnsavedInputContext>
       </div>
       <Toasts onLeaveNow={leaveState === 'confirming' ? closeWithoutWaitingForSave : undefined} />

@@ -53,9 +53,9 @@ export default {
     },
     'A dialog that a form opens': () => {
       const [project, setProject] = useState({ name: 'Harbor Street' })
-      const saveProject = (typed: typeof project) => {
-        setProject(typed)
-        return typed
+      const saveProject = (editedProject: typeof project) => {
+        setProject(editedProject)
+        return editedProject
       }
       const [isOpen, setOpen] = useState(false)
       const [sent, setSent] = useState('')

@@ -23,7 +23,7 @@ export function hideRowDuringRemoval(spinner: Element | null) {
   if (!(row instanceof HTMLElement) || row.matches(CONTAINERS)) return undefined
   const hadFocus = row.contains(document.activeElement)
   row.toggleAttribute('data-qv-leaving', true)
-  if (hadFocus) focusNextRow(row)
+  if (hadFocus) focusNextOrPreviousRow(row)
   return () => {
     // Wait for the next event loop task before showing the row again. If the action was successful,
     // the list has re-rendered without the row by then.
@@ -38,7 +38,7 @@ export function hideRowDuringRemoval(spinner: Element | null) {
  * Focuses the next visible row of the list, or the previous one if there is none. Doesn't focus the
  * row's first button, because pressing Enter again would click it.
  */
-function focusNextRow(row: HTMLElement) {
+function focusNextOrPreviousRow(row: HTMLElement) {
   const panel = row.closest('.qv-panel, dialog, [role="dialog"], nav, main')
   const rows = Array.from(panel?.querySelectorAll<HTMLElement>(ROWS) ?? [])
   const at = rows.indexOf(row)

@@ -145,7 +145,7 @@ function startPanning(area: HTMLElement, pointerDown: PointerEvent) {
   const { signal } = drag
   area.setPointerCapture(pointerId)
   area.dataset.panning = ''
-  const handlePointerMove = (event: PointerEvent) => {
+  const panAreaWithPointer = (event: PointerEvent) => {
     area.scrollLeft = scrollLeft + clientX - event.clientX
     area.scrollTop = scrollTop + clientY - event.clientY
   }
@@ -153,6 +153,6 @@ function startPanning(area: HTMLElement, pointerDown: PointerEvent) {
     drag.abort()
     delete area.dataset.panning
   }
-  area.addEventListener('pointermove', handlePointerMove, { signal })
+  area.addEventListener('pointermove', panAreaWithPointer, { signal })
   area.addEventListener('lostpointercapture', endPanning, { signal })
 }

@@ -36,7 +36,7 @@ export function enableFullContentPrinting(): () => void {
     markForPrinting([frontElement], 'whole')
     markForPrinting(getAncestorsUpTo(document.body, frontElement), 'around')
   }
-  const handleAfterPrint = () => {
+  const restorePageAfterPrinting = () => {
     for (const element of markedElements) element.removeAttribute(PRINTED_ATTRIBUTE)
     markedElements.clear()
     setIsPrinting(false)
@@ -58,20 +58,20 @@ export function enableFullContentPrinting(): () => void {
     window.print()
     // Safari's `print()` returns before printing starts, and no event fires if printing isn't
     // possible, so clean up after a timeout.
-    printTimeout = setTimeout(handleAfterPrint, PRINT_TIMEOUT_MS)
+    printTimeout = setTimeout(restorePageAfterPrinting, PRINT_TIMEOUT_MS)
   }
   /**
    * Replaces the browser's own shortcut for printing, because some content has to be loaded first,
    * and the browser doesn't wait for it.
    */
-  const handleKeyDown = (event: KeyboardEvent) => {
+  const handlePrintShortcut = (event: KeyboardEvent) => {
     if (!isPrintShortcut(event) || event.defaultPrevented) return
     event.preventDefault()
     if (!isPreparing) void printWhenContentLoaded()
   }
-  window.addEventListener('keydown', handleKeyDown, { signal })
+  window.addEventListener('keydown', handlePrintShortcut, { signal })
   window.addEventListener('beforeprint', handleBeforePrint, { signal })
-  window.addEventListener('afterprint', handleAfterPrint, { signal })
+  window.addEventListener('afterprint', restorePageAfterPrinting, { signal })
   return () => controller.abort()
 }
 

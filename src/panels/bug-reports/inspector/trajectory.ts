@@ -71,7 +71,7 @@ const roundAndClamp = (value: number, min: number, max: number) =>
  */
 export function getReviewScope(
   scopeType: ScopeType,
-  scopeSize: number,
+  minutesOrTurns: number,
   turn: QaTrajectoryTurn,
   threadId: number,
 ) {
@@ -79,8 +79,8 @@ export function getReviewScope(
   if (scopeType === 'turn' && requestId)
     return { type: 'by_request_id', client_request_id: requestId, thread_id: threadId }
   return scopeType === 'time'
-    ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(scopeSize, 1, 60) }
-    : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(scopeSize, 1, 12) }
+    ? { type: 'by_time', thread_id: threadId, minutes: roundAndClamp(minutesOrTurns, 1, 60) }
+    : { type: 'by_thread', thread_id: threadId, turns_back: roundAndClamp(minutesOrTurns, 1, 12) }
 }
 
 const DEFAULT_RETURN_PATH = '/superadmin/qa-reviews'

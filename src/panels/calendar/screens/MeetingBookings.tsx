@@ -23,7 +23,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
       await retryOrCancelBooking(booking, 'retry')
       calendar.toast('Calendar copy retry queued.')
     })
-  const cancelBooking = (booking: MeetingBooking) => {
+  const confirmAndCancelBooking = (booking: MeetingBooking) => {
     // The question explains the button "OK", because "Cancel" in the browser's dialog keeps the
     // meeting.
     if (
@@ -85,7 +85,7 @@ export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
                     size="small"
                     tone="quiet"
                     busy={action.isBusy(`cancel ${id}`)}
-                    onClick={() => cancelBooking(booking)}
+                    onClick={() => confirmAndCancelBooking(booking)}
                   >
                     Cancel
                   </Button>

@@ -2,7 +2,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import { SegmentedControlField } from '../../../kit/ui/index.ts'
 import { useReloadOnPanelRefresh, type OpenCampaign } from '../openCampaign.ts'
 import { loadCampaignAssets } from './assets.ts'
-import { CampaignTextForm } from './CampaignTextForm.tsx'
+import { GenerateCampaignTextForm } from './GenerateCampaignTextForm.tsx'
 import { CampaignImageGenerator } from './CampaignImageGenerator.tsx'
 import { SavedAssets } from './SavedAssets.tsx'
 
@@ -49,7 +49,7 @@ export function CampaignAssets({ campaignState, settings, onChange }: AssetsProp
         ]}
       />
       <div hidden={settings.composer !== 'copy'}>
-        <CampaignTextForm
+        <GenerateCampaignTextForm
           campaignState={campaignState}
           settings={settings}
           onChange={onChange}

@@ -17,7 +17,7 @@ import {
   type Campaign,
   type Channel,
 } from '../campaigns.ts'
-import { createChannel, updateCampaignChannel } from '../writes.ts'
+import { createCampaignChannel, updateCampaignChannel } from '../writes.ts'
 import { BudgetFields } from './BudgetFields.tsx'
 
 interface ChannelFormProps {
@@ -37,7 +37,7 @@ export function ChannelForm({ campaign, channel, onSaved, onDone, onCancel }: Ch
     async ({ id, ...draft }, { id: _, ...changed }) => {
       const saved =
         id === null
-          ? await createChannel(campaign.id, draft)
+          ? await createCampaignChannel(campaign.id, draft)
           : await updateCampaignChannel(campaign.id, id, changed)
       const label = getChannelLabel(saved)
       onSaved(saved, id === null ? `Added ${label} to ${campaign.name}.` : `Updated ${label}.`)

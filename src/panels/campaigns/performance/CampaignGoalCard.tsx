@@ -28,11 +28,11 @@ interface GoalCardProps {
    * The saved results of the campaign's ads. When they change, the data for the assistant's review
    * is reloaded.
    */
-  rows: readonly PerformanceRow[] | undefined
+  performanceRows: readonly PerformanceRow[] | undefined
 }
 
 /** Shows the goal of a campaign, and how the saved results of its ads compare to it. */
-export function CampaignGoalCard({ campaignState, rows }: GoalCardProps) {
+export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardProps) {
   const { campaign, changeCampaign, onAsk } = campaignState
   const { id, name, objective } = campaign
   const [days, setDays] = useState(30)
@@ -41,12 +41,12 @@ export function CampaignGoalCard({ campaignState, rows }: GoalCardProps) {
   const evidence = useLoad(['campaign evidence', id, objective, days], (signal) =>
     loadGoalReviewAndEvidence(id, days, signal),
   )
-  const previousRows = useRef(rows)
+  const previousRows = useRef(performanceRows)
   const reloadEvidence = useEffectEvent(() => {
-    if (previousRows.current && previousRows.current !== rows) void evidence.reload()
-    previousRows.current = rows
+    if (previousRows.current && previousRows.current !== performanceRows) void evidence.reload()
+    previousRows.current = performanceRows
   })
-  useEffect(() => reloadEvidence(), [rows])
+  useEffect(() => reloadEvidence(), [performanceRows])
 
   const { form } = useVersionedForm(
     objective ?? '',

@@ -58,7 +58,7 @@ export function CampaignPerformance({
   useReloadOnPanelRefresh(campaignState, rows)
   const [isTotalsFormOpen, setTotalsFormOpen] = useState(false)
   const [scrollRequests, setScrollRequests] = useState(0)
-  const showTotalsForm = () => {
+  const showReportedTotalsForm = () => {
     setTotalsFormOpen(true)
     setScrollRequests(scrollRequests + 1)
   }
@@ -69,7 +69,7 @@ export function CampaignPerformance({
   const totals = rows.data && getPerformanceTotals(rows.data)
   const result = reports.getResult(id)
   const isImporting = reports.isBusy(id)
-  const reloadResults = async () => {
+  const reloadResultsAndNotifyParent = async () => {
     onResultsChanged()
     await rows.reload()
   }
@@ -77,11 +77,11 @@ export function CampaignPerformance({
     await reports.importFile(id, file)
     // Reload the results even if the import has failed. If only the response was lost, the report
     // was imported anyway.
-    await reloadResults()
+    await reloadResultsAndNotifyParent()
   }
   return (
     <>
-      <CampaignGoalCard campaignState={campaignState} rows={rows.data} />
+      <CampaignGoalCard campaignState={campaignState} performanceRows={rows.data} />
       <ImportGuides
         label="Get your ad report"
         checklistHeading="Your report checklist"
@@ -89,7 +89,7 @@ export function CampaignPerformance({
           guide.id === 'yelp'
             ? {
                 ...guide,
-                action: <Button onClick={showTotalsForm}>Enter reported totals</Button>,
+                action: <Button onClick={showReportedTotalsForm}>Enter reported totals</Button>,
               }
             : guide,
         )}
@@ -111,13 +111,13 @@ export function CampaignPerformance({
           scrollRequests={scrollRequests}
           onSaved={async () => {
             toast('Reported totals saved. Review them against your goal above.')
-            await reloadResults()
+            await reloadResultsAndNotifyParent()
           }}
           onOutcomeUnknown={() => void rows.reload()}
           onClose={() => setTotalsFormOpen(false)}
         />
       ) : (
-        <button type="button" className="qv-campaigns-link" onClick={showTotalsForm}>
+        <button type="button" className="qv-campaigns-link" onClick={showReportedTotalsForm}>
           Enter reported totals instead
         </button>
       )}

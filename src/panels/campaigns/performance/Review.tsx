@@ -1,7 +1,7 @@
 import { HintText, Notice, PlainList, Section } from '../../../kit/ui/index.ts'
 import { formatDate, formatDateTime } from '../../../lib/time.ts'
 import {
-  getReviewSourceNames,
+  formatReviewSourceNames,
   formatReportFigure,
   getReviewSourceLabel,
   type Evidence,
@@ -48,7 +48,7 @@ export const Review = ({ review, sources, isOutdated }: ReviewProps) => (
             <li key={action}>
               {action}
               {source_keys.length > 0 && (
-                <HintText>Based on: {getReviewSourceNames(source_keys, { sources })}</HintText>
+                <HintText>Based on: {formatReviewSourceNames(source_keys, { sources })}</HintText>
               )}
             </li>
           ))}

@@ -149,7 +149,7 @@ export function getReviewSourceLabel({ source, channel }: Source): string {
  * Returns the names of the reports on which a recommendation is based. Reports that no longer exist
  * are called "Earlier saved report".
  */
-export const getReviewSourceNames = (
+export const formatReviewSourceNames = (
   sourceKeys: readonly string[],
   { sources }: Pick<Evidence, 'sources'>,
 ): string =>

@@ -3,7 +3,7 @@ import {
   getDesignFormFields,
   findFonts,
   getTextStyle,
-  getDesignWithDefaults,
+  getDocumentDesignWithDefaults,
 } from './appearance/appearance.ts'
 import { moveBlock } from './blocks/blocks.ts'
 import {
@@ -205,7 +205,7 @@ describe('document design', () => {
 
 describe('saving the appearance', () => {
   test('saving a template’s appearance sends defaults but no images, and marks cleared groups of settings as empty', () => {
-    const design = getDesignWithDefaults([
+    const design = getDocumentDesignWithDefaults([
       buildBlock(1, 'brand_header', {
         design: {
           header: {},
@@ -228,7 +228,7 @@ describe('saving the appearance', () => {
     })
     expect(fields.map(([name]) => name)).not.toContain('logo')
     expect(
-      getDesignFormFields(getDesignWithDefaults([])).some(([name]) => name.includes('[')),
+      getDesignFormFields(getDocumentDesignWithDefaults([])).some(([name]) => name.includes('[')),
     ).toBe(false)
   })
 

@@ -113,14 +113,14 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
 }
 
 async function runRefreshWithTimeout<Result>(
-  ms: number,
+  timeoutMs: number,
   signal: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
   const controller = new AbortController()
   const abortWork = () => controller.abort()
   signal.addEventListener('abort', abortWork)
-  const timer = setTimeout(abortWork, ms)
+  const timer = setTimeout(abortWork, timeoutMs)
   try {
     return await work(controller.signal)
   } catch (failure) {

@@ -21,7 +21,7 @@ import {
   formatServicePrice,
 } from './profileTexts.ts'
 
-interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'onDocuments'> {
+interface CompanyProfileProps extends Pick<RecentDocumentsProps, 'onOpenDocuments'> {
   detail: CompanyDetail
 }
 
@@ -49,7 +49,7 @@ const hasAnyValue = (company: Company, fields: readonly (keyof Company)[]) =>
   fields.some((field) => company[field])
 
 /** Read-only view of a company. */
-export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
+export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps) {
   const { company, role, services, faqs, team_contacts, company_users, projects } = detail
   const status = getCompanyStatusOption(company.status)
   const hours = getBusinessHours(company)
@@ -168,7 +168,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <CompanyEmailAttachments companyId={company.id} />
           )}
           {hasRole('admin', 'super_admin', 'staff') && (
-            <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
+            <RecentDocuments companyId={company.id} role={role} onOpenDocuments={onOpenDocuments} />
           )}
           {faqs.length > 0 && (
             <ProfileSection title="Frequently Asked Questions">

@@ -19,13 +19,13 @@ export interface CompanyViewPanelProps extends PanelProps {
   isAdmin: boolean
   onEdit: (companyId: number) => void
   /** Opens the company's documents, or one of them. Without it, the documents have no links. */
-  onDocuments?: (companyId: number, document?: GeneratedDocument) => void
+  onOpenDocuments?: (companyId: number, document?: GeneratedDocument) => void
   onCreate: () => void
 }
 
 /** Shows the profile of a company. */
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
-  const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
+  const { companyId, isAdmin, onEdit, onOpenDocuments, onCreate, ...frame } = props
   const isOwn = companyId === 'my'
   const ownCompany = useLoad(['own company'], findOwnCompanyId, {
     enabled: isOwn,
@@ -66,7 +66,7 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
         />
       ) : (
         <RecordStates load={id > 0 ? record : { ...ownCompany, data: undefined }}>
-          {(shown) => <CompanyProfile detail={shown} onDocuments={onDocuments} />}
+          {(shown) => <CompanyProfile detail={shown} onOpenDocuments={onOpenDocuments} />}
         </RecordStates>
       )}
     </PanelFrame>

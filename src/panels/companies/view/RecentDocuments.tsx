@@ -17,13 +17,13 @@ export interface RecentDocumentsProps {
   /** The user's role in this company. */
   role: string
   /** Opens the company's documents, or one of them. */
-  onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
+  onOpenDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
 }
 
 const MAX_DOCUMENTS = 5
 
 /** Lists the latest documents that the company has generated for customers. */
-export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
+export function RecentDocuments({ companyId, role, onOpenDocuments }: RecentDocumentsProps) {
   const list = useLoad(
     ['recent documents', companyId],
     (signal) => loadGeneratedDocuments(companyId, MAX_DOCUMENTS, signal),
@@ -37,8 +37,8 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
             ? 'Your most recent company documents'
             : 'Recent documents from you and staff'}
         </HintText>
-        {onDocuments && (
-          <Button tone="quiet" size="small" onClick={() => onDocuments(companyId)}>
+        {onOpenDocuments && (
+          <Button tone="quiet" size="small" onClick={() => onOpenDocuments(companyId)}>
             See more →
           </Button>
         )}
@@ -55,7 +55,7 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
               title={document.name}
               note={formatDocumentDetails(document, role !== 'staff')}
               endContent={<Badge pill>{getDocumentStatusBadge(document.status).label}</Badge>}
-              onOpen={onDocuments && (() => onDocuments(companyId, document))}
+              onOpen={onOpenDocuments && (() => onOpenDocuments(companyId, document))}
             />
           ))}
         </List>

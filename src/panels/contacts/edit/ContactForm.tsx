@@ -53,8 +53,8 @@ export function ContactForm(props: ContactFormProps) {
     (contact) => contact,
     async (draft, originalContact, changed) => {
       setWasSaved(false)
-      const checkNotesForConflict = (latest: string) =>
-        check(latest, draft.notes, originalContact.notes)
+      const checkNotesForConflict = (latestNotes: string) =>
+        check(latestNotes, draft.notes, originalContact.notes)
       const contact =
         id === null ? draft : await saveContact(id, changed, personalOnly, checkNotesForConflict)
       if (id === null) {

@@ -79,14 +79,14 @@ export const applySharingChange = (
  * person.
  */
 export function toggleSharedPerson(
-  currentUserIds: readonly number[],
+  sharedUserIds: readonly number[],
   change: SharingChange,
   userId: number,
 ): SharingChange {
   const added = change.added.filter((id) => id !== userId)
   const removed = change.removed.filter((id) => id !== userId)
-  const isShared = applySharingChange(currentUserIds, change).includes(userId)
-  if (isShared !== currentUserIds.includes(userId)) return { added, removed }
+  const isShared = applySharingChange(sharedUserIds, change).includes(userId)
+  if (isShared !== sharedUserIds.includes(userId)) return { added, removed }
   return isShared
     ? { added, removed: [...removed, userId] }
     : { added: [...added, userId], removed }

@@ -39,9 +39,9 @@ export const requestMailbox = wrapHttpClient(request, async (call, { method = 'G
 
 /**
  * Returns request options that treat a response without this field as an error:
- * `{ ...getRequiredFieldOptions('settings') }`.
+ * `{ ...getRequiredResponseFieldOptions('settings') }`.
  */
-const getRequiredFieldOptions = (name: string) => ({
+const getRequiredResponseFieldOptions = (name: string) => ({
   isSuccess: (answer: Record<string, unknown>) => Boolean(answer[name]),
 })
 
@@ -95,7 +95,7 @@ export type InboxSettings = Read<typeof readSettings>
 
 /** Options for requests that return the updated settings of an inbox. */
 export const settingsResponse = {
-  ...getRequiredFieldOptions('settings'),
+  ...getRequiredResponseFieldOptions('settings'),
   read: record({ settings: readSettings }),
 }
 
@@ -212,7 +212,7 @@ export type InboxControls = Read<typeof readControls>
 export async function loadInboxControls(mailboxUuid: string, signal: AbortSignal) {
   const controls = await requestMailbox(path`/inbox/${mailboxUuid}`, {
     signal,
-    ...getRequiredFieldOptions('settings'),
+    ...getRequiredResponseFieldOptions('settings'),
     read: readControls,
   })
   return { ...controls, settings: { ...controls.settings, connection_uuid: mailboxUuid } }

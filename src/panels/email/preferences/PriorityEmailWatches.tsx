@@ -20,7 +20,7 @@ import {
 import {
   deviceTimeZone,
   formatDateTime,
-  formatLocalDateTime,
+  formatLocalIsoDateTime,
   parseTimeFromService,
   convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
@@ -242,7 +242,7 @@ function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
-        value={expiresAt ? formatLocalDateTime(expiresAt) : ''}
+        value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
         onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
       />
       {values.email_enabled && (

@@ -123,8 +123,8 @@ function SenderActions(props: MessageAreaProps) {
   const [contactType, setContactType] = useState('client')
   const [message, setMessage] = useState('')
   const { run, busy, isBusy, error } = useActionRunner()
-  const runAndShowResultMessage = (name: string, work: () => Promise<string>) =>
-    void run(name, async () => {
+  const runAndShowResultMessage = (actionName: string, work: () => Promise<string>) =>
+    void run(actionName, async () => {
       setMessage('')
       setMessage(await work())
     })

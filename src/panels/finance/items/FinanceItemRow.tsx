@@ -13,7 +13,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
-  getDueAmount,
+  getInvoiceDueAmount,
   financeItemPrompts,
   formatFinanceTime,
   formatCurrencyAmount,
@@ -33,7 +33,7 @@ interface FinanceItemRowProps {
 
 export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: FinanceItemRowProps) {
   const isPhone = useIsPhone()
-  const amount = getDueAmount(item)
+  const amount = getInvoiceDueAmount(item)
   const due = formatFinanceTime(item.due_at, timeZone)
   const observed = formatObservedAt(item.observed_at, timeZone)
   const times = [due && `Due ${due}`, !isPhone && observed]

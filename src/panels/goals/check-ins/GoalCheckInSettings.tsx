@@ -15,7 +15,7 @@ import {
 import {
   deviceTimeZone,
   formatDateTime,
-  formatLocalDateTime,
+  formatLocalIsoDateTime,
   parseTimeFromService,
   convertLocalTimeToUtc,
 } from '../../../lib/time.ts'
@@ -33,7 +33,7 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
   const [message, setMessage] = useState('')
   const saved: GoalSupport = {
     ...openedGoal.goal.support,
-    next_check_at: next ? formatLocalDateTime(next) : '',
+    next_check_at: next ? formatLocalIsoDateTime(next) : '',
   }
   const saveCheckInSettings = async (settings: GoalSupport) => {
     const { mode, help } = settings

@@ -8,7 +8,7 @@ import {
   ActionError,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatLocalDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
+import { formatLocalIsoDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
 
@@ -19,7 +19,7 @@ const TRACK_HERE_QUESTION =
 export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal }) {
   const { goal, action, hasUnsavedInput } = openedGoal
   const { source, tracking, metric_unit } = goal
-  const [now, setNow] = useState(() => formatLocalDateTime(new Date()))
+  const [now, setNow] = useState(() => formatLocalIsoDateTime(new Date()))
   const [isDictating, setDictating] = useState(false)
   const isNumber = !source && tracking !== 'text'
   const hasReadingField = source !== null || tracking === 'text' || metric_unit !== ''
@@ -46,7 +46,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
         },
         'update',
       )
-    setNow(formatLocalDateTime(new Date()))
+    setNow(formatLocalIsoDateTime(new Date()))
   }
   const form = useGoalForm(openedGoal, 'update', initialValues, saveGoalProgressOrNote, {
     createsRecord: true,
@@ -60,7 +60,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
     onChange(typed: string) {
       if (typed === '') form.change({ ...initialValues, note })
       else if (value === '')
-        form.change({ value: typed, recorded_at: formatLocalDateTime(new Date()) })
+        form.change({ value: typed, recorded_at: formatLocalIsoDateTime(new Date()) })
       else form.change({ value: typed })
     },
   }

@@ -16,7 +16,7 @@ import {
 import { getTutorialThumbnailUrl } from './player.ts'
 import { TutorialPlayer } from './TutorialPlayer.tsx'
 import {
-  findTutorialsByCategory,
+  groupMatchingTutorialsByCategory,
   TUTORIAL_CATEGORIES,
   VIDEO_TUTORIALS,
   type TutorialCategory,
@@ -69,7 +69,7 @@ export default function VideoTutorialsPanel(props: VideoTutorialsPanelProps) {
     selected: { tutorial: playingVideo?.title },
   })
 
-  const matchingGroups = findTutorialsByCategory(category, search)
+  const matchingGroups = groupMatchingTutorialsByCategory(category, search)
   useAnnounceResultCount(matchingGroups.flatMap(({ tutorials }) => tutorials).length, search)
   return (
     <PanelFrame

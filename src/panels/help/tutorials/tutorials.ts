@@ -387,7 +387,10 @@ export const VIDEO_TUTORIALS: readonly VideoTutorial[] = CATEGORY_IDS.flatMap((c
 }))
 
 /** Returns the tutorials that match a search, grouped by category. */
-export function findTutorialsByCategory(category: TutorialCategory | 'all', search: string) {
+export function groupMatchingTutorialsByCategory(
+  category: TutorialCategory | 'all',
+  search: string,
+) {
   const query = search.trim() && normalizeForSearch(search)
   const matchesSearch = ({ title, description }: VideoTutorial) =>
     normalizeForSearch(title).includes(query) || normalizeForSearch(description).includes(query)

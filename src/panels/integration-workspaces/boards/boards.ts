@@ -1,5 +1,5 @@
 import { dictionary, record, text } from '../../../lib/read.ts'
-import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
+import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -160,15 +160,15 @@ export function getBoardsConfig(provider: BoardProvider): WorkspaceConfig {
       note: record.number || record.group || String(record.id),
       status: record.status,
       person: canContainItems(place) ? record.assignee : record.owner,
-      date: formatRecordDay(record.updated_at),
+      date: formatRecordDate(record.updated_at),
     }),
     getDetails: (record) => [
       [assigneeLabel, record.assignee],
       ['Owner', record.owner],
       ['Group / section', record.group],
-      ['Created', record.created_at && formatRecordTime(record.created_at)],
-      ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
-      ['Due', record.due_at && formatRecordTime(record.due_at)],
+      ['Created', record.created_at && formatRecordDateTime(record.created_at)],
+      ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
+      ['Due', record.due_at && formatRecordDateTime(record.due_at)],
       ['Comments', record.comments_count],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],

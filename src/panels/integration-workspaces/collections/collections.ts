@@ -1,5 +1,5 @@
 import { formatLocalIsoDate } from '../../../lib/time.ts'
-import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
+import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -170,7 +170,7 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
         record.status || record['sharing'] || (record.folder ? 'Folder' : record['size_formatted']),
       ),
       person: record.assignee || record.owner,
-      date: formatRecordDay(record.updated_at),
+      date: formatRecordDate(record.updated_at),
     }),
     getDetails: (record, { descriptor }) => {
       const size = record['size']
@@ -179,9 +179,9 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
         ['Owner', record.owner],
         ['Created by', record.created_by],
         ['Status', record.status],
-        ['Created', formatRecordTime(record.created_at)],
-        ['Last modified', formatRecordTime(record.updated_at)],
-        ['Due', formatRecordTime(record.due_at)],
+        ['Created', formatRecordDateTime(record.created_at)],
+        ['Last modified', formatRecordDateTime(record.updated_at)],
+        ['Due', formatRecordDateTime(record.due_at)],
         ['Size', formatValue(record['size_formatted'] || (size && `${formatValue(size)} bytes`))],
         ['Sharing', formatValue(record['sharing'])],
         ['Revision', formatValue(record['revision'])],

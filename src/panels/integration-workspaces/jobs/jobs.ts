@@ -1,5 +1,5 @@
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
+import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import type {
   ActionField,
   ActionForm,
@@ -134,7 +134,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
       status: record.status,
       person: record.assignee,
       personNote: record['sales_rep'] ? `Sales rep: ${formatValue(record['sales_rep'])}` : null,
-      date: formatRecordDay(record.updated_at),
+      date: formatRecordDate(record.updated_at),
     }),
     getDetails: (record) => getJobDetails(record, isJira),
     getRecordActions: (record, place) => [
@@ -199,9 +199,9 @@ function getJobDetails(record: WorkspaceRecord, isJira: boolean) {
     ['Assigned to', record.assignee],
     ['Assigned by', record['assigned_by']],
     ...(isJira ? [] : ([['Sales rep', salesRep]] as [string, unknown][])),
-    ['Created', record.created_at && formatRecordTime(record.created_at)],
-    ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
-    ['Due date', record.due_at && formatRecordDay(record.due_at)],
+    ['Created', record.created_at && formatRecordDateTime(record.created_at)],
+    ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
+    ['Due date', record.due_at && formatRecordDate(record.due_at)],
     ['Days in status', record['days_in_status']],
     ['Comments', record.comments_count],
     ...((isJira

@@ -18,7 +18,7 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { formatRecordDay } from '../workspace/dates.ts'
+import { formatRecordDate } from '../workspace/dates.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { getRecordName, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import {
@@ -230,7 +230,7 @@ function getEmployeeColumns(scope: string): Column<WorkspaceRecord>[] {
     {
       name: date,
       cell: (record) => (
-        <OptionalValue value={formatRecordDay(getRecordDateForView(scope, record))} />
+        <OptionalValue value={formatRecordDate(getRecordDateForView(scope, record))} />
       ),
     },
   ]

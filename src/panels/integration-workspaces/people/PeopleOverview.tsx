@@ -1,6 +1,6 @@
 import { Button, EmptyState, List, Notice, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatDateTimeOrMissing, formatRecordDay } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing, formatRecordDate } from '../workspace/dates.ts'
 import { getRecordName, type Snapshot } from '../workspace/records.ts'
 import { getPeopleViewLabel } from './people.ts'
 import type { InitialListState } from './PeopleWorkspace.tsx'
@@ -54,7 +54,7 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                 <Row
                   key={request.id}
                   title={getRecordName(request)}
-                  note={`${formatRecordDay(request['from_date'])} – ${formatRecordDay(request['to_date'])}`}
+                  note={`${formatRecordDate(request['from_date'])} – ${formatRecordDate(request['to_date'])}`}
                   endContent={
                     <Button
                       size="small"

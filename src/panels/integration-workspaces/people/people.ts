@@ -53,7 +53,7 @@ export async function loadZohoPeopleData(
   try {
     status = await loadZohoPeopleStatus(signal)
   } catch (failure) {
-    if (!isAccessLost(failure)) throw failure
+    if (!isLostAccessError(failure)) throw failure
     return { ...emptyData, revision: null, problem: getErrorMessage(failure) }
   }
   const { scopes, connection_revision: revision } = status
@@ -70,7 +70,7 @@ export async function loadZohoPeopleData(
   )
   const problem =
     failures.map(({ reason, label }) => `${label}: ${getErrorMessage(reason)}`).join(' ') || null
-  if (failures.some(({ reason }) => isAccessLost(reason)))
+  if (failures.some(({ reason }) => isLostAccessError(reason)))
     return { ...emptyData, scopes, revision, problem }
   const snapshots = { ...loadedSnapshots }
   for (const outcome of results)
@@ -78,7 +78,7 @@ export async function loadZohoPeopleData(
   return { isConnected: true, scopes, revision, snapshots, problem }
 }
 
-const isAccessLost = (failure: unknown) =>
+const isLostAccessError = (failure: unknown) =>
   failure instanceof RequestError && LOST_ACCESS_STATUSES.includes(failure.status)
 
 /**

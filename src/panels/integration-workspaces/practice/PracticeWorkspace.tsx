@@ -20,7 +20,7 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
-import { formatDateTimeOrMissing, formatRecordTime } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing, formatRecordDateTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
 import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
@@ -211,7 +211,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             />
           )}
           {activeLookup ? (
-            <ProviderRecords
+            <PracticeRecordList
               key={JSON.stringify(activeLookup)}
               provider={provider}
               view={view}
@@ -328,7 +328,7 @@ interface LiveRecordsProps {
 
 type ListedRecord = LiveRecord & { id: string }
 
-function ProviderRecords(props: LiveRecordsProps) {
+function PracticeRecordList(props: LiveRecordsProps) {
   const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
   const liveResult = load.data
@@ -348,7 +348,7 @@ function ProviderRecords(props: LiveRecordsProps) {
       {
         name: 'Due / updated',
         cell: ({ due_at, updated_at }) => (
-          <OptionalValue value={formatRecordTime(due_at || updated_at)} />
+          <OptionalValue value={formatRecordDateTime(due_at || updated_at)} />
         ),
       },
     ],

@@ -1,4 +1,4 @@
-import { formatRecordDay, formatRecordTime } from '../workspace/dates.ts'
+import { formatRecordDate, formatRecordDateTime } from '../workspace/dates.ts'
 import {
   MAX_LINE_LENGTH,
   MAX_TEXT_LENGTH,
@@ -212,7 +212,7 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       note: record.number || record.email || record.group,
       status: record.status,
       person: record.assignee || record.owner,
-      date: formatRecordDay(record.updated_at || record.created_at),
+      date: formatRecordDate(record.updated_at || record.created_at),
     }),
     getDetails: (record) => [
       isCrm
@@ -222,9 +222,9 @@ export function getProviderWorkspaceConfig(provider: ListProvider): WorkspaceCon
       ['Created by', record.created_by],
       ['Email', record.email],
       ['Phone', record.phone],
-      ['Created', record.created_at && formatRecordTime(record.created_at)],
-      ['Last modified', record.updated_at && formatRecordTime(record.updated_at)],
-      ['Due / close date', record.due_at && formatRecordTime(record.due_at)],
+      ['Created', record.created_at && formatRecordDateTime(record.created_at)],
+      ['Last modified', record.updated_at && formatRecordDateTime(record.updated_at)],
+      ['Due / close date', record.due_at && formatRecordDateTime(record.due_at)],
       ...record.fields.map(({ name, value }) => [name, formatValue(value)] as const),
     ],
     getRecordActions: (record, place) =>

@@ -7,7 +7,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { list, record as readFields, text } from '../../../lib/read.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
-import { formatRecordTime } from './dates.ts'
+import { formatRecordDateTime } from './dates.ts'
 import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
 import type { Thread, WorkspaceRecord } from './records.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
@@ -129,7 +129,7 @@ const MessageList = ({ messages, coverage }: Thread) => (
         {messages.map(({ id, author, at: time, text: messageText }) => (
           <li key={id}>
             <strong>{author || 'Author not provided'}</strong>
-            {time && <small>{formatRecordTime(time)}</small>}
+            {time && <small>{formatRecordDateTime(time)}</small>}
             <p>{messageText}</p>
           </li>
         ))}

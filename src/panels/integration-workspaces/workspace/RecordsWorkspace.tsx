@@ -17,7 +17,7 @@ import { WorkspaceActionDialog } from './WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from './dates.ts'
 import type { ActionForm, WorkspaceConfig, Detail } from './workspaceConfig.ts'
 import { WorkspaceRecordList } from './WorkspaceRecordList.tsx'
-import { isFirstRefresh, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
+import { isFirstRefreshRunning, isSnapshotRefreshing, type WorkspaceRecord } from './records.ts'
 import { SavedActivity } from './SavedActivity.tsx'
 import type { Filters } from './filterAndSortRecords.ts'
 import { AutoUpdateSettings, DEFAULT_TEXTS } from './AutoUpdateSettings.tsx'
@@ -108,7 +108,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         checkedText: isSample
           ? 'Screen review only'
           : (account?.connected || account?.synced_at) &&
-            !isFirstRefresh(account) &&
+            !isFirstRefreshRunning(account) &&
             `Checked ${formatDateTimeOrMissing(account.synced_at)}`,
         connection,
         canTest: !isSample && isReady,

@@ -18,7 +18,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
-  isFirstRefresh,
+  isFirstRefreshRunning,
   isSnapshotRefreshing,
   getRecordName,
   type WorkspaceRecord,
@@ -98,7 +98,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
       <RecordFilterToolbar
         {...props}
         filters={filters}
-        count={snapshot && isFirstRefresh(snapshot) ? undefined : foundRecords?.length}
+        count={snapshot && isFirstRefreshRunning(snapshot) ? undefined : foundRecords?.length}
         onChange={changeFilters}
       />
       {snapshot && snapshot.descriptor?.view === 'messages' && (

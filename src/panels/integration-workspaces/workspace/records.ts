@@ -243,7 +243,7 @@ export const isSnapshotRefreshing = ({ refresh_state: state }: Pick<Snapshot, 'r
 /**
  * Returns whether a saved view is being loaded for the first time, so that it has no records yet.
  */
-export const isFirstRefresh = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
+export const isFirstRefreshRunning = (snapshot: Pick<Snapshot, 'refresh_state' | 'synced_at'>) =>
   isSnapshotRefreshing(snapshot) && !snapshot.synced_at
 
 /** Returns the name of a record. If it has none, returns its number or id. */

@@ -152,7 +152,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
     json: {
       confirmed: false,
       thread_id: null,
-      client_request_id: createDisconnectRequestId('preview'),
+      client_request_id: createJobNimbusDisconnectId('preview'),
     },
     fallback: 'Disconnect confirmation could not be staged',
     isSuccess: ({ requires_confirmation: isAsked }) => isAsked === true,
@@ -173,7 +173,7 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
       cancelled: !isConfirmed,
       operation_uuid: staged.pending_operation_uuid,
       thread_id: threadId,
-      client_request_id: createDisconnectRequestId(isConfirmed ? 'confirm' : 'cancel'),
+      client_request_id: createJobNimbusDisconnectId(isConfirmed ? 'confirm' : 'cancel'),
     },
     ...(!isConfirmed && {
       fallback: 'Disconnect cancellation could not be recorded',
@@ -183,4 +183,4 @@ async function disconnectJobNimbus(name: string, accountId = ''): Promise<string
   return message || (isConfirmed ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
 }
 
-const createDisconnectRequestId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`
+const createJobNimbusDisconnectId = (step: string) => `jn-panel-disconnect-${step}-${createUuid()}`

@@ -48,9 +48,9 @@ function useConnectFormState() {
 
 /** The card of Zoho People among the services that can be connected. */
 export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
-  const people = useZohoPeopleConnection(onChanged)
+  const zohoConnection = useZohoPeopleConnection(onChanged)
   const connecting = useConnectFormState()
-  const { data } = people.status
+  const { data } = zohoConnection.status
   return (
     <Card
       className="qv-integration-card"
@@ -61,23 +61,23 @@ export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
       title="Zoho People"
       endContent={<ConnectionStateBadge status={data} />}
       note={DESCRIPTION}
-      actions={<ZohoConnectionActions people={people} connecting={connecting} />}
+      actions={<ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} />}
     >
       <Capabilities />
       {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
-      <ZohoConnectionNoticesAndForm people={people} connecting={connecting} />
+      <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connecting={connecting} />
     </Card>
   )
 }
 
 /** The row of Zoho People among the connected services. */
 export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
-  const people = useZohoPeopleConnection(onChanged)
+  const zohoConnection = useZohoPeopleConnection(onChanged)
   const connecting = useConnectFormState()
   const [isExpanded, setExpanded] = useState(false)
-  const { data, error } = people.status
+  const { data, error } = zohoConnection.status
   // Whether there is an error or an open form. Both stay visible even if the row is collapsed.
-  const needsAttention = connecting.isOpen || Boolean(people.action.error || error)
+  const needsAttention = connecting.isOpen || Boolean(zohoConnection.action.error || error)
   return (
     <Row
       className="qv-connected-service"
@@ -94,12 +94,14 @@ export function ZohoPeopleConnectionRow({ onChanged }: ZohoPeopleProps) {
       isCollapsed={!isExpanded && !needsAttention}
       below={
         <div className="qv-connected-details">
-          <ZohoConnectionNoticesAndForm people={people} connecting={connecting} />
+          <ZohoConnectionNoticesAndForm zohoConnection={zohoConnection} connecting={connecting} />
           <p>{DESCRIPTION}</p>
           <Capabilities />
         </div>
       }
-      actions={<ZohoConnectionActions people={people} connecting={connecting} removesRow />}
+      actions={
+        <ZohoConnectionActions zohoConnection={zohoConnection} connecting={connecting} removesRow />
+      }
     />
   )
 }
@@ -129,7 +131,7 @@ function ConnectionStateBadge({ status }: { status: ZohoPeopleStatus | undefined
 }
 
 interface ActionsProps {
-  people: ZohoPeople
+  zohoConnection: ZohoPeople
   connecting: ReturnType<typeof useConnectFormState>
 }
 
@@ -138,11 +140,11 @@ interface ActionsProps {
  * surrounding list only contains connected services, because disconnecting then removes the row.
  */
 function ZohoConnectionActions({
-  people,
+  zohoConnection,
   connecting,
   removesRow = false,
 }: ActionsProps & { removesRow?: boolean }) {
-  const { status, action } = people
+  const { status, action } = zohoConnection
   if (status.data?.connected)
     return (
       <>
@@ -150,7 +152,7 @@ function ZohoConnectionActions({
           size="small"
           busy={action.isBusy('test')}
           disabled={action.busy}
-          onClick={() => void people.test()}
+          onClick={() => void zohoConnection.test()}
         >
           Test
         </Button>
@@ -159,7 +161,7 @@ function ZohoConnectionActions({
           confirmLabel="Disconnect account"
           record="Zoho People"
           cancelLabel="Keep connected"
-          onConfirm={people.disconnect}
+          onConfirm={zohoConnection.disconnect}
           removesRow={removesRow}
           trigger={(button) => (
             <Button tone="danger" size="small" disabled={action.busy} {...button}>
@@ -194,8 +196,8 @@ const Capabilities = () => (
 )
 
 /** Shows errors of the Zoho People connection, and the form for a new connection. */
-function ZohoConnectionNoticesAndForm({ people, connecting }: ActionsProps) {
-  const { status, action } = people
+function ZohoConnectionNoticesAndForm({ zohoConnection, connecting }: ActionsProps) {
+  const { status, action } = zohoConnection
   return (
     <>
       <ErrorNotices load={status} action={action} />
@@ -204,7 +206,11 @@ function ZohoConnectionNoticesAndForm({ people, connecting }: ActionsProps) {
       )}
       {status.data && !status.data.connected && connecting.isOpen && (
         <UnsavedInputContext value={connecting.unsavedInput}>
-          <ZohoPeopleConnectForm status={status.data} people={people} onClose={connecting.close} />
+          <ZohoPeopleConnectForm
+            status={status.data}
+            zohoConnection={zohoConnection}
+            onClose={connecting.close}
+          />
         </UnsavedInputContext>
       )}
     </>
@@ -213,11 +219,11 @@ function ZohoConnectionNoticesAndForm({ people, connecting }: ActionsProps) {
 
 interface ConnectFormProps {
   status: ZohoPeopleStatus
-  people: ZohoPeople
+  zohoConnection: ZohoPeople
   onClose: () => void
 }
 
-function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
+function ZohoPeopleConnectForm({ status, zohoConnection, onClose }: ConnectFormProps) {
   const signInUrl = useRef('')
   const form = useForm(
     {
@@ -226,7 +232,7 @@ function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
       attendance: status.scopes.includes('attendance'),
     },
     async (values) => {
-      signInUrl.current = await people.requestSignInUrl(values)
+      signInUrl.current = await zohoConnection.requestSignInUrl(values)
       return values
     },
     { createsRecord: true },
@@ -237,7 +243,7 @@ function ZohoPeopleConnectForm({ status, people, onClose }: ConnectFormProps) {
    */
   const submitAndSignInToZoho = async (event?: FormEvent) => {
     const isReady = await form.submit(event)
-    if (isReady) await people.signIn(signInUrl.current)
+    if (isReady) await zohoConnection.signIn(signInUrl.current)
     return isReady
   }
   return (

@@ -16,15 +16,15 @@ const RERUN_QUESTION =
 export async function startDeepDives(
   market: Market,
   existingDives: readonly DeepDive[],
-  ids: readonly number[],
+  businessIds: readonly number[],
 ): Promise<void> {
   const state = market.store.getState()
   const name = getSearchTabName(state)
   const { listId, focus, dive } = getCurrentSearchTab(state)
   if (listId === null || (dive && !dive.ids)) return
-  const selectionError = getDeepDiveSelectionError(ids)
+  const selectionError = getDeepDiveSelectionError(businessIds)
   if (selectionError) return market.changeCurrentSearchTab({ error: selectionError })
-  const hasExistingDives = ids.some((id) => findDeepDiveForBusiness(existingDives, id))
+  const hasExistingDives = businessIds.some((id) => findDeepDiveForBusiness(existingDives, id))
   if (hasExistingDives && !confirmAction(RERUN_QUESTION))
     return market.changeCurrentSearchTab({ showsDives: true })
   const question = focus.trim()
@@ -41,7 +41,7 @@ export async function startDeepDives(
   market.changeCurrentSearchTab({ dive: run, showsDives: false, error: null })
   try {
     const { deep_dive_ids: startedIds } = await startDeepDive({
-      result_ids: ids,
+      result_ids: businessIds,
       job_id: listId,
       company_id: state.companyId,
       research_focus: question || null,

@@ -93,7 +93,7 @@ export function ProviderContactMatch(props: ProviderMatchProps) {
 
 function getContactMatchDetails(
   candidate: NonNullable<ProviderReview['candidate']>,
-  isPending: boolean,
+  isPhonePending: boolean,
 ) {
   const { name, title, organization, city, state, email, phone_numbers, linkedin_url } = candidate
   const numbers = list(record({ number: textId }))(parseJsonList(phone_numbers)).map(
@@ -105,7 +105,7 @@ function getContactMatchDetails(
     ['Company', organization?.name],
     ['Location', [city, state].filter(Boolean).join(', ')],
     ['Email', email || 'Not returned'],
-    ['Phone', numbers.join(' · ') || (isPending ? 'Still checking…' : 'Not returned')],
+    ['Phone', numbers.join(' · ') || (isPhonePending ? 'Still checking…' : 'Not returned')],
     [
       'Profile',
       isWebAddress(linkedin_url) ? (

@@ -54,15 +54,15 @@ export function useVisitLists({ run, lists }: NearbyState, showToast: (text: str
   const unsaved = useUnsavedWorkTracker(
     openedList?.items.filter(hasUnsavedVisitChanges).map(({ place_id }) => edits[place_id]),
   )
-  const showVisitList = (list: VisitList | null, nextPage = 1) => {
+  const showVisitList = (list: VisitList | null, pageNumber = 1) => {
     setEdits({})
     setOpenedList(list)
-    setPage(nextPage)
+    setPage(pageNumber)
   }
-  async function loadAndShowVisitPage(id: VisitList['id'], nextPage: number) {
+  async function loadAndShowVisitPage(id: VisitList['id'], pageNumber: number) {
     setPageLoading(true)
     try {
-      showVisitList(await loadVisits(id, nextPage), nextPage)
+      showVisitList(await loadVisits(id, pageNumber), pageNumber)
     } finally {
       setPageLoading(false)
     }

@@ -112,7 +112,7 @@ test.each<[string, Business, string[]]>([
   expect(formatGroups(business)).toEqual(expected)
 })
 
-test('if no people are known at a business, its primary contact is listed, unless `usesPrimaryContact` is false', () => {
+test('if no people are known at a business, its primary contact is listed, unless `fallsBackToPrimaryContact` is false', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
   expect(groupBusinessContacts(business, false).people).toEqual([])

@@ -66,15 +66,15 @@ const EMAIL_FIELDS = ['address', 'email'] as const
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. With `usesPrimaryContact`, the primary
+ * itself, or others. Duplicates from several sources are merged. With `fallsBackToPrimaryContact`, the primary
  * contact is listed as a person if no people are known.
  */
 export function groupBusinessContacts(
   business: Business,
-  usesPrimaryContact = true,
+  fallsBackToPrimaryContact = true,
 ): ContactGroups {
-  const cache = usesPrimaryContact ? cacheWithFallback : cacheWithoutFallback
-  const groups = cache.get(business) ?? createContactGroups(business, usesPrimaryContact)
+  const cache = fallsBackToPrimaryContact ? cacheWithFallback : cacheWithoutFallback
+  const groups = cache.get(business) ?? createContactGroups(business, fallsBackToPrimaryContact)
   cache.set(business, groups)
   return groups
 }
@@ -86,9 +86,12 @@ export function groupBusinessContacts(
 const cacheWithFallback = new WeakMap<Business, ContactGroups>()
 const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
 
-function createContactGroups(business: Business, usesPrimaryContact: boolean): ContactGroups {
+function createContactGroups(
+  business: Business,
+  fallsBackToPrimaryContact: boolean,
+): ContactGroups {
   const groups: ContactGroups = {
-    people: getPeopleWithContactDetails(business, usesPrimaryContact),
+    people: getPeopleWithContactDetails(business, fallsBackToPrimaryContact),
     business: [],
     other: [],
   }
@@ -101,12 +104,12 @@ function createContactGroups(business: Business, usesPrimaryContact: boolean): C
 
 function getPeopleWithContactDetails(
   business: Business,
-  usesPrimaryContact: boolean,
+  fallsBackToPrimaryContact: boolean,
 ): PersonContacts[] {
   const teamMembers = list(readPerson)(parseJsonList(business.team_members))
   const { primary_contact_name: name, primary_contact_title: title } = business
   const people =
-    teamMembers.length === 0 && usesPrimaryContact && name
+    teamMembers.length === 0 && fallsBackToPrimaryContact && name
       ? [{ name, ...(title && { title }) }]
       : teamMembers
   return people.map((person) => ({ person, details: getPersonContactDetails(person) }))
@@ -182,20 +185,22 @@ function assignContactDetailsToGroups(groups: ContactGroups, business: Business,
  */
 function addDetailWithoutClearOwner(
   groups: ContactGroups,
-  facts: ListedDetail,
+  listedDetail: ListedDetail,
   detail: ContactDetail,
   primaryKey: string | undefined,
 ): void {
-  const name = getContactPersonName(facts)
-  if (name || facts.apollo_id || facts.linkedin || facts.linkedin_url)
+  const name = getContactPersonName(listedDetail)
+  if (name || listedDetail.apollo_id || listedDetail.linkedin || listedDetail.linkedin_url)
     return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
   const [source = ''] = detail.sources ?? []
-  const isOfPerson = PEOPLE_SOURCES.has(source) || facts.type === 'staff'
+  const isOfPerson = PEOPLE_SOURCES.has(source) || listedDetail.type === 'staff'
   const isOfBusiness =
     LISTING_SOURCES.has(source) ||
-    (source === 'apollo' && facts.type === 'main') ||
+    (source === 'apollo' && listedDetail.type === 'main') ||
     (!isOfPerson &&
-      (facts.type === 'business' || facts.type === 'company' || detail.key === primaryKey))
+      (listedDetail.type === 'business' ||
+        listedDetail.type === 'company' ||
+        detail.key === primaryKey))
   if (isOfBusiness) return addOrMergeContactDetail(groups.business, detail)
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
@@ -237,7 +242,7 @@ function findMatchingPerson(
     const { person } = entry
     const theirId = getApolloId(person)
     const theirProfile = normalizeProfileUrl(person.linkedin || person.linkedin_url)
-    const areSetAndDifferent = (one: string, other: string) =>
+    const areDifferentAndNotEmpty = (one: string, other: string) =>
       one !== '' && other !== '' && one !== other
     const areEqualAndNotEmpty = (one: string, other: string) => one !== '' && one === other
     return {
@@ -247,7 +252,8 @@ function findMatchingPerson(
         [person.name, ...parseJsonList(person.name_aliases)].some(
           (known) => normalizePersonName(known) === name,
         ),
-      isOther: areSetAndDifferent(id, theirId) || areSetAndDifferent(profile, theirProfile),
+      isOther:
+        areDifferentAndNotEmpty(id, theirId) || areDifferentAndNotEmpty(profile, theirProfile),
       isStrong: areEqualAndNotEmpty(id, theirId) || areEqualAndNotEmpty(profile, theirProfile),
     }
   })

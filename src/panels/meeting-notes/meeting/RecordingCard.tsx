@@ -38,11 +38,11 @@ export function RecordingCard(props: MeetingViewProps) {
    * `newStatus` until the meeting's next status is loaded.
    */
   const startRecordingProcessing = (
-    name: string,
+    actionName: string,
     sendRequest: () => Promise<unknown>,
     newStatus: Partial<Meeting>,
   ) =>
-    void action.run(name, async () => {
+    void action.run(actionName, async () => {
       try {
         await sendRequest()
       } catch (failure) {

@@ -3,8 +3,8 @@ import type { DeskProps } from './desk.ts'
 import { NewsletterMailingCards } from './NewsletterMailingCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export function NewsletterCampaigns({ desk, prefillChatInput, canWork }: DeskProps) {
-  const { campaigns, scheduled_campaigns: scheduled } = desk.provider
+export function NewsletterCampaigns({ newsletterData, prefillChatInput, canWork }: DeskProps) {
+  const { campaigns, scheduled_campaigns: scheduled } = newsletterData.provider
   return (
     <>
       <ViewHeading

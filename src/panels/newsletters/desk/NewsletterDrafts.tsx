@@ -7,14 +7,14 @@ import { ViewHeading } from './ViewHeading.tsx'
 
 /** Drafts to review: those that Quorvin stores, and those at the mailing service. */
 export function NewsletterDrafts({
-  desk,
+  newsletterData,
   audience,
   canWork,
   prefillChatInput,
   reviewState,
   refreshGroup,
 }: DeskProps) {
-  const drafts = desk.provider.draft_campaigns
+  const drafts = newsletterData.provider.draft_campaigns
   return (
     <>
       <NewsletterPreviewSection

@@ -18,13 +18,13 @@ const WORKBENCH =
 
 /** Shows key figures of the newsletters, the latest drafts and suggested next steps. */
 export function NewsletterOverview({
-  desk,
+  newsletterData,
   audience,
   canWork,
   prefillChatInput,
   onShowView,
 }: DeskProps) {
-  const { summary, provider } = desk
+  const { summary, provider } = newsletterData
   const drafts = provider.draft_campaigns.slice(0, 2)
   const isPhone = useIsPhone()
   const audienceName = audience?.name ?? 'my selected Mailchimp audience'

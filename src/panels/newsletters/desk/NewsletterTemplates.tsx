@@ -7,13 +7,13 @@ import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
 export function NewsletterTemplates({
-  desk,
+  newsletterData,
   canWork,
   prefillChatInput,
   onDraft,
   refreshGroup,
 }: DeskProps) {
-  const { templates } = desk.provider
+  const { templates } = newsletterData.provider
   return (
     <>
       <QuorvinNewsletterTemplates

@@ -12,7 +12,7 @@ import { ViewHeading } from './ViewHeading.tsx'
  * one.
  */
 export const Programs = ({
-  desk,
+  newsletterData,
   audience,
   list,
   canWork,
@@ -40,14 +40,18 @@ export const Programs = ({
       }
     />
     <ListStatusMessages
-      count={desk.programs.length}
+      count={newsletterData.programs.length}
       empty={{
         icon: 'calendar',
         title: 'No recurring newsletter program yet',
         text: 'Plan it with Quorvin so the audience, cadence, automatic sending permission, input policy, and end date are recorded safely.',
       }}
     >
-      <ProgramCards texts={NEWSLETTER_PROGRAMS} programs={desk.programs} onOpen={onOpenProgram} />
+      <ProgramCards
+        texts={NEWSLETTER_PROGRAMS}
+        programs={newsletterData.programs}
+        onOpen={onOpenProgram}
+      />
     </ListStatusMessages>
   </>
 )

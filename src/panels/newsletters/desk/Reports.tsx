@@ -3,11 +3,14 @@ import type { DeskProps } from './desk.ts'
 import { CampaignReportCards } from './CampaignReportCards.tsx'
 import { ViewHeading } from './ViewHeading.tsx'
 
-export const Reports = ({ desk, prefillChatInput }: DeskProps) => (
+export const Reports = ({ newsletterData, prefillChatInput }: DeskProps) => (
   <>
     <ViewHeading title="Reports" about="Recent sent-campaign performance from Mailchimp." />
-    {desk.provider.reports.length > 0 ? (
-      <CampaignReportCards reports={desk.provider.reports} prefillChatInput={prefillChatInput} />
+    {newsletterData.provider.reports.length > 0 ? (
+      <CampaignReportCards
+        reports={newsletterData.provider.reports}
+        prefillChatInput={prefillChatInput}
+      />
     ) : (
       <EmptyState
         icon="chart"

@@ -6,7 +6,7 @@ import type { Audience, Desk, View } from '../newsletters.ts'
 /** Props that all views of the newsletters panel receive. */
 export interface DeskProps {
   /** The newsletters, reports and other data for the selected audience. */
-  desk: Desk
+  newsletterData: Desk
   /** The selected list of recipients. Undefined if all audiences are selected. */
   audience: Audience | undefined
   list: Loaded<Desk>

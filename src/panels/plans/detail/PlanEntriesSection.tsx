@@ -164,10 +164,10 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
       )
     })
-  const reorderFlatPlanEntries = async (id: number, targetId: number) => {
+  const reorderFlatPlanEntries = async (draggedId: number, targetId: number) => {
     const ids = getIdOrderAfterDrop(
       items.map((item) => item.id),
-      id,
+      draggedId,
       targetId,
     )
     if (!ids) return

@@ -36,13 +36,13 @@ export async function requestPlanDocumentInChat(
    * Called after a failure. Tells the service not to link the next file in the conversation to the
    * plan.
    */
-  const removeDocumentContext = () =>
+  const cancelFileLinking = () =>
     plansRequest(address, { method: 'DELETE', json: context }).catch(() => undefined)
   try {
     await plansRequest(address, { method: 'POST', json: context, unreachable: errorMessage })
-    await host.sendMessage(prompt, () => void removeDocumentContext(), threadId)
+    await host.sendMessage(prompt, () => void cancelFileLinking(), threadId)
   } catch (failure) {
-    await removeDocumentContext()
+    await cancelFileLinking()
     throw failure
   }
 }

@@ -5,7 +5,7 @@ import {
   useActionRunner,
   useClock,
   useForm,
-  useBackgroundSaves,
+  useBackgroundSaveTracker,
   useStableCallback,
   useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
@@ -96,7 +96,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   /** Pending request that moves the entry to another weekday. Resolves with the new weekday. */
   const pendingMove = useRef<Promise<string> | null>(null)
   const unsavedInput = use(UnsavedInputContext)

@@ -2,7 +2,7 @@ import { useRef, useState, type KeyboardEvent } from 'react'
 import {
   useActionRunner,
   useQuickAddForm,
-  useBackgroundSaves,
+  useBackgroundSaveTracker,
   useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
 import {
@@ -40,7 +40,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   const requestBuilders = getEntryRequestBuilders(plan, item)
   const name = label.toLowerCase()
   const action = useActionRunner()
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   const addSupply = (values: typeof BLANK) => {
     const quantity = parseQuantity(values.quantity)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }

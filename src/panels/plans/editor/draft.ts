@@ -1,6 +1,6 @@
 import type { Checks } from '../../../kit/data/index.ts'
 import { toObjectOrEmpty, toArrayOrEmpty } from '../../../lib/read.ts'
-import { formatDateTime, formatLocalDateTime, parseTimeFromService } from '../../../lib/time.ts'
+import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../../lib/time.ts'
 import { componentKindOfItem, isTextEntryType } from '../kinds.ts'
 import { findPlanNode, sortItemsByIdOrder, parseNonNegativeNumber } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
@@ -88,7 +88,7 @@ export function getNewEntryDraft(
     title: isLogEntry ? formatDateTime(now) : '',
     type,
     parentId,
-    log_at: formatLocalDateTime(now),
+    log_at: formatLocalIsoDateTime(now),
   }
 }
 
@@ -122,7 +122,7 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
     log_mode: log?.mode ?? 'measurement',
     log_value: log?.value ?? '',
     log_unit: log?.unit ?? '',
-    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : formatLocalDateTime(now),
+    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : formatLocalIsoDateTime(now),
   }
 }
 
@@ -147,7 +147,7 @@ const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 /** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
 function toLocalDateTimeInput(text: string): string {
   const date = parseTimeFromService(text)
-  return date ? formatLocalDateTime(date) : ''
+  return date ? formatLocalIsoDateTime(date) : ''
 }
 
 const isTextEntry = (item: PlanItem, node: PlanNode | null) =>

@@ -224,11 +224,11 @@ const DICTATION_TEXTS = {
 }
 
 function getWritingHelperStatus(
-  running: readonly string[],
+  runningActions: readonly string[],
   dictationPhase: string,
 ): string | undefined {
-  if (running.includes('prompt')) return 'Improving your request…'
-  if (running.includes('draft')) return 'Drafting your plan…'
+  if (runningActions.includes('prompt')) return 'Improving your request…'
+  if (runningActions.includes('draft')) return 'Drafting your plan…'
   return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[
     dictationPhase
   ]

@@ -248,9 +248,13 @@ function buildMoveToEndOperations(
  * Returns the sort key for a node at the end of a level. If there's no space left after the other
  * nodes, also returns operations that give them new sort keys first.
  */
-function getPositionAtLevelEnd({ view }: PlanEntries, parentId: string | null, excluded?: string) {
+function getPositionAtLevelEnd(
+  { view }: PlanEntries,
+  parentId: string | null,
+  excludedId?: string,
+) {
   const level = planLevelChildren(view?.tree ?? [], parentId)
-  const { position, renumbered } = nextPlannerPosition(level, excluded)
+  const { position, renumbered } = nextPlannerPosition(level, excludedId)
   return { position, renumbered: renumbered.map(createMoveOperation) }
 }
 

@@ -57,7 +57,7 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
               {thread.title || 'Untitled Thread'}
             </a>
           }
-          note={getConversationAgeAndOwner(thread)}
+          note={formatLastUpdateAndOwner(thread)}
         />
       ))}
     </List>
@@ -67,7 +67,7 @@ export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
   </ProjectSection>
 )
 
-function getConversationAgeAndOwner({ updated_at, owner_name, is_owner }: ProjectThread): string {
+function formatLastUpdateAndOwner({ updated_at, owner_name, is_owner }: ProjectThread): string {
   const updatedAt = parseTimeFromService(updated_at, { ifNoZone: 'local' })
   const ownerText = owner_name && is_owner === false && `by ${owner_name}`
   return [updatedAt && `Updated ${formatTimeAgo(updatedAt)}`, ownerText].filter(Boolean).join(' · ')

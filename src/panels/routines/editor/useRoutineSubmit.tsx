@@ -63,7 +63,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     return () => controller.abort()
   }, [])
 
-  async function saveRoutineOrReviewSteps() {
+  async function confirmAndSaveRoutine() {
     if (edited.getState().hasUnloadedPlan && !(await edited.runSave(edited.loadAppliedPlan))) return
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
@@ -88,16 +88,16 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
    * saves the edits that were made since the first click. Without such edits, it was a double click
    * and is ignored.
    */
-  async function saveEditsMadeDuringSave(typed: RoutineEditForm) {
+  async function saveEditsMadeDuringSave(latestForm: RoutineEditForm) {
     const current = pendingSaves.get(edited)
-    if (!current || typed === current.sent) return
+    if (!current || latestForm === current.sent) return
     const saveRemainingEdits = async () => {
       if ((await current.end) && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
     }
-    await trackSave(saveRemainingEdits, typed).catch(() => {})
+    await trackSave(saveRemainingEdits, latestForm).catch(() => {})
   }
 
   async function loadAndShowDocumentReviewPlan() {
@@ -139,7 +139,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
       })
     if (shouldReviewStepsBeforeSave(known, typed, saved, reviewedTask))
       return setPendingReview({ routine: edited, form: typed })
-    return saveRoutineOrReviewSteps()
+    return confirmAndSaveRoutine()
   }
 
   let dialog: ReactNode = null
@@ -155,7 +155,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
           edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
           if (hasChanges) await edited.loadAppliedPlan()
           setPendingReview(null)
-          void saveRoutineOrReviewSteps()
+          void confirmAndSaveRoutine()
         }}
       />
     )

@@ -9,14 +9,14 @@ export const isRoutineSetupRunning = ({ state }: RoutinePreparation) => RUNNING_
 const sendRoutineSetupAction = (
   { build_id }: RoutinePreparation,
   action: string,
-  fallback: string,
+  actionLabel: string,
 ) =>
   request(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
     treats404AsSuccess: action === 'dismiss',
     isSuccess: ({ success }) => success !== false,
     read: record({ status: text }),
-    fallback: (status) => `${fallback} failed (HTTP ${status})`,
+    fallback: (status) => `${actionLabel} failed (HTTP ${status})`,
   })
 
 /** Restarts the setup of a routine after it has failed, and returns a message for the user. */

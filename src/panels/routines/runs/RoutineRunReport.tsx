@@ -56,7 +56,7 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
       <RoutineRunDetails
         run={run}
         history={history}
-        bundle={savedText ? `${report}?audit=1` : null}
+        auditBundleUrl={savedText ? `${report}?audit=1` : null}
       />
       {/* Load the files again when the status changes: the run may have created some. */}
       <RoutineRunAttachments key={run.run_status} runId={run_id} />
@@ -87,10 +87,10 @@ export function RoutineRunReport({ run, history, onFiles }: RunReportProps) {
 interface DetailsProps {
   run: RoutineRun
   history: RunHistory
-  bundle: string | null
+  auditBundleUrl: string | null
 }
 
-function RoutineRunDetails({ run, history, bundle }: DetailsProps) {
+function RoutineRunDetails({ run, history, auditBundleUrl }: DetailsProps) {
   const { memory_id, archived_at } = run
   const { message } = getRunOutcome(run)
   return (
@@ -98,7 +98,9 @@ function RoutineRunDetails({ run, history, bundle }: DetailsProps) {
       <HintText>{describeRunStatistics(run)}</HintText>
       {message && <p>{message}</p>}
       <div className="qv-routine-tools">
-        {bundle && <ServiceDownload href={bundle}>Download audit bundle</ServiceDownload>}
+        {auditBundleUrl && (
+          <ServiceDownload href={auditBundleUrl}>Download audit bundle</ServiceDownload>
+        )}
         {memory_id && (
           <>
             {archived_at && (

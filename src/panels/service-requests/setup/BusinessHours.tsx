@@ -1,4 +1,4 @@
-import { useActionRunner, useBackgroundSaves } from '../../../kit/data/index.ts'
+import { useActionRunner, useBackgroundSaveTracker } from '../../../kit/data/index.ts'
 import { ErrorNotices, HintText, BusinessHoursField } from '../../../kit/ui/index.ts'
 import type { DayHours, Weekday } from '../../../lib/time.ts'
 import { saveServiceRequestSettings, type Schedule } from '../settings.ts'
@@ -7,7 +7,7 @@ import type { Settings } from '../useServiceRequestSettings.ts'
 /** Hours in which appointments can be booked. Each change is saved immediately. */
 export function BusinessHours({ settings }: { settings: Settings }) {
   const action = useActionRunner()
-  const backgroundSaves = useBackgroundSaves()
+  const backgroundSaves = useBackgroundSaveTracker()
   const saveHoursOfDay = (day: Weekday, changedHours: Partial<DayHours>) => {
     const applyChangedHours = (week: Schedule): Schedule => ({
       ...week,

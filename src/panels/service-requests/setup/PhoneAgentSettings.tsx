@@ -32,7 +32,10 @@ export function PhoneAgentSettings({ agent, settings, isFocused }: PhoneAgentPro
             initiallyOpen={isFocused}
             isTitleForAssistant={false}
           >
-            <CallForwardingInstructions number={number} dialedNumber={agent.number || number} />
+            <CallForwardingInstructions
+              displayedNumber={number}
+              dialedNumber={agent.number || number}
+            />
           </Section>
         </>
       )}
@@ -45,20 +48,26 @@ export function PhoneAgentSettings({ agent, settings, isFocused }: PhoneAgentPro
 }
 
 function CallForwardingInstructions({
-  number,
+  displayedNumber,
   dialedNumber,
 }: {
-  number: string
+  displayedNumber: string
   dialedNumber: string
 }) {
   const carriers = [
-    ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
+    ['AT&T:', `Dial *92, then ${displayedNumber}, then #. To cancel: *93#`],
     ['T-Mobile:', `Dial **61*${dialedNumber}**30# (forwards after 30 sec). To cancel: ##61#`],
-    ['Verizon:', `Dial *71, then ${number}. To cancel: *73`],
-    ['Grasshopper:', `Extensions → Your Extension → "If Unanswered" → enter ${number}`],
-    ['RingCentral:', `Settings → Call Handling → "When unanswered" → Forward to → enter ${number}`],
-    ['Google Voice:', `Settings → Calls → "Forward calls to" → add ${number}`],
-    ['Vonage:', `Admin portal → Extensions → Call Forwarding → "On no answer" → enter ${number}`],
+    ['Verizon:', `Dial *71, then ${displayedNumber}. To cancel: *73`],
+    ['Grasshopper:', `Extensions → Your Extension → "If Unanswered" → enter ${displayedNumber}`],
+    [
+      'RingCentral:',
+      `Settings → Call Handling → "When unanswered" → Forward to → enter ${displayedNumber}`,
+    ],
+    ['Google Voice:', `Settings → Calls → "Forward calls to" → add ${displayedNumber}`],
+    [
+      'Vonage:',
+      `Admin portal → Extensions → Call Forwarding → "On no answer" → enter ${displayedNumber}`,
+    ],
   ]
   return (
     <div className="qv-agent-ways">

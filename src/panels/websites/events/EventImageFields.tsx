@@ -231,7 +231,7 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
   const action = useActionRunner()
   const [isFetching, setFetching] = useState(false)
   const previewUrl = useObjectUrl(file)
-  const selectFileIfValid = (chosen: File) =>
+  const selectValidFileOrClear = (chosen: File) =>
     void action.run('choose', () => {
       const isValid = accept !== IMAGE_TYPES || isUploadableImage(chosen)
       onChange(isValid ? chosen : null)
@@ -245,13 +245,13 @@ function ImageChooser({ label, file, accept, isLocked, onChange }: ImageChooserP
         <FilesImagePicker
           disabled={isLocked || isFetching}
           onBusyChange={setFetching}
-          onSelected={selectFileIfValid}
+          onSelected={selectValidFileOrClear}
         />
         <SelectFilesButton
           size="small"
           accept={accept}
           disabled={isLocked}
-          onFiles={([chosen]) => chosen && selectFileIfValid(chosen)}
+          onFiles={([chosen]) => chosen && selectValidFileOrClear(chosen)}
         >
           Choose from this device
         </SelectFilesButton>

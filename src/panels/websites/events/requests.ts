@@ -210,11 +210,11 @@ const imageRequestIds = createRetryIdStore({
 
 export function generateEventImage(
   siteId: number | string,
-  key: string,
+  imageKey: string,
   { prompt, mode, reference }: EventImageRequest,
   onSaved: () => void,
 ): Promise<File> {
-  return imageRequestIds.send(`${siteId} ${key}`, key, async (requestId) => {
+  return imageRequestIds.send(`${siteId} ${imageKey}`, imageKey, async (requestId) => {
     const form = new FormData()
     form.set('prompt', prompt)
     form.set('reference_mode', mode)

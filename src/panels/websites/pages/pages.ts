@@ -43,7 +43,7 @@ const request = createHttpClient({
 })
 const once = createIdempotentClient(request)
 
-const getPagesPath = (siteId: number | string) =>
+const getPagesApiPath = (siteId: number | string) =>
   path`/api/website-manager/wordpress/sites/${siteId}/pages`
 
 export async function loadWebsitePages(
@@ -53,7 +53,7 @@ export async function loadWebsitePages(
   signal: AbortSignal,
 ) {
   const searchText = search.trim()
-  const { pages, ...pageInfo } = await request(getPagesPath(siteId), {
+  const { pages, ...pageInfo } = await request(getPagesApiPath(siteId), {
     query: { page, per_page: 20, search: searchText || null },
     signal,
     read: readPages,
@@ -94,7 +94,7 @@ export async function createPage(
   form.set('add_to_menu', add_to_menu ? '1' : '0')
   if (menu_id) form.set('menu_id', String(menu_id))
   if (image) form.set('image', image)
-  const { response } = await once.add(getPagesPath(siteId), {
+  const { response } = await once.add(getPagesApiPath(siteId), {
     form,
     isSuccess: isChangeAcceptedOrPartial,
     read: getVerifiedResultReader(
@@ -143,7 +143,7 @@ export async function clonePage(
     allow_builder_fresh_page: allowFreshPage,
   }
   try {
-    return await once.add(`${getPagesPath(siteId)}/${sourceId}/clone-localize`, {
+    return await once.add(`${getPagesApiPath(siteId)}/${sourceId}/clone-localize`, {
       json,
       // If the source page has changed since it was last copied, copying it again is a new request,
       // and not a retry.

@@ -7,7 +7,7 @@ import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
 import type { TemplateName } from '../templates/useTemplateNameInput.ts'
 import { ColorEditor } from './ColorEditor.tsx'
-import { getSettingsForPreset } from './colorEdits.ts'
+import { getSettingsForThemePreset } from './colorEdits.ts'
 import { getPresetIdOrDefault, THEME_PRESETS, type ThemePreset } from './presets.ts'
 import type { ActiveTheme } from './themeVariables.ts'
 
@@ -28,7 +28,7 @@ export function ThemeCard(props: ThemeCardProps) {
       const { theme_preset: id, theme_overrides: overrides } = edits.getValues()
       if (id !== 'custom' && getPresetIdOrDefault(id) === preset.id) return
       // This also removes custom colors, including those of a loaded template.
-      edits.change(getSettingsForPreset(preset.id, overrides))
+      edits.change(getSettingsForThemePreset(preset.id, overrides))
     },
     [edits],
   )

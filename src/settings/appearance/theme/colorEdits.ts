@@ -22,7 +22,7 @@ export const panelColorReset: OverridesPatch = createResetPatch(Object.keys(PANE
  * Returns the settings for selecting a predefined theme. Removes the custom colors of the previous
  * one.
  */
-export const getSettingsForPreset = (preset: string, overrides: ThemeOverrides | null) => ({
+export const getSettingsForThemePreset = (preset: string, overrides: ThemeOverrides | null) => ({
   theme_preset: preset,
   theme_overrides: mergeThemeOverrides(
     overrides,

@@ -70,18 +70,18 @@ function BlockedTeammates() {
   const action = useActionRunner()
   const toast = useToast(Infinity)
   const blockedIds = blocks.data?.blocked_ids ?? []
-  const blockOrUnblockTeammate = (id: number, name: string, blocked: boolean) =>
+  const blockOrUnblockTeammate = (id: number, name: string, shouldBlock: boolean) =>
     action.run('block', name, async () => {
-      await setUserBlocked(id, blocked)
+      await setUserBlocked(id, shouldBlock)
       toast(
-        blocked
+        shouldBlock
           ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
           : 'Unblocked. Previous conversation invitations are not restored automatically.',
       )
       // Update the list immediately, because reloading it may fail.
       blocks.change((current) => ({
         ...current,
-        blocked_ids: blocked ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
+        blocked_ids: shouldBlock ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
       }))
       await blocks.reload()
     })

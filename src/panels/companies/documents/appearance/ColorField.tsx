@@ -54,7 +54,7 @@ function HexColorField(
 ) {
   const { label, value = '', onChange, transparent } = props
   const [input, setInput] = useState<string | null>(null)
-  const handleBlur = () => {
+  const applyColorInput = () => {
     const text = input?.trim() ?? value
     setInput(null)
     if (text === value) return
@@ -68,11 +68,11 @@ function HexColorField(
       maxLength={11}
       value={input ?? value}
       onChange={({ target }) => setInput(target.value)}
-      onBlur={handleBlur}
+      onBlur={applyColorInput}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return
         event.preventDefault()
-        handleBlur()
+        applyColorInput()
       }}
     />
   )

@@ -18,7 +18,7 @@ import type { ArtworkSlot } from '../page/design.ts'
 import type { OpenTemplate } from '../records.ts'
 import {
   applyArtworkToTemplate,
-  loadDesignRevisionAndPages,
+  loadDesignWithPageTitles,
   loadCreativeDesigns,
   getDesignThumbnailUrl,
   type CreativeDesign,
@@ -41,7 +41,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const design = useLoad(
     ['creative design', selectedId],
-    (signal) => loadDesignRevisionAndPages(selectedId ?? 0, signal),
+    (signal) => loadDesignWithPageTitles(selectedId ?? 0, signal),
     { enabled: selectedId !== null },
   )
   const [page, setPage] = useState(0)

@@ -19,7 +19,7 @@ import { emitAppEvent } from '../../../../lib/events.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
 import { loadFontsAndCompanyStyle, removeArtwork } from './appearance.ts'
-import { ArtworkCards } from './ArtworkCards.tsx'
+import { TemplateArtworkCards } from './TemplateArtworkCards.tsx'
 import { BrandKitControls } from './BrandKitControls.tsx'
 import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
@@ -133,7 +133,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
           <ContainerStyleControls design={design} companyStyle={companyStyle} onChange={change} />
         </Section>
         <Section title="Logo, artwork & footer" isTitleForAssistant={false} mountOnOpen>
-          <ArtworkCards
+          <TemplateArtworkCards
             companyId={companyId}
             templateId={templateId}
             appearance={appearance}

@@ -17,7 +17,7 @@ import { requestDocuments } from '../documents.ts'
 import {
   ARTWORK_SLOTS,
   DESIGN_DEFAULTS,
-  readValidDesign,
+  readValidDesignFields,
   readDocumentDesign,
   type ArtworkSlot,
   type Design,
@@ -35,7 +35,7 @@ export interface ArtworkChange {
 
 export const MAX_ARTWORK_BYTES = 3 * 1024 * 1024
 
-export const getDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design => ({
+export const getDocumentDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design => ({
   ...DESIGN_DEFAULTS,
   ...readDocumentDesign(blocks),
 })
@@ -150,7 +150,7 @@ export async function loadFontsAndCompanyStyle(
   )
   const { fonts, company_style, creatives_enabled: hasCreatives } = answer
   if (fonts.length === 0) throw new Error('The font catalog is unavailable. Please try again.')
-  const style = readValidDesign(company_style)
+  const style = readValidDesignFields(company_style)
   return {
     fonts: fonts.map(({ family }) => family),
     companyStyle: Object.keys(style).length > 0 ? style : null,
@@ -241,7 +241,7 @@ const pageFields = { title: text }
  * Loads a design from the Creatives studio, with the titles of its pages. The design itself is the
  * first page, and its `pages` are the others.
  */
-export async function loadDesignRevisionAndPages(designId: number, signal?: AbortSignal) {
+export async function loadDesignWithPageTitles(designId: number, signal?: AbortSignal) {
   const { revision, document } = await requestCreatives(path`/api/creatives/designs/${designId}`, {
     fallback: 'Could not open this design.',
     isSuccess: (body) => typeof body['revision'] === 'number',

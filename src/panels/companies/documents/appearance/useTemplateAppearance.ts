@@ -7,7 +7,7 @@ import {
   MAX_ARTWORK_BYTES,
   saveTemplateAppearance,
   applyBrandKitToDesign,
-  getDesignWithDefaults,
+  getDocumentDesignWithDefaults,
   type ArtworkChange,
 } from './appearance.ts'
 
@@ -37,7 +37,7 @@ export function useTemplateAppearance(
   replaceTemplate: (template: OpenTemplate) => void,
 ) {
   const { blocks } = template
-  const savedDesign = useMemo(() => getDesignWithDefaults(blocks), [blocks])
+  const savedDesign = useMemo(() => getDocumentDesignWithDefaults(blocks), [blocks])
   const [draft, setDraft] = useState<Draft | null>(null)
   /** Whether saving also copies the logo of the brand kit to the template. */
   const [withLogo, setWithLogo] = useState(true)

@@ -83,7 +83,7 @@ export function DocumentContentChooser(props: ChooserProps) {
     case 'item': {
       const { id, tierIndex } = target
       return (
-        <PricebookChooser
+        <PricebookItemChooser
           companyId={companyId}
           isDocument={isDocument}
           onClose={onClose}
@@ -177,7 +177,7 @@ interface PricebookChooserProps extends ChoiceProps<LineItem> {
 
 const MIN_ENTRIES_FOR_SEARCH = 12
 
-function PricebookChooser(props: PricebookChooserProps) {
+function PricebookItemChooser(props: PricebookChooserProps) {
   const { companyId, isDocument, onChoose, onClose } = props
   usePanelAdapter({ dirty: true })
   const pricebook = useLoad(['document pricebook', companyId], (signal) =>

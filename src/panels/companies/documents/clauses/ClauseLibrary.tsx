@@ -75,12 +75,12 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
     ...((editedClause || action.busy) && { dirty: true }),
   })
   const replaceClauses = (clauses: Clause[]) => list.change(() => clauses)
-  const importPoliciesAsClauses = (policyLabel: string, keys?: string[]) =>
+  const importPoliciesAsClauses = (policyLabel: string, policyKeys?: string[]) =>
     void action.run('import', policyLabel, async () => {
       setHasNoNewPolicies(false)
-      const { clauses, created } = await importClausesFromPolicies(companyId, keys)
+      const { clauses, created } = await importClausesFromPolicies(companyId, policyKeys)
       replaceClauses(clauses)
-      if (!keys) setHasNoNewPolicies(!created)
+      if (!policyKeys) setHasNoNewPolicies(!created)
       await standards.reload()
     })
   const confirmAndDeleteClause = ({ id, title }: Clause) => {

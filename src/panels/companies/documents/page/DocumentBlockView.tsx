@@ -20,7 +20,7 @@ import {
   formatTodayForDocument,
   getDocumentTypeLabel,
 } from '../vocabulary.ts'
-import { BrandHeader } from './BrandHeader.tsx'
+import { DocumentLetterhead } from './DocumentLetterhead.tsx'
 import type { Design } from './design.ts'
 import { EditableText, type TextEditor } from './EditableText.tsx'
 
@@ -112,7 +112,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
     case 'brand_header': {
       const header = { ...design.containers?.header, ...config?.surface }
       return (
-        <BrandHeader
+        <DocumentLetterhead
           design={{ ...design, containers: { ...design.containers, header } }}
           company={preview.company}
           fallbackName={page.brand_name || 'Your Company'}

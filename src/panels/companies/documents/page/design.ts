@@ -130,10 +130,10 @@ const MAX_ARTWORK_LENGTH = 4_404_100
  */
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
-  return readValidDesign(letterhead?.config?.design ?? {})
+  return readValidDesignFields(letterhead?.config?.design ?? {})
 }
 
-export function readValidDesign(stored: Record<string, unknown>): Design {
+export function readValidDesignFields(stored: Record<string, unknown>): Design {
   const isValidDesignField = (name: string, value: unknown): boolean => {
     if (Object.hasOwn(CHOICES, name))
       return (CHOICES[name as keyof Choices] as readonly unknown[]).includes(value)

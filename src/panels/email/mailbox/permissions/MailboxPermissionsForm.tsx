@@ -30,7 +30,7 @@ import {
   getInitialPermissionChoices,
   hasAcceptedActionRisk,
   hasUnsavedFolderSuggestions,
-  isBlockedByMicrosoft,
+  isActionBlockedByMicrosoft,
   getActionFolderKind,
   findMissingPermissionChoices,
   needsRiskConsent,
@@ -244,7 +244,7 @@ function MailboxPermissionRow({ action, settings, form, folders, loading }: Acti
   const { label, icon, description } = getMailboxActionDetails(action)
   const mode = form.values[`mode ${action}`] ?? 'off'
   const kind = getActionFolderKind(action)
-  const blocked = isBlockedByMicrosoft(settings, action)
+  const blocked = isActionBlockedByMicrosoft(settings, action)
   const changePermissionAndResetConsent = (choices: Partial<PermissionChoices>) =>
     // The user has only accepted the risk of the previous setting, so ask again.
     form.change({ [`accepts ${action}`]: false, ...choices })

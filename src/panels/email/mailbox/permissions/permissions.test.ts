@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readSettings, type InboxSettings } from '../mailbox.ts'
 import {
   getInitialPermissionChoices,
-  isBlockedByMicrosoft,
+  isActionBlockedByMicrosoft,
   findMissingPermissionChoices,
   type PermissionChoices,
 } from './permissions.ts'
@@ -61,8 +61,10 @@ test('mailbox permissions: actions that the inbox doesn’t support need no cons
 
 test('mailbox permissions: actions that change mail are blocked until Microsoft allows them', () => {
   const outlook = { ...SETTINGS, provider: 'outlook' }
-  expect(isBlockedByMicrosoft(outlook, 'mark_read')).toBe(true)
-  expect(isBlockedByMicrosoft(outlook, 'task')).toBe(false)
-  expect(isBlockedByMicrosoft({ ...outlook, can_manage_mailbox: true }, 'mark_read')).toBe(false)
-  expect(isBlockedByMicrosoft(SETTINGS, 'mark_read')).toBe(false)
+  expect(isActionBlockedByMicrosoft(outlook, 'mark_read')).toBe(true)
+  expect(isActionBlockedByMicrosoft(outlook, 'task')).toBe(false)
+  expect(isActionBlockedByMicrosoft({ ...outlook, can_manage_mailbox: true }, 'mark_read')).toBe(
+    false,
+  )
+  expect(isActionBlockedByMicrosoft(SETTINGS, 'mark_read')).toBe(false)
 })

@@ -131,7 +131,7 @@ const CHANGES_MAIL: readonly MailboxActionKey[] = [
  * Returns whether the assistant can't use this action, because Microsoft only allows the app to
  * read the inbox.
  */
-export const isBlockedByMicrosoft = (settings: InboxSettings, action: MailboxActionKey) =>
+export const isActionBlockedByMicrosoft = (settings: InboxSettings, action: MailboxActionKey) =>
   settings.provider === 'outlook' && !settings.can_manage_mailbox && CHANGES_MAIL.includes(action)
 
 export async function saveMailboxPermissions(

@@ -86,7 +86,7 @@ export function getDocumentReviewRequestBody(form: RoutineEditForm): Conformance
   return { documents, options: { _client_request_id, ...options } }
 }
 
-const hasNotFailed = ({ success }: Record<string, unknown>) => success !== false
+const isSuccessfulResponse = ({ success }: Record<string, unknown>) => success !== false
 
 function startDocumentReviewJob(address: string, json: ConformanceRequest) {
   return request(address, {
@@ -142,7 +142,7 @@ async function runDocumentReviewPreview(
   const checkIsReviewPrepared = async () => {
     const build = await request(path`/conformance/build/${build_id}`, {
       signal,
-      isSuccess: hasNotFailed,
+      isSuccess: isSuccessfulResponse,
       fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
       read: readBuildProgress,
     })

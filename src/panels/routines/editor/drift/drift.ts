@@ -64,8 +64,8 @@ export function applyPlanDrift(routineId: number, plan: DriftPlan, new_descripti
  */
 export function groupSuggestedStepChanges(plan: DriftPlan) {
   const { verdicts, new_steps: added, parent_updates } = readDrift(plan)
-  const getStepsWithVerdict = (wanted: string) =>
-    verdicts.filter(({ verdict }) => verdict === wanted)
+  const getStepsWithVerdict = (wantedVerdict: string) =>
+    verdicts.filter(({ verdict }) => verdict === wantedVerdict)
   const prompts = [
     { title: 'Decomposition prompt', text: parent_updates.decomposition_prompt },
     { title: 'Synthesis prompt', text: parent_updates.synthesis_prompt },

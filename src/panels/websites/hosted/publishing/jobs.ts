@@ -12,7 +12,7 @@ export type GeneratedKind = (typeof GENERATED_KINDS)[number]['value']
 export const getGeneratedContentTypeLabel = (kind: string): string =>
   kind === 'blog' ? 'Blog article' : kind === 'media' ? 'Image' : kind
 
-const readHtml = (value: unknown) => (typeof value === 'string' ? value : '')
+const toStringOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** A generated draft, which may still be in progress. */
 export type SiteJob = Read<typeof readJob>
@@ -23,9 +23,9 @@ export const readJob = record({
   error: text,
   result: record({
     title: text,
-    content_html: readHtml,
-    description_html: readHtml,
-    image: maybe(record({ base64: readHtml, mime: text })),
+    content_html: toStringOrEmpty,
+    description_html: toStringOrEmpty,
+    image: maybe(record({ base64: toStringOrEmpty, mime: text })),
     image_alt: text,
     _draft_import: record({ verified: flag, record: maybe(record({ id })) }),
   }),

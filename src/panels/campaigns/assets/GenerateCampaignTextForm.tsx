@@ -30,7 +30,12 @@ interface CopyComposerProps {
 const EMPTY_FORM = { emphasis: '' }
 
 /** Form that generates advertising texts from the campaign's brief. */
-export function CampaignTextForm({ campaignState, settings, onChange, assets }: CopyComposerProps) {
+export function GenerateCampaignTextForm({
+  campaignState,
+  settings,
+  onChange,
+  assets,
+}: CopyComposerProps) {
   const { campaign, toast, keptForms, saveInPanel } = campaignState
   const keptForm = keptForms.get('emphasis')
   const { copyType: type, copyCount: count } = settings
@@ -43,10 +48,10 @@ export function CampaignTextForm({ campaignState, settings, onChange, assets }: 
       const markHidden = keptForm.markShown()
       const generateTextsWithFormSettings = () =>
         generateCampaignText(campaign.id, { type, count, emphasis })
-      const generateTextsWithAlert = () =>
+      const generateTextsWithFailureAlert = () =>
         runWithAlert(campaign.name, generateTextsWithFormSettings)
       try {
-        const { saved } = await saveInPanel(generateTextsWithAlert, keptForm)
+        const { saved } = await saveInPanel(generateTextsWithFailureAlert, keptForm)
         toast(`Generated and verified ${saved} ${getAssetTypeLabel(type)} asset(s).`)
         await assets.reload()
         return EMPTY_FORM

@@ -28,7 +28,7 @@ type Slot = (typeof ARTWORK_SLOTS)[number]
  * Cards for the images of a document template, such as its logo. Changing an image immediately
  * saves the template's whole appearance.
  */
-export function ArtworkCards(props: ArtworkCardsProps) {
+export function TemplateArtworkCards(props: ArtworkCardsProps) {
   const { companyId, templateId, appearance, hasCreatives, onChange, onSaved } = props
   const [activePicker, setActivePicker] = useState<{
     from: 'files' | 'creatives'

@@ -19,7 +19,7 @@ interface BrandHeaderProps {
 const FLEX = { left: 'flex-start', center: 'center', right: 'flex-end' } as const
 
 /** The letterhead of a document, with the company's logo and contact details. */
-export function BrandHeader({ design, company, fallbackName }: BrandHeaderProps) {
+export function DocumentLetterhead({ design, company, fallbackName }: BrandHeaderProps) {
   const { logo, logo_width = DESIGN_DEFAULTS.logo_width, accent } = design
   const { align, layout, gap, textGap, showLogo, logoAlign, divider, getLine } =
     readLetterheadSettings(design)

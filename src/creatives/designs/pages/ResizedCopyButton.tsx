@@ -10,7 +10,7 @@ const COPIED =
   'Created a separate draft. The original saved design is unchanged. Review text wrapping and image crops before saving.'
 
 /** Copies the current page to a new design with another format. */
-export function ResizedCopyMenu() {
+export function ResizedCopyButton() {
   const { busy, design, startEditableLayout } = useStudio()
   const core = useStudioCore()
   const [isOpen, setOpen] = useState(false)
