@@ -152,6 +152,98 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   })
   const isFiltered = filters.search.trim() !== '' || filters.urgent
 
+  function renderCurrentView() {
+    if (requestId !== null)
+      return (
+        <RecordStates load={record}>
+          {(request) => (
+            <RequestDetail
+              key={request.id}
+              request={request}
+              record={record}
+              alert={
+                mapAlertsByRequestId(settings.data?.reception_alerts).get(request.id) ??
+                request.reception
+              }
+              onClaim={settings.claim}
+              onRead={() => markRequestReadInList(request.id)}
+              onChanged={() => void list.reload()}
+              onArchived={() => {
+                removeFromList(request.id, view)
+                closeRequest(request.id)
+              }}
+            />
+          )}
+        </RecordStates>
+      )
+    if (call)
+      return (
+        <UnknownCallDetail
+          key={call.id}
+          call={call}
+          alert={
+            settings.data?.reception_alerts?.find(
+              ({ call_reference: id }) => id && id === call.vapi_call_id,
+            ) ?? null
+          }
+          onClaim={settings.claim}
+          onRecordingRefreshed={(recording_url) =>
+            callers.change((known) =>
+              known.map((other) => (other.id === call.id ? { ...other, recording_url } : other)),
+            )
+          }
+          onRemoved={() => {
+            closeCall(call.id)
+            callers.change((known) => known.filter(({ id }) => id !== call.id))
+          }}
+        />
+      )
+    if (isCallView)
+      return (
+        <UnknownCallList
+          load={callers}
+          filters={filters}
+          onClear={() => setFilters({ ...filters, search: '' })}
+          onOpen={(id) => host.changeTarget({ ...NOTHING_OPEN, initialCallId: id })}
+        />
+      )
+    if (view === 'home')
+      return (
+        <ServiceRequestsHome
+          overview={list}
+          callers={callers}
+          settings={settings}
+          host={host}
+          onShow={(next) => {
+            setFilters({ ...filters, status: 'all' })
+            showRequestView(next)
+          }}
+          onSection={(section) =>
+            host.changeTarget({
+              ...NOTHING_OPEN,
+              initialTab: 'settings',
+              settingsFocus: { section, revision: Date.now() },
+            })
+          }
+        />
+      )
+    if (view === 'help') return <ServiceRequestsHelp />
+    if (view === 'settings') return <SettingsTab host={host} focus={settingsFocus} />
+    return (
+      <ServiceRequestList
+        key={view}
+        view={view}
+        list={list}
+        growingList={growingList}
+        alerts={settings.data?.reception_alerts}
+        onRemoved={(id) => removeFromList(id, view)}
+        onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
+        onOpen={openServiceRequest}
+        onClaim={claimAlertAndReload}
+      />
+    )
+  }
+
   return (
     <PanelFrame
       {...frame}
@@ -205,89 +297,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           onChange={(change) => setFilters((known) => ({ ...known, ...change }))}
         />
       )}
-      {requestId !== null ? (
-        <RecordStates load={record}>
-          {(request) => (
-            <RequestDetail
-              key={request.id}
-              request={request}
-              record={record}
-              alert={
-                mapAlertsByRequestId(settings.data?.reception_alerts).get(request.id) ??
-                request.reception
-              }
-              onClaim={settings.claim}
-              onRead={() => markRequestReadInList(request.id)}
-              onChanged={() => void list.reload()}
-              onArchived={() => {
-                removeFromList(request.id, view)
-                closeRequest(request.id)
-              }}
-            />
-          )}
-        </RecordStates>
-      ) : call ? (
-        <UnknownCallDetail
-          key={call.id}
-          call={call}
-          alert={
-            settings.data?.reception_alerts?.find(
-              ({ call_reference: id }) => id && id === call.vapi_call_id,
-            ) ?? null
-          }
-          onClaim={settings.claim}
-          onRecordingRefreshed={(recording_url) =>
-            callers.change((known) =>
-              known.map((other) => (other.id === call.id ? { ...other, recording_url } : other)),
-            )
-          }
-          onRemoved={() => {
-            closeCall(call.id)
-            callers.change((known) => known.filter(({ id }) => id !== call.id))
-          }}
-        />
-      ) : isCallView ? (
-        <UnknownCallList
-          load={callers}
-          filters={filters}
-          onClear={() => setFilters({ ...filters, search: '' })}
-          onOpen={(id) => host.changeTarget({ ...NOTHING_OPEN, initialCallId: id })}
-        />
-      ) : view === 'home' ? (
-        <ServiceRequestsHome
-          overview={list}
-          callers={callers}
-          settings={settings}
-          host={host}
-          onShow={(next) => {
-            setFilters({ ...filters, status: 'all' })
-            showRequestView(next)
-          }}
-          onSection={(section) =>
-            host.changeTarget({
-              ...NOTHING_OPEN,
-              initialTab: 'settings',
-              settingsFocus: { section, revision: Date.now() },
-            })
-          }
-        />
-      ) : view === 'help' ? (
-        <ServiceRequestsHelp />
-      ) : view === 'settings' ? (
-        <SettingsTab host={host} focus={settingsFocus} />
-      ) : (
-        <ServiceRequestList
-          key={view}
-          view={view}
-          list={list}
-          growingList={growingList}
-          alerts={settings.data?.reception_alerts}
-          onRemoved={(id) => removeFromList(id, view)}
-          onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
-          onOpen={openServiceRequest}
-          onClaim={claimAlertAndReload}
-        />
-      )}
+      {renderCurrentView()}
     </PanelFrame>
   )
 }
