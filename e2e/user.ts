@@ -19,9 +19,9 @@ export async function clickWithMovement(control: Locator, distance = 5): Promise
 }
 
 /**
- * Clicks the position of an element without waiting for a response, like a user who quickly removes
- * one row after another. Returns a function that clicks the same position again, whatever is there
- * by then.
+ * Clicks an element without waiting for a response, like a user who quickly removes one row after
+ * another. Returns a function that clicks the same position on the page again, even if another
+ * element is there now.
  */
 export async function clickWithoutWaitingForResponse(
   control: Locator,

@@ -187,7 +187,7 @@ export default function routineResults(world: World) {
 
   /**
    * Ids of the routine results that the user has selected, by a token for the selection. A bulk
-   * action applies to exactly these results, even if the filter matches new ones by then.
+   * action only applies to these results, and not to newer ones that also match the filter.
    */
   const selections = new Map<string, number[]>()
   world.on('POST /api/routines/results/selection', ({ query, json }) => {

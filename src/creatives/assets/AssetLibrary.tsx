@@ -93,7 +93,8 @@ export function AssetLibrary(props: AssetLibraryProps) {
   /** Incremented to reload the list. */
   const [reloadCount, setReloadCount] = useState(0)
   const [latestChoice] = useState(createLatestRequestTracker)
-  // Ignore a pending choice after unmounting, because another design may be open by then.
+  // Ignore a choice that is still being saved when the library closes. Otherwise, it could be added
+  // to another design that the user has opened.
   useEffect(() => () => latestChoice.invalidate(), [latestChoice])
   const registerAndChooseArtwork = (
     getFileId: () => Promise<number>,

@@ -20,8 +20,8 @@ interface AnimationPreviewPlayerProps {
 }
 
 /**
- * The preview of an animation first shows this moment, in seconds, because most objects of the
- * scene are visible by then.
+ * Time in the animation, in seconds, that the preview shows before it is played. At the beginning
+ * of an animation, most objects are still hidden.
  */
 const START_SECONDS = 0.8
 

@@ -163,7 +163,7 @@ function findReplacementFocusTarget({ place, parts }: FocusedAncestor): HTMLElem
  * text around them. If several controls match, the one at the same position is returned.
  */
 function createRemountedControlFinder(control: HTMLElement, ancestors: readonly FocusedAncestor[]) {
-  // Read the name now, because "Copy" may have changed to "Copied" by then.
+  // Read the name now, because it may change after the click, for example from "Copy" to "Copied".
   const name = control.matches('a, button') && getControlName(control)
   return (): HTMLElement | undefined => {
     const remaining = ancestors.find(({ place }) => place.isConnected)

@@ -7,7 +7,8 @@ const WorkbenchPanel = lazyPanel(() => import('./WorkbenchPanel.tsx'))
 /** The workbench next to a conversation that doesn't belong to a project. */
 export function WorkbenchDrawer(props: SidePanelProps) {
   const threadId = useChatState((state) => state.threadId)
-  // Load the panel early: opening it moves focus to its first button, which must exist by then.
+  // Load the panel before the user opens it. Opening it moves the focus to its first button, which
+  // has to exist already.
   useEffect(() => void WorkbenchPanel.load(), [])
   if (!threadId) return null
   return (

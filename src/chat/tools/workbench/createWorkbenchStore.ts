@@ -113,8 +113,8 @@ export function createWorkbenchStore(threadId: number) {
     loadWorkbenchRecord,
 
     /**
-     * Loads the record after a short delay, unless the page is hidden by then. Only the last call
-     * counts.
+     * Loads the record after a short delay. If this is called again during the delay, the delay
+     * starts again. If the page is hidden at the end of the delay, nothing is loaded.
      */
     loadSoon(mode: LoadMode = 'quiet') {
       clearTimeout(timer)

@@ -22,8 +22,8 @@ export function preventFocusStealing(frame: HTMLIFrameElement, onStop: () => voi
   const forgetFocusedField = () => {
     field = null
   }
-  // Moves the focus back to the user's text field if the frame has taken it. Call this in the next
-  // task after the window's `blur` event, because the frame only has the focus by then.
+  // Moves the focus back to the user's text field if the frame has taken it. Don't call this during
+  // the window's `blur` event, but in the next task: the frame gets the focus after the event.
   const restoreFocusStolenByFrame = () => {
     if (document.activeElement !== frame || !field || Date.now() - lastInputAt > RECENT_INPUT_MS)
       return

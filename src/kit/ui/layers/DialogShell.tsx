@@ -53,7 +53,7 @@ function DialogElement({
   })
   const showDialogAndFocusFirstControl = (dialog: HTMLDialogElement) => {
     // Make the dialog inert while it opens. Otherwise, Safari would focus the first button, and
-    // later scroll to whatever has the focus by then.
+    // would later scroll to the focused element.
     dialog.inert = true
     dialog.showModal()
     dialog.inert = false

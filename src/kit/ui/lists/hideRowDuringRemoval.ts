@@ -25,8 +25,8 @@ export function hideRowDuringRemoval(spinner: Element | null) {
   row.toggleAttribute('data-qv-leaving', true)
   if (hadFocus) focusNextOrPreviousRow(row)
   return () => {
-    // Wait for the next event loop task before showing the row again. If the action was successful,
-    // the list has re-rendered without the row by then.
+    // If the action was successful, the list re-renders without this row. Wait for that, so that
+    // the row doesn't reappear for a moment.
     setTimeout(() => {
       row.toggleAttribute('data-qv-leaving', false)
       expandAncestorsAndScroll(row.querySelector('[role="alert"]'))

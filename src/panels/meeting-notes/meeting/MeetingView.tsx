@@ -40,8 +40,8 @@ export function MeetingView(viewProps: MeetingViewProps) {
   const { meeting, segments } = details
   const alertIfLeft = useFailureAlertAfterLeaving()
   /**
-   * Runs actions for this meeting. If the user has left the meeting when an action fails, shows the
-   * error as an alert. Otherwise, it would appear in the meeting that is open by then.
+   * Runs actions for this meeting. If an action fails after the user has opened another meeting,
+   * the error appears in an alert, and not in the other meeting.
    */
   const action: Action = {
     ...panelAction,

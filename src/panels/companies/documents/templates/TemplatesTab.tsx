@@ -105,8 +105,8 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     void list.reload()
   }
   /**
-   * Opens the template that was created from an uploaded document. Importing takes a while: if the
-   * user has opened another template by then, that one stays open.
+   * Opens the template that was created from an uploaded document. If the user has opened another
+   * template during the import, that one stays open.
    */
   const openImportedTemplateAndReloadList = (id: number) => {
     setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
