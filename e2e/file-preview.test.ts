@@ -73,7 +73,8 @@ const attempt = (name, run) => {
 const escape = (name) => '<script>top.postMessage("escaped: ' + name + '", "*")</' + 'script>'
 const frame = (name) => Object.assign(document.createElement('iframe'), { srcdoc: escape(name) })
 
-// Overrides functions that reporter.js may call, and looks for its secret token in everything they receive.
+// Overrides functions that reporter.js may call, and looks for its secret token in everything they
+// receive.
 const look = (where, value) => {
   let text = ''
   try { text = typeof value === 'function' ? String(value) : JSON.stringify(value) } catch {}

@@ -55,7 +55,10 @@ export async function typeExtraTextIntoField(field: Locator): Promise<void> {
   await field.page().keyboard.type(' of spring')
 }
 
-/** Selects an option of a menu that saves it immediately: `chooseMenuOption(page, 'Priority', 'High')`. */
+/**
+ * Selects an option of a menu that saves it immediately:
+ * `chooseMenuOption(page, 'Priority', 'High')`.
+ */
 export async function chooseMenuOption(
   container: Page | Locator,
   label: string,

@@ -24,7 +24,10 @@ const worlds = new Map<string, World>()
 
 const addDelay = createResponseDelayer(process.env)
 
-/** Responds to a request of the app. `getPageTemplate` returns the app's page without the session data. */
+/**
+ * Responds to a request of the app. `getPageTemplate` returns the app's page without the session
+ * data.
+ */
 export const answer = (request: Request, getPageTemplate: () => Promise<string>) =>
   respondWithCorsHeaders(request, () => respondToRequest(request, getPageTemplate))
 

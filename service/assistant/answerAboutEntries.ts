@@ -383,8 +383,8 @@ const compareNewestFirst = (one: Entry, other: Entry) =>
   (other.changed ?? '').localeCompare(one.changed ?? '')
 
 /**
- * Returns whether a time is within a span of days. If `endDate` is set, the days from `startTime` to
- * `endDate` only have to overlap with the span.
+ * Returns whether a time is within a span of days. If `endDate` is set, the days from `startTime`
+ * to `endDate` only have to overlap with the span.
  */
 export function overlapsDateSpan(
   startTime: string | null | undefined,

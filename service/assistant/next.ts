@@ -4,7 +4,7 @@ import type { World } from '../world/world.ts'
 import type { Answer, Turn } from './answer.ts'
 import { reviseText } from './revise.ts'
 import {
-  parseDateRangeIfNoTime,
+  parseDateRangeIfOnlyTime,
   parseTimeOfDay,
   findTimePhrases,
   removeTimePhrases,
@@ -138,7 +138,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
  */
 export function convertCorrectionToCommand(sentence: string): string | null {
   const words = sentence.replace(CORRECTION_START, '')
-  if (parseDateRangeIfNoTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
+  if (parseDateRangeIfOnlyTime(words) ?? (parseTimeOfDay(words) && !removeTimePhrases(words)))
     return `Move it to ${words}`
   return words !== sentence && AMOUNT_PATTERN.test(words) ? `Change it to ${words}` : null
 }

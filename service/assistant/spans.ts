@@ -364,7 +364,7 @@ export const removeTimePhrases = (text: string) =>
  * Returns the days that a text names, or null if it contains anything else: "on Friday" is parsed,
  * but "cancel my meeting tomorrow" isn't.
  */
-export const parseDateRangeIfNoTime = (text: string) =>
+export const parseDateRangeIfOnlyTime = (text: string) =>
   removeTimePhrases(text) ? null : parseDateRange(text)
 
 /** Like `removeTimePhrases`, but also removes ambiguous and invalid times. */

@@ -2,7 +2,9 @@ import { formatLocalIsoDate, formatLocalIsoDateTime } from '../../src/lib/time.t
 
 // The dates of the sample data are relative to today, so that it never looks outdated.
 
-/** Returns a time relative to today: `dateTimeFromNow(-3, '14:20')` is the afternoon three days ago. */
+/**
+ * Returns a time relative to today: `dateTimeFromNow(-3, '14:20')` is the afternoon three days ago.
+ */
 export function dateTimeFromNow(days: number, time = '09:00'): string {
   const date = new Date()
   const [hours = 0, minutes = 0] = time.split(':').map(Number)

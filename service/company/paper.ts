@@ -9,7 +9,9 @@ import { escapeXml } from './xml.ts'
 export interface Paper {
   text: string
   pages: readonly (readonly string[])[]
-  /** The original pages of an uploaded PDF. Missing if the pages were laid out by `layOutTextPages`. */
+  /**
+   * The original pages of an uploaded PDF. Missing if the pages were laid out by `layOutTextPages`.
+   */
   printed?: { sheets: readonly Sheet[]; boxes: Boxes }
 }
 

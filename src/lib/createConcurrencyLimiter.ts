@@ -1,4 +1,6 @@
-/** Returns a function that runs at most `maxConcurrent` tasks at a time. The others wait in a queue. */
+/**
+ * Returns a function that runs at most `maxConcurrent` tasks at a time. The others wait in a queue.
+ */
 export function createConcurrencyLimiter(maxConcurrent: number) {
   const queue: (() => void)[] = []
   let freeSlots = maxConcurrent

@@ -239,7 +239,8 @@ export const wrapHttpClient = (
 const writeListeners = new Set<(path: string) => void>()
 
 /**
- * Calls `listener` after every successful write of any feature, until the returned function is called.
+ * Calls `listener` after every successful write of any feature, until the returned function is
+ * called.
  */
 export function subscribeToWriteRequests(listener: (path: string) => void): () => void {
   writeListeners.add(listener)
@@ -327,9 +328,9 @@ export const isConflictError = (failure: unknown) =>
   failure instanceof RequestError && failure.status === 409
 
 /**
- * Use it for writes that send the version they are based on: `.catch(rethrowVersionErrorAsConflict)`. If the
- * service has rejected the version as outdated, which it may do with any status, the error is
- * rethrown as a conflict.
+ * Use it for writes that send the version they are based on:
+ * `.catch(rethrowVersionErrorAsConflict)`. If the service has rejected the version as outdated,
+ * which it may do with any status, the error is rethrown as a conflict.
  */
 export function rethrowVersionErrorAsConflict(failure: unknown): never {
   if (!(failure instanceof RequestError)) throw failure

@@ -15,8 +15,8 @@ const PLACEHOLDERS = new Set([
 ])
 
 /**
- * Joins the parts of a person's name: `joinNameParts('Joan', null, 'Milton')` is "Joan Milton". Empty
- * if no part contains a name.
+ * Joins the parts of a person's name: `joinNameParts('Joan', null, 'Milton')` is "Joan Milton".
+ * Empty if no part contains a name.
  */
 export const joinNameParts = (...parts: readonly unknown[]): string =>
   parts

@@ -24,8 +24,8 @@ export function normalizeNumberText(input: string): string | null {
 }
 
 /**
- * Like `normalizeNumberText`, for amounts of money. On systems with a decimal comma, "1.250" is 1250,
- * because amounts have no fractions of a cent.
+ * Like `normalizeNumberText`, for amounts of money. On systems with a decimal comma, "1.250" is
+ * 1250, because amounts have no fractions of a cent.
  */
 export function normalizeMoneyText(input: string): string | null {
   const digits = normalizeNumberText(input)

@@ -11,8 +11,8 @@ export const readPersonaProfile = maybe(
 export type PersonaNameMode = 'nickname' | 'proper'
 
 /**
- * Returns whether to show the nickname or the proper name of a persona. `defaultMode` applies if the user
- * hasn't chosen one.
+ * Returns whether to show the nickname or the proper name of a persona. `defaultMode` applies if
+ * the user hasn't chosen one.
  */
 export const personaNameMode = (
   chosen: Record<string, unknown> | null | undefined,

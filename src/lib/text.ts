@@ -121,8 +121,8 @@ export const formatCount = (count: number | null | undefined): string =>
   Number.isFinite(count) ? (count ?? 0).toLocaleString('en-US') : '—'
 
 /**
- * Returns a count with its noun: `formatCountWithNoun(1, 'file')` is "1 file", `formatCountWithNoun(3, 'reply', 'replies')`
- * is "3 replies".
+ * Returns a count with its noun: `formatCountWithNoun(1, 'file')` is "1 file",
+ * `formatCountWithNoun(3, 'reply', 'replies')` is "3 replies".
  */
 export function formatCountWithNoun(
   count: number | null | undefined,

@@ -13,7 +13,7 @@ import {
 import type { Skill } from '../../assistant/skills.ts'
 import {
   parseUpcomingDateRange,
-  parseDateRangeIfNoTime,
+  parseDateRangeIfOnlyTime,
   parseDateRange,
   parseTimeOfDay,
   findUnclearTimes,
@@ -186,7 +186,7 @@ function scheduleAppointment(turn: Turn, appointmentDescription = ''): Answer | 
       turn.text,
     )
       ? askForDetails(['when should it be'], (nextTurn, when) =>
-          parseDateRangeIfNoTime(when)
+          parseDateRangeIfOnlyTime(when)
             ? scheduleAppointment(
                 nextTurn,
                 `${appointmentDescription.replace(findUnclearTimes(appointmentDescription)[0] ?? '', '')}, ${when}`,

@@ -59,8 +59,8 @@ const createPrism = (outline: readonly Corner[], height: number): Solid => [
 ]
 
 /**
- * Creates a prism with a hole in its top. `holeBottomZ` is the height of the hole's bottom above the
- * prism's base. If `holeBottomZ` is 0, the hole goes all the way through.
+ * Creates a prism with a hole in its top. `holeBottomZ` is the height of the hole's bottom above
+ * the prism's base. If `holeBottomZ` is 0, the hole goes all the way through.
  */
 const createHollowPrism = (
   outer: readonly Corner[],

@@ -42,8 +42,8 @@ export function showDraftAndOfferToSave(
 const ASKING = /,? and ask for (.+)/i
 
 /**
- * Drafts an email based on the user's request. `requestedChanges` are further instructions, such as "Mention
- * that we have time on Friday".
+ * Drafts an email based on the user's request. `requestedChanges` are further instructions, such as
+ * "Mention that we have time on Friday".
  */
 export const draftEmail = (
   turn: Turn,

@@ -159,7 +159,10 @@ export const getEntryWithDescendants = (
   ...getChildEntries(entry.uuid, all).flatMap((child) => getEntryWithDescendants(child, all)),
 ]
 
-/** Returns the text of all entries of a plan in Markdown, or only that of the `entriesToInclude` ones. */
+/**
+ * Returns the text of all entries of a plan in Markdown, or only that of the `entriesToInclude`
+ * ones.
+ */
 export const getPlanText = (
   allEntries: readonly StoredEntry[],
   entriesToInclude = getChildEntries(null, allEntries),

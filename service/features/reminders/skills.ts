@@ -7,7 +7,7 @@ import { askToIgnoreDateException, parseRepeatSchedule } from '../../assistant/r
 import type { Skill } from '../../assistant/skills.ts'
 import {
   AT_TIME,
-  parseDateRangeIfNoTime,
+  parseDateRangeIfOnlyTime,
   HOLIDAY,
   parseFutureTime,
   findInvalidTime,
@@ -80,7 +80,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
       .replace(/^ *(?:to|that|about) /i, '')
       .trim()
     return askForDetails([`which day is “${unclear}”`], (nextTurn, day) =>
-      (parseDateRangeIfNoTime(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
+      (parseDateRangeIfOnlyTime(day) ?? (parseRepeatSchedule(day) && !removeTimePhrases(day)))
         ? createReminder(
             nextTurn,
             `${day} at ${parseTimeOfDay(day) ?? parseTimeOfDay(said) ?? '9:00'} to ${what || unclear}`,

@@ -177,8 +177,8 @@ const isTextColorReadable = (textColor: string, backgrounds: readonly string[]) 
   backgrounds.every((ground) => getColorContrast(textColor, ground) >= MIN_TEXT_CONTRAST)
 
 /**
- * Shifts a color towards another one until `isAccepted` returns true. If it never does, returns the other
- * color.
+ * Shifts a color towards another one until `isAccepted` returns true. If it never does, returns the
+ * other color.
  */
 function blendColorUntilAccepted(
   color: string,

@@ -124,8 +124,8 @@ function showRequestedTab(app: App, event: UiEvent) {
 }
 
 /**
- * Calls `callback` when the current answer has ended, because leaving the conversation would interrupt
- * it. Doesn't call it if the user has sent another message in the meantime.
+ * Calls `callback` when the current answer has ended, because leaving the conversation would
+ * interrupt it. Doesn't call it if the user has sent another message in the meantime.
  */
 function runAfterAnswerIfChatUnchanged(chat: ChatStore, callback: () => void) {
   const getLastUserMessageKey = () => {

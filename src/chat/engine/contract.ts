@@ -13,7 +13,10 @@ import type {
   UploadStatus,
 } from './records.ts'
 
-/** The open conversation. Created by `createChatEngine`. Components access it through `useChatState`. */
+/**
+ * The open conversation. Created by `createChatEngine`. Components access it through
+ * `useChatState`.
+ */
 export interface ChatStore extends ThreadActions, FoldersAndProjects {
   getState(): ChatState
   subscribe(listener: () => void): () => void

@@ -19,7 +19,10 @@ export type SectionName = keyof typeof DESIGN_SECTIONS
 
 interface SectionDefinition {
   name: SectionName
-  /** Dynamically imports the section's component, which reads the open design with `useOpenDesignState`. */
+  /**
+   * Dynamically imports the section's component, which reads the open design with
+   * `useOpenDesignState`.
+   */
   load: () => Promise<{ default: ComponentType }>
 }
 

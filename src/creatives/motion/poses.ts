@@ -127,7 +127,9 @@ function easeProgress(progress: number, easing: ItemAnimation['easing']): number
   return 1 - (1 - progress) ** 3
 }
 
-/** Returns the position and the look of an object, `sceneTime` seconds after the start of its scene. */
+/**
+ * Returns the position and the look of an object, `sceneTime` seconds after the start of its scene.
+ */
 export function itemMotionFrame(
   object: DesignElement,
   index: number,
@@ -200,8 +202,8 @@ function getDefaultEffectPose(
 }
 
 /**
- * Returns the visible lines of a text during the typewriter effect. `visibleShare` is the part that has
- * been typed, from 0 to 1.
+ * Returns the visible lines of a text during the typewriter effect. `visibleShare` is the part that
+ * has been typed, from 0 to 1.
  */
 export function typewriterLines(
   { text, text_lines }: Pick<TextElement, 'text' | 'text_lines'>,

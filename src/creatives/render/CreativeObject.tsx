@@ -34,8 +34,8 @@ interface ObjectProps<Element = DesignElement> {
 }
 
 /**
- * Renders an object of a design without its position, which `getSvgGroupProps` applies. It therefore
- * doesn't re-render when the object is moved.
+ * Renders an object of a design without its position, which `getSvgGroupProps` applies. It
+ * therefore doesn't re-render when the object is moved.
  */
 export const CreativeObject = memo(
   ({ object }: ObjectProps) => (

@@ -13,7 +13,7 @@ import {
  * Options for requesting a video. Without options, a new version of the whole video is requested.
  */
 export interface RenderOptions {
-  /** An unfinished version of the video that the new request continues. */
+  /** An existing version of the video, finished or not, whose footage the new request reuses. */
   resume?: VideoRender | undefined
   /** Whether to generate everything again, instead of reusing footage of earlier versions. */
   fresh?: boolean | undefined

@@ -153,8 +153,8 @@ export const resetSettingToAutomatic = (
 }
 
 /**
- * Adjusts the settings that depend on the video model when a speech-driven model (one that animates
- * speech) is selected or deselected. Runs after every change of the brief.
+ * Adjusts the settings that depend on the video model when the user selects or deselects a model
+ * that generates footage from recorded speech. Runs after every change of the brief.
  */
 export function adjustSettingsToVideoModel(
   project: VideoProject,

@@ -359,8 +359,8 @@ export type Sections = { [Name in keyof typeof SECTIONS]: Read<(typeof SECTIONS)
 export type SectionName = keyof Sections
 
 /**
- * The dashboard's sections as sent by the service. Use `getDashboardSection` to read them, because values
- * can be missing or invalid.
+ * The dashboard's sections as sent by the service. Use `getDashboardSection` to read them, because
+ * values can be missing or invalid.
  */
 export type RawSections = { readonly [Name in SectionName]?: unknown }
 

@@ -1,6 +1,9 @@
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 
-/** What one component of a panel has last reported with `usePanelAdapter` or `useReloadOnResourceChange`. */
+/**
+ * What one component of a panel has last reported with `usePanelAdapter` or
+ * `useReloadOnResourceChange`.
+ */
 export interface Adapter {
   facts: PanelFacts
   /** Resources whose changes trigger `refresh`. */

@@ -22,8 +22,8 @@ export const startHistory = <Value>(value: Value): UndoHistory<Value> => ({
 })
 
 /**
- * Adds an undo step from `previousValue` to the current value, unless they are equal. Changes with the
- * same `name`, such as "text 12", become one step if less than a second passes between them.
+ * Adds an undo step from `previousValue` to the current value, unless they are equal. Changes with
+ * the same `name`, such as "text 12", become one step if less than a second passes between them.
  */
 export function addUndoStep<Value>(
   history: UndoHistory<Value>,

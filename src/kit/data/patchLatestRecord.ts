@@ -16,8 +16,8 @@ export async function patchLatestRecord<Whole extends object, Answer>(
 }
 
 /**
- * Reloads a list and returns one of its records, for `patchLatestRecord` if the service can't load that
- * record alone: `reloadAndFindItem(entries, (all) => all.find(({ id }) => id === entry.id))`
+ * Reloads a list and returns one of its records, for `patchLatestRecord` if the service can't load
+ * that record alone: `reloadAndFindItem(entries, (all) => all.find(({ id }) => id === entry.id))`
  */
 export async function reloadAndFindItem<Data, Item>(
   load: Pick<Loaded<Data>, 'reload' | 'current'>,

@@ -4,8 +4,8 @@ import { useStore } from './useStore.ts'
 const running = createStore<{ names: readonly string[] }>(() => ({ names: [] }))
 
 /**
- * Runs work that takes minutes and registers it by name: `runAndTrackWork('copy 12', write)`. A panel that
- * was reopened in the meantime can still see that it is running.
+ * Runs work that takes minutes and registers it by name: `runAndTrackWork('copy 12', write)`. A
+ * panel that was reopened in the meantime can still see that it is running.
  */
 export async function runAndTrackWork<Result>(
   name: string,

@@ -27,8 +27,8 @@ export async function reloadShownLists(): Promise<void> {
 const TIMEOUT_MS = 5000
 
 /**
- * For actions that don't use `useActionRunner`: if one fails because someone else has deleted or changed
- * the record, the lists reload, so that the next attempt works.
+ * For actions that don't use `useActionRunner`: if one fails because someone else has deleted or
+ * changed the record, the lists reload, so that the next attempt works.
  */
 export async function reloadAfterNotFoundOrConflict(
   failure: unknown,

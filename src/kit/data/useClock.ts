@@ -5,8 +5,8 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 /**
  * Returns a value that changes over time:
  * `useClock(1000, (now) => formatElapsed((now - began) / 1000))`. Today's date is
- * `useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))`. The component only re-renders when
- * the value has changed. The clock stops if `everyMs` is null.
+ * `useClock(60_000, (now) => formatLocalIsoDate(new Date(now)))`. The component only re-renders
+ * when the value has changed. The clock stops if `everyMs` is null.
  */
 export function useClock<Reading>(
   everyMs: number | null,

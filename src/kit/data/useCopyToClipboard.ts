@@ -2,9 +2,10 @@ import { copyText, copyTextAndHtml } from '../../lib/clipboard.ts'
 import { useFlashMessage } from './useFlashMessage.ts'
 
 /**
- * Copies a text and shows for a moment whether it worked: `const { result, copy } = useCopyToClipboard()`,
- * then `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. Buttons without
- * text can show the icon `resultIcon`.
+ * Copies a text and shows for a moment whether it worked:
+ * `const { result, copy } = useCopyToClipboard()`, then
+ * `<Button onClick={() => void copy(link)}>{result ?? 'Copy link'}</Button>`. Buttons without text
+ * can show the icon `resultIcon`.
  */
 export function useCopyToClipboard(resultDurationMs = 2000) {
   const [result, flash] = useFlashMessage(resultDurationMs)

@@ -3,16 +3,16 @@ import { useRunAfterClick } from '../page/useRunAfterClick.ts'
 
 /**
  * Returns `value` once it hasn't changed for `delayMs`. For example, a search with
- * `useDebouncedValue(text.trim())` doesn't send a request for every keystroke. If the user is clicking
- * at that moment, the new value waits until the click has been handled.
+ * `useDebouncedValue(text.trim())` doesn't send a request for every keystroke. If the user is
+ * clicking at that moment, the new value waits until the click has been handled.
  */
 export function useDebouncedValue<Value>(value: Value, delayMs = 300): Value {
-  const [debounced, setSettled] = useState(value)
+  const [debounced, setDebounced] = useState(value)
   const afterClick = useRunAfterClick()
   useEffect(() => {
     let isLatest = true
     const updateDebouncedValue = () => {
-      if (isLatest) setSettled(value)
+      if (isLatest) setDebounced(value)
     }
     const timer = setTimeout(() => afterClick(updateDebouncedValue), delayMs)
     return () => {

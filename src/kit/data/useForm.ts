@@ -88,7 +88,9 @@ export interface FormOptions<Values> {
    * no input, the field changes to the new date at midnight.
    */
   today?: (keyof Values & string) | false | undefined
-  /** Keeps the values while the user looks at something else in the panel: see `useFormInputCache`. */
+  /**
+   * Keeps the values while the user looks at something else in the panel: see `useFormInputCache`.
+   */
   kept?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
   savesInBackground?: boolean

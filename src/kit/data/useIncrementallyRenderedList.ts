@@ -11,9 +11,9 @@ const MAX_SEARCHABLE = 500
 
 /**
  * Renders only the first part of a long list, and more as the user scrolls down: render its
- * `items`, with a `LoadMoreAtListEnd` below them. If `resetKey` changes, for example to another tab, the list
- * starts again at the top. All items are rendered for printing, and the first `MAX_SEARCHABLE` when
- * the user presses Ctrl+F, so that the browser's search finds them.
+ * `items`, with a `LoadMoreAtListEnd` below them. If `resetKey` changes, for example to another
+ * tab, the list starts again at the top. All items are rendered for printing, and the first
+ * `MAX_SEARCHABLE` when the user presses Ctrl+F, so that the browser's search finds them.
  */
 export function useIncrementallyRenderedList<Item>(
   allItems: readonly Item[],

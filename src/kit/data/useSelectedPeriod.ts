@@ -5,9 +5,9 @@ import { useClock } from './useClock.ts'
 
 /**
  * The selected day or month:
- * `const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`. While today or
- * the current month is selected, the selection changes when the next one begins, but not during
- * unsaved edits.
+ * `const [month, setMonth] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))`. While
+ * today or the current month is selected, the selection changes when the next one begins, but not
+ * during unsaved edits.
  */
 export function useSelectedPeriod<Time>(getCurrentPeriod: (now: Date) => Time) {
   const workspace = use(WorkspaceContext)

@@ -9,8 +9,8 @@ const SURFACES = '[data-panel-workspace], dialog'
 
 /**
  * Scrolls an element that the user has just opened into view after its animation. The clicked
- * control stays visible. Use `ref={scrollOpenedElementIntoView}` for elements that are only mounted when
- * they open.
+ * control stays visible. Use `ref={scrollOpenedElementIntoView}` for elements that are only mounted
+ * when they open.
  */
 export function scrollOpenedElementIntoView(openedElement: Element | null): void {
   if (openedElement) void scrollIntoViewAfterAnimations(openedElement)

@@ -219,8 +219,8 @@ export function importAdReport(campaignId: number, file: File): Promise<ImportRe
 }
 
 /**
- * Saves the goal of a campaign. `previousObjective` is the goal before the user edited it. The service
- * rejects the request if a colleague has changed the goal since.
+ * Saves the goal of a campaign. `previousObjective` is the goal before the user edited it. The
+ * service rejects the request if a colleague has changed the goal since.
  */
 export const saveCampaignGoal = (
   id: number,

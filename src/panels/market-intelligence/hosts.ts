@@ -2,7 +2,10 @@ import { shellAssetUrl } from '../../lib/urls.ts'
 
 const hosts = import.meta.env as Record<string, string | undefined>
 
-/** Returns the URL of `pathAndQuery` at an external host, or at our service if no host is configured. */
+/**
+ * Returns the URL of `pathAndQuery` at an external host, or at our service if no host is
+ * configured.
+ */
 const resolveHostUrl = (configuredHost: string | undefined, pathAndQuery: string) =>
   configuredHost
     ? `${configuredHost.replace(/\/$/, '')}${pathAndQuery}`

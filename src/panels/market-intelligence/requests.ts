@@ -49,8 +49,8 @@ export const marketRequest = createHttpClient({
 })
 
 /**
- * Returns request options that replace every error message with `errorMessage`. Use them for data that
- * loads automatically, without a click by the user.
+ * Returns request options that replace every error message with `errorMessage`. Use them for data
+ * that loads automatically, without a click by the user.
  */
 export const getOptionsToReplaceErrorMessages = (errorMessage: string) => ({
   ...getDefaultErrorMessageOptions(errorMessage),

@@ -23,7 +23,7 @@ import {
   getNextReminderTime,
 } from './reminders.ts'
 import { useReminderInput } from './useRemindersPanelState.ts'
-import { ReminderSeriesActions } from './ReminderWideLayout.tsx'
+import { ReminderSeriesActions } from './WideReminderRow.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminderRow({ reminder, panel }: ReminderProps) {

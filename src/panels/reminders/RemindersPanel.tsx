@@ -16,7 +16,7 @@ import { HINT, WELCOME } from './intro.ts'
 import { PhoneReminderRow } from './PhoneReminderRow.tsx'
 import { ResultMessage } from './ReminderOccurrenceControls.tsx'
 import { useRemindersPanelState, type RemindersState } from './useRemindersPanelState.ts'
-import { WideReminderRow } from './ReminderWideLayout.tsx'
+import { WideReminderRow } from './WideReminderRow.tsx'
 import './reminders.css'
 
 /** The user's reminders, both one-time and recurring. */

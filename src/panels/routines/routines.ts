@@ -58,7 +58,9 @@ export interface InFlightRun {
 export interface RoutineStepEntry {
   id: number
   name: string
-  /** Status of the last run, such as "done", "failed" or "cancelled". Empty before the first run. */
+  /**
+   * Status of the last run, such as "done", "failed" or "cancelled". Empty before the first run.
+   */
   state: string
 }
 
@@ -81,8 +83,8 @@ const readReply = record({
       output_destination: text,
       has_subroutines: flag,
       /**
-       * Settings for the routine's output, either as an object or as JSON. Use `readObjectOrJson` to read
-       * them.
+       * Settings for the routine's output, either as an object or as JSON. Use `readObjectOrJson`
+       * to read them.
        */
       output_config: readAnyValue,
     }),
@@ -177,7 +179,10 @@ function readRoutine(
   }
 }
 
-/** Reads settings that are stored as an object or as its JSON. Returns an empty object if they are invalid. */
+/**
+ * Reads settings that are stored as an object or as its JSON. Returns an empty object if they are
+ * invalid.
+ */
 export const readObjectOrJson = (value: unknown): Fields =>
   typeof value === 'string' ? (parseJsonObjectOrNull(value) ?? {}) : toObjectOrEmpty(value)
 

@@ -127,8 +127,8 @@ export const dismissChat = (conversationId: number) =>
   })
 
 /**
- * Saves the notes on a conversation. Before that, passes the latest stored notes to `throwIfChanged`, which
- * throws an error if another user has changed them.
+ * Saves the notes on a conversation. Before that, passes the latest stored notes to
+ * `throwIfChanged`, which throws an error if another user has changed them.
  */
 export async function saveChatNotes(
   conversationId: number,

@@ -361,8 +361,8 @@ function readPageRectangle(value: unknown): Box {
 }
 
 /**
- * Parses a word and its position. Doesn't call `readPageRectangle`, because copying its result would take too
- * long: a long document has more than 100,000 words.
+ * Parses a word and its position. Doesn't call `readPageRectangle`, because copying its result
+ * would take too long: a long document has more than 100,000 words.
  */
 function readWordBox(value: unknown): WordBox {
   const { page, x, y, w, h, char_start, char_end } = toObjectOrEmpty(value)

@@ -1,6 +1,6 @@
 /**
- * Whether `idsOrPrefixes` contains the ID of a prompt, or the beginning of that ID. For example, "calendar"
- * matches "calendar-today".
+ * Whether `idsOrPrefixes` contains the ID of a prompt, or the beginning of that ID. For example,
+ * "calendar" matches "calendar-today".
  */
 export const matchesAnyPromptId = (idsOrPrefixes: string, id: string): boolean =>
   idsOrPrefixes

@@ -24,8 +24,8 @@ const BYTES_PER_FLOAT = 4
 export class WebGLUnavailableError extends Error {}
 
 /**
- * Sets up a WebGL canvas that displays a 3D model: the triangles from `parseStl`. `onContextLost` is
- * called if the canvas loses its WebGL context.
+ * Sets up a WebGL canvas that displays a 3D model: the triangles from `parseStl`. `onContextLost`
+ * is called if the canvas loses its WebGL context.
  */
 export function setUpMeshRenderer(
   canvas: HTMLCanvasElement,

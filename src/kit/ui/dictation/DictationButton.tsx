@@ -15,7 +15,8 @@ const STATES = {
 }
 
 /**
- * Lets the user dictate: `<DictationButton onText={(said) => setNote(appendTranscribedText(note, said))} />`.
+ * Lets the user dictate:
+ * `<DictationButton onText={(said) => setNote(appendTranscribedText(note, said))} />`.
  */
 export function DictationButton({
   label = 'Dictate this field',

@@ -1,8 +1,8 @@
 import { getNativeBridge } from '../../../lib/session.ts'
 
 /**
- * Saves a file that was created in the app: `await downloadOrShareBlob(csv, 'contacts.csv')`. Browsers
- * download it. A phone's web view can't do that, so the phone asks where to save it.
+ * Saves a file that was created in the app: `await downloadOrShareBlob(csv, 'contacts.csv')`.
+ * Browsers download it. A phone's web view can't do that, so the phone asks where to save it.
  */
 export async function downloadOrShareBlob(blob: Blob, name: string): Promise<void> {
   const bridge = getNativeBridge()

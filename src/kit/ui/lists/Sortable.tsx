@@ -171,8 +171,8 @@ function describeListPosition({ data }: SortableItem): string {
 }
 
 /**
- * Creates the screen reader announcements for the position of a dragged record. `DragSortArea` sets the
- * final position, because the drag-and-drop library doesn't provide it.
+ * Creates the screen reader announcements for the position of a dragged record. `DragSortArea` sets
+ * the final position, because the drag-and-drop library doesn't provide it.
  */
 function createDragAnnouncer() {
   let dropTarget: SortableItem | undefined

@@ -9,7 +9,8 @@ const TYPED_MS = 500
 
 /**
  * Tells screen reader users the number of results while they are in the search field:
- * `useAnnounceResultCount(found.length, search)`. A new search is announced even if the number is the same.
+ * `useAnnounceResultCount(found.length, search)`. A new search is announced even if the number is
+ * the same.
  */
 export function useAnnounceResultCount(
   count: number | undefined,

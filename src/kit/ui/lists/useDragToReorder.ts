@@ -3,8 +3,8 @@ import './drag-order.css'
 
 /**
  * Lets users drag an entry of a list to another position:
- * `const drag = useDragToReorder(tasks, moveTask)`, then `<Row {...drag(task)} />`. Also offer buttons
- * that move an entry, because dragging doesn't work by touch or keyboard.
+ * `const drag = useDragToReorder(tasks, moveTask)`, then `<Row {...drag(task)} />`. Also offer
+ * buttons that move an entry, because dragging doesn't work by touch or keyboard.
  */
 export function useDragToReorder<Item extends { id: number | string }>(
   items: readonly Item[],

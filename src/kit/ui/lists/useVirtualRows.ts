@@ -38,8 +38,8 @@ const IN_USE = '[data-qv-dragged], :has([data-qv-unfinished])'
 
 /**
  * Returns the parts of a long list: rows to render, and the height of the rows that are left out
- * between them. Render one element for each part at the end of `listElement` or of its table. A row is
- * rendered if it is near the window, in use or was just added.
+ * between them. Render one element for each part at the end of `listElement` or of its table. A row
+ * is rendered if it is near the window, in use or was just added.
  */
 export function useVirtualRows(
   rowKeys: readonly Key[],

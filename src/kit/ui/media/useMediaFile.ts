@@ -14,9 +14,9 @@ interface MediaOptions extends MediaRequest {
 }
 
 /**
- * Returns the source for an image, audio or video element: `<audio src={useMediaFile(…).src} />`. In
- * the phone app, the file is downloaded first, because requests have to be signed, and the element
- * itself can't do that.
+ * Returns the source for an image, audio or video element: `<audio src={useMediaFile(…).src} />`.
+ * In the phone app, the file is downloaded first, because requests have to be signed, and the
+ * element itself can't do that.
  */
 export function useMediaFile(
   address: string,

@@ -33,8 +33,8 @@ export async function loadContactSharing(contactId: number, signal: AbortSignal)
 }
 
 /**
- * Saves which team members can see a contact. `previousUserIds` is the list of people before the user
- * changed it. If a colleague has changed the list since, the service rejects the request.
+ * Saves which team members can see a contact. `previousUserIds` is the list of people before the
+ * user changed it. If a colleague has changed the list since, the service rejects the request.
  */
 export async function saveContactSharing(
   contactId: number,

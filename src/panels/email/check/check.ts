@@ -119,8 +119,8 @@ const request = createHttpClient({
 const once = createIdempotentClient(request)
 
 /**
- * Returns a function that chooses the error message of a request: `missingDataMessage` if the response has a
- * success status, but lacks the expected data, and otherwise a general message.
+ * Returns a function that chooses the error message of a request: `missingDataMessage` if the
+ * response has a success status, but lacks the expected data, and otherwise a general message.
  */
 const createErrorMessageGetter = (missingDataMessage: string) => (status: number) =>
   status < 400 ? missingDataMessage : REQUEST_FAILED

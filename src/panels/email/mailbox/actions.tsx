@@ -110,7 +110,9 @@ const isMailboxActionKey = (action: string): action is MailboxActionKey =>
 export const getMailboxActionLabel = (action: string) =>
   isMailboxActionKey(action) ? getMailboxActionDetails(action).label : action
 
-/** Returns the actions that an inbox supports. If `allowedActions` is null, it supports all of them. */
+/**
+ * Returns the actions that an inbox supports. If `allowedActions` is null, it supports all of them.
+ */
 export const getSupportedMailboxActions = (allowedActions: readonly string[] | null) =>
   allowedActions ? ACTION_KEYS.filter((action) => allowedActions.includes(action)) : ACTION_KEYS
 

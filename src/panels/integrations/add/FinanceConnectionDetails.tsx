@@ -22,7 +22,7 @@ export function FinanceConnectionDetails({
   integration,
   integrations,
 }: FinanceConnectionDetailsProps) {
-  const { rights, changeFinanceSettings: changeFinance } = integrations
+  const { rights, changeFinanceSettings } = integrations
   const environment = getEnvironmentAndAccountText(integration)
   const mode = environment && getFinanceAccessText(integration, rights.isOperator)
   return (
@@ -32,7 +32,7 @@ export function FinanceConnectionDetails({
         <SquareLocationPicker
           integration={integration}
           disabled={!rights.canManageFinance}
-          onChange={changeFinance}
+          onChange={changeFinanceSettings}
         />
       )}
       {mode && <HintText>{mode}</HintText>}

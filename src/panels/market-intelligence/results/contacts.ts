@@ -66,8 +66,8 @@ const EMAIL_FIELDS = ['address', 'email'] as const
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. With `fallsBackToPrimaryContact`, the primary
- * contact is listed as a person if no people are known.
+ * itself, or others. Duplicates from several sources are merged. With `fallsBackToPrimaryContact`,
+ * the primary contact is listed as a person if no people are known.
  */
 export function groupBusinessContacts(
   business: Business,

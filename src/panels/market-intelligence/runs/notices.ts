@@ -46,8 +46,8 @@ export const getContactLookupsOfBusiness = (runs: readonly ResearchRun[], result
 
 /**
  * Groups background research for the notices. The contact lookups of each business form one group,
- * with those that need attention first. Leaves out lookups for the businesses in `businessIdsWithVisiblePeople`,
- * which are displayed next to the people.
+ * with those that need attention first. Leaves out lookups for the businesses in
+ * `businessIdsWithVisiblePeople`, which are displayed next to the people.
  */
 export function groupRunsForNotices(
   runs: readonly ResearchRun[],

@@ -94,7 +94,7 @@ const TranscriptLine = memo(({ segment, isEditing, onEdit, onRename }: Transcrip
     </li>
   )
 })
-TranscriptLine.displayName = 'Line'
+TranscriptLine.displayName = 'TranscriptLine'
 
 interface SpeakerEditorProps {
   speaker: string

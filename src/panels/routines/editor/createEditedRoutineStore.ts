@@ -82,8 +82,8 @@ interface EditedState {
 export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
 
 /**
- * State of one routine in the editor: the saved form, the edited form and all pending work. Late responses change
- * only this routine, even if the user has opened another one.
+ * State of one routine in the editor: the saved form, the edited form and all pending work. Late
+ * responses change only this routine, even if the user has opened another one.
  */
 export function createEditedRoutineStore(id: number | null, isComparing = false) {
   const form = getDefaultRoutineForm(isComparing)
@@ -219,8 +219,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     },
 
     /**
-     * Applies the edits to the latest version, so that changes by other users aren't lost. Text typed while the
-     * request is pending stays as an unsaved change.
+     * Applies the edits to the latest version, so that changes by other users aren't lost. Text
+     * typed while the request is pending stays as an unsaved change.
      */
     async save() {
       const { form: sent, saved: before, id: known, context } = getState()

@@ -182,8 +182,8 @@ export const loadRoutineEditForm = (
 ): Promise<LoadedForm> =>
   request('/edit-form', {
     query: { id: routineId },
-    // Reject a response without the routine. It would look like an empty routine, and saving would overwrite the
-    // real one.
+    // Reject a response without the routine. It would look like an empty routine, and saving would
+    // overwrite the real one.
     isSuccess: ({ subagent }) => routineId === null || isObjectWithFields(subagent),
     read: (answer) => readRoutineEditForm(answer, isComparing),
   })

@@ -38,7 +38,10 @@ interface Preview {
   plan: ReviewPlan
 }
 
-/** Handles a click on the editor's main button: validates the form, asks for a review if needed, and saves. */
+/**
+ * Handles a click on the editor's main button: validates the form, asks for a review if needed, and
+ * saves.
+ */
 export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: SubmitOptions) {
   /**
    * The routine as it was when the user clicked the save button. Set while the user reviews the

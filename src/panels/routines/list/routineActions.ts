@@ -35,7 +35,8 @@ export function createRoutineActions({ action, toast, reload, personaName }: Rou
         const message = await work()
         if (message) toast(message)
       } finally {
-        // Reload after an error, too: the service may have refused because of a run that isn't in the list yet.
+        // Reload after an error, too: the service may have refused because of a run that isn't in
+        // the list yet.
         await reload()
       }
     })

@@ -66,7 +66,10 @@ function cleanMarkdownNode(node: MarkdownNode, isInTableCell: boolean): Markdown
   return node
 }
 
-/** Replaces the emoji at the start of a heading, or of a paragraph that is a single bold line, by an icon. */
+/**
+ * Replaces the emoji at the start of a heading, or of a paragraph that is a single bold line, by an
+ * icon.
+ */
 function replaceHeadingEmojiWithIcon(node: MarkdownElement): MarkdownElement {
   const [first, ...rest] = node.children
   const isBoldLine = node.tag === 'p' && rest.length === 0 && isBoldElement(first)

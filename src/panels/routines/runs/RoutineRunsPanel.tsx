@@ -132,7 +132,9 @@ function useRoutineRunHistory(routineId: number) {
     { keepOld: true, reloadOn: isBehind ? ['routines'] : [] },
   )
   const { runs = [], pagination } = list.data ?? {}
-  /** The last loaded history. Keeps the routine's name and buttons on screen when a search fails. */
+  /**
+   * The last loaded history. Keeps the routine's name and buttons on screen when a search fails.
+   */
   const [lastHistory, setLastHistory] = useState<{
     routineId: number
     answer: RoutineRunHistory

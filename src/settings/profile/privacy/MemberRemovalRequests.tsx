@@ -21,8 +21,8 @@ import {
  */
 export function MemberRemovalRequests() {
   const list = useLoad(['company requests'], loadMemberRemovalRequests, { reloadOn: [] })
-  // Create the toast here and not in `RemovalRequestReviewForm`, which is unmounted once its request has been
-  // reviewed.
+  // Create the toast here and not in `RemovalRequestReviewForm`, which is unmounted once its
+  // request has been reviewed.
   const toast = useToast(Infinity)
   const requests = list.data ?? []
   return (

@@ -30,8 +30,8 @@ interface Cut {
  * text, but only the last two blocks are parsed again. List items, table rows and parts of quotes
  * count as blocks, too.
  *
- * `earlierLinkDefinitions` contains link definitions from earlier text. `close` closes Markdown that is
- * still open.
+ * `earlierLinkDefinitions` contains link definitions from earlier text. `close` closes Markdown
+ * that is still open.
  */
 export function createStreamingMarkdownParser(
   earlierLinkDefinitions = '',

@@ -136,8 +136,8 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     '{tool family} gave me what I need — on to your answer.',
   ],
   /*
-   * Spoken when a tool has found results. For a single result, `makeNounSingularAfterOne` changes "1 results" to
-   * "1 result".
+   * Spoken when a tool has found results. For a single result, `makeNounSingularAfterOne` changes
+   * "1 results" to "1 result".
    */
   V27: [
     '{tool family} found {count} results — building your answer…',

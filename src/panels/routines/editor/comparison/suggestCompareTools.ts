@@ -11,8 +11,8 @@ interface Rule {
 }
 
 /**
- * Returns a pattern that matches any of these comma-separated words. `=` stands for a word boundary, a space for
- * an optional space, and `~` for an optional space or hyphen.
+ * Returns a pattern that matches any of these comma-separated words. `=` stands for a word
+ * boundary, a space for an optional space, and `~` for an optional space or hyphen.
  */
 function createWordsPattern(commaSeparatedWords: string): RegExp {
   const patterns = commaSeparatedWords.split(',').map((word) =>

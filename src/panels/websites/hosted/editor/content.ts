@@ -230,8 +230,8 @@ export const getHtmlFieldName = (kind: ContentKind) =>
   kind === 'events' ? 'description_html' : 'content_html'
 
 /**
- * Converts "2026-03-04 09:30:00" to the value of a date and time field. `toServiceDateTime` converts it
- * back.
+ * Converts "2026-03-04 09:30:00" to the value of a date and time field. `toServiceDateTime`
+ * converts it back.
  */
 export const toDateTimeFieldValue = (time: string | null): string =>
   (time ?? '').replace(' ', 'T').slice(0, 16)

@@ -53,7 +53,8 @@ const sanitize = createHtmlSanitizer({
 
 /**
  * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
- * app. Elements that aren't text are replaced by placeholders. `convertEditedHtmlForSaving` restores the original.
+ * app. Elements that aren't text are replaced by placeholders. `convertEditedHtmlForSaving`
+ * restores the original.
  */
 export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
@@ -66,7 +67,10 @@ export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   return sanitize(template.innerHTML)
 }
 
-/** Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited it. */
+/**
+ * Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited
+ * it.
+ */
 export function convertEditedHtmlForSaving(editedHtml: string): string {
   const { template, content } = parseHtmlIntoTemplate(editedHtml)
   const ids = new Set<string>()
