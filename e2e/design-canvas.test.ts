@@ -146,11 +146,19 @@ test('the preview of a mockup in the list of designs doesn’t run the mockup’
 }) => {
   const mockup = { id: 901, title: 'Roof shop', revision: 2, has_interactive: 1 }
   const broken = { ...mockup, id: 902, title: 'Gutter shop' }
-  await service.stageResponse('GET /api/creatives/designs', { body: { designs: [mockup, broken] } })
+  // The studio may load the list more than once.
+  await service.stageResponse('GET /api/creatives/designs', {
+    body: { designs: [mockup, broken] },
+    times: 9,
+  })
   await service.stageResponse('GET /api/creatives/designs/901/thumbnail', {
     body: { html: '<script>while (true);</script><h1>Pick a color</h1>' },
+    times: 9,
   })
-  await service.stageResponse('GET /api/creatives/designs/902/thumbnail', { body: { html: '' } })
+  await service.stageResponse('GET /api/creatives/designs/902/thumbnail', {
+    body: { html: '' },
+    times: 9,
+  })
   await openStudio(page)
   const shop = getStudioRegion(page).getByRole('img', { name: 'Roof shop mockup preview' })
   await expect(shop.frameLocator('iframe').getByText('Pick a color')).toBeVisible()
