@@ -200,7 +200,7 @@ test('changing the industry in the account settings replaces the suggested topic
     status: 500,
   })
   await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
-  await expect(page.getByRole('alert')).toContainText('still from your last choice')
+  await expect(page.getByRole('alert')).toContainText('from your previous selection')
   await own.fill('Wills')
   await own.press('Enter')
   await page.getByRole('button', { name: 'Try again' }).click()

@@ -117,7 +117,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await chooseFile(page, 'Upload image')
   await page.getByRole('tab', { name: 'AI Persona' }).click()
   await service.release('logo')
-  await expect.poll(() => told).toEqual(['The logo was not changed. Too wide.'])
+  await expect.poll(() => told).toEqual(['The logo wasn’t changed. Too wide.'])
   await page.getByRole('tab', { name: 'Appearance' }).click()
 
   await clickExactButton(page, 'Your own photo')

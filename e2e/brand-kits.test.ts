@@ -149,7 +149,7 @@ test('leaving the studio without waiting for a logo upload still saves the brand
   await uploadLogo(page, service)
   await panel.getByRole('button', { name: 'Save brand kit' }).press('Enter')
   await panel.getByRole('tab', { name: 'Home' }).click()
-  const goNow = panel.getByRole('button', { name: 'Leave without waiting' })
+  const goNow = panel.getByRole('button', { name: 'Leave anyway' })
   const closeStudio = async () => {
     await clickButton(panel, 'Close Creatives')
     await page.clock.runFor(8000)

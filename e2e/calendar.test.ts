@@ -207,7 +207,7 @@ test('saving a new calendar event again after a lost response creates no duplica
     .fill(`${day}T10:00`)
   await getPanel(page).getByLabel(/^End/).fill(`${day}T09:00`)
   await clickInPanel(page, 'Save event')
-  await expect(getPanel(page).getByRole('alert')).toHaveText('The end has to be after the start.')
+  await expect(getPanel(page).getByRole('alert')).toHaveText('End time must be after start time.')
   await getPanel(page).getByLabel(/^End/).fill(`${day}T11:00`)
 
   await service.stageResponse(`POST ${PATH}/events`, { lose: true })

@@ -495,7 +495,7 @@ test('screen readers announce when a task was added, completed or deleted', asyn
   await expect(heard).toHaveText('Task added.')
   const task = getTasks(page, 'Medium Priority').filter({ hasText: 'Sweep the yard' })
   await task.getByRole('button', { name: 'Move up' }).press('Enter')
-  await expect(heard).toHaveText('Moved to place 3 of 4.')
+  await expect(heard).toHaveText('Moved to position 3 of 4.')
   await task.getByRole('button', { name: 'Delete task' }).press('Enter')
   await expect(heard).toHaveText('Task deleted.')
 })

@@ -502,7 +502,7 @@ test('if only the sound of a video can be played, the file preview says so', asy
   await page.getByRole('button', { name: 'Preview Harbor Street site visit' }).first().click()
   const preview = page.getByRole('dialog', { name: 'Preview: Harbor Street site visit' })
   await expect(preview.getByRole('status')).toHaveText(
-    'Only the sound can be played here. Download the video to see it.',
+    'Only the audio can be played here. Download the video to watch it.',
   )
   await expect(preview.getByLabel('Harbor Street site visit', { exact: true })).toBeVisible()
 })

@@ -309,7 +309,7 @@ test('if the user closes the dialog while a file is still being deleted, the fil
   await expect(dialog).toContainText('Deleting 1 of 1…')
   await page.clock.runFor(8000)
   await dialog.getByRole('button', { name: 'Close deletion review' }).click()
-  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave anyway' }).click()
   await expect(getRow(page, 'permit-scan.pdf')).toBeVisible()
   await service.release('late')
   await expect(getRow(page, 'permit-scan.pdf')).toBeHidden()

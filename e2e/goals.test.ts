@@ -9,7 +9,7 @@ import {
   typeExtraTextIntoField,
 } from './user.ts'
 
-const CUSTOMERS = 'Win ten new customers by June'
+const CUSTOMERS = 'Win 10 new customers by June'
 const TRAINING = 'Twenty hours of harness training'
 const ACTIONS = 'POST /api/goals/actions'
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'

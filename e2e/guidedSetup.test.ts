@@ -32,7 +32,7 @@ test('pasted notes about the user become suggestions for profile fields, and nev
   await hobbies.fill('Sailing')
   const said = answerBrowserDialogs(page, 'no')
   await page.getByRole('combobox', { name: 'Profile section' }).selectOption('People & Dates')
-  expect(said).toEqual(['Discard what you changed in the suggestions?'])
+  expect(said).toEqual(['Discard your changes to the suggestions?'])
   await expect(hobbies).toHaveValue('Sailing')
   await page.getByText('Personal Identity').click()
   await page.getByPlaceholder('Country').fill('Iceland')

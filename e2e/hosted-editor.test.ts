@@ -69,7 +69,7 @@ test('a page of a website can be edited, previewed, saved and restored to an ear
 
   await service.stageResponse(WRITES, { status: 500, body: {} })
   await clickButton(page, 'Save changes')
-  await expect(page.getByRole('alert')).toContainText('did not confirm this')
+  await expect(page.getByRole('alert')).toContainText('didn’t confirm this')
   // Saving must not wait until the list of pages has been reloaded.
   await service.stageResponse('GET /api/website-manager/qv-sites/*', { hold: 'list', times: 9 })
   await clickButton(page, 'Save changes')
@@ -483,7 +483,7 @@ test('an image can be added to an article of a website, and the article can be s
     .setInputFiles({ name: 'bucket.png', mimeType: 'image/png', buffer: png })
   // Saving now would close the editor without the image.
   const save = page.getByRole('button', { name: 'Save changes' })
-  await expect(page.getByText('The selected image isn’t in the draft yet.')).toBeVisible()
+  await expect(page.getByText('Your selected image isn’t in the draft yet.')).toBeVisible()
   await expect(save).toBeDisabled()
   await page.getByLabel('Article title').press('Enter')
   await service.stageResponse(WRITES, { hold: 'image' })

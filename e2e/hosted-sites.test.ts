@@ -79,7 +79,7 @@ test.describe('website workspace', () => {
     await clickButton(page, /^A tree on our roof/)
     await service.stageResponse('POST /api/website-manager/qv-sites/*', { status: 500, body: {} })
     await clickButton(page, 'Mark as spam')
-    await expect(page.getByRole('alert')).toContainText('did not confirm this')
+    await expect(page.getByRole('alert')).toContainText('didn’t confirm this')
     await clickButton(page, 'Mark as spam')
     await expect(page.getByText('Review saved on the site')).toBeVisible()
     const row = page.getByRole('listitem').filter({ hasText: 'A tree on our roof' })

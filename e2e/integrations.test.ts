@@ -122,7 +122,7 @@ test('QuickBooks is connected on a separate page, which then returns to the app'
 
   // Anyone can create a link with such an error text, so the app must not show the text.
   await page.goto('/?openIntegrations=1&integration_error=Call+555')
-  await expect(page.getByText('You’re back from signing in to another service.')).toBeVisible()
+  await expect(page.getByText('Welcome back. Here’s what’s connected now.')).toBeVisible()
   await expect(page.getByText('Call 555')).toBeHidden()
 })
 

@@ -237,7 +237,7 @@ test('if a field shortens pasted text, it shows a message', async ({ page, kit }
   await page.keyboard.press('End')
   await page.keyboard.press('ControlOrMeta+v')
   await expect(note).toHaveValue('Gutters first, the roof in spring.Gutters first, the roof in')
-  const cut = page.getByText('Cut by 8 characters: this field takes 60.')
+  const cut = page.getByText('Text shortened by 8 characters. The limit is 60.')
   await expect(cut).toBeVisible()
   await expect(note).toHaveAccessibleDescription(await cut.innerText())
   await note.press('Backspace')
@@ -253,7 +253,7 @@ test('a message appears if text from a phone’s keyboard is too long for a fiel
   const note = page.getByLabel('Note').first()
   await note.fill('a'.repeat(50))
   await page.keyboard.insertText(' and the chimney')
-  await expect(page.getByText('Cut by 6 characters')).toBeVisible()
+  await expect(page.getByText('Text shortened by 6 characters')).toBeVisible()
 
   const keyboard = await page.context().newCDPSession(page)
   const composeText = async (text: string) => {
@@ -264,11 +264,11 @@ test('a message appears if text from a phone’s keyboard is too long for a fiel
   await note.press('Backspace')
   await composeText('y')
   await expect(note).toHaveValue(/ and the y$/)
-  await expect(page.getByText(/^Cut by/)).toBeHidden()
+  await expect(page.getByText(/^Text shortened by/)).toBeHidden()
   for (const gone of [0, 3]) {
     await note.fill('a'.repeat(60 - gone))
     await composeText('gutters')
-    await expect(page.getByText(`Cut by ${7 - gone} characters`)).toBeVisible()
+    await expect(page.getByText(`Text shortened by ${7 - gone} characters`)).toBeVisible()
   }
 
   // “gutters” fills the field up to its limit. Moving the cursor ends the composition, which must
@@ -279,7 +279,7 @@ test('a message appears if text from a phone’s keyboard is too long for a fiel
   await page.keyboard.press('Home')
   await note.blur()
   await expect(note).toHaveValue(/gutters$/)
-  await expect(page.getByText(/^Cut by/)).toBeHidden()
+  await expect(page.getByText(/^Text shortened by/)).toBeHidden()
 })
 
 test.describe('sliders on a phone', () => {

@@ -103,7 +103,7 @@ test('a new task appears at its position in a long list, and can be moved within
   await page.getByRole('textbox', { name: 'New task' }).fill('Sweep the yard')
   await page.keyboard.press('Enter')
   await getRow('Sweep the yard').getByRole('button', { name: 'Move up' }).click()
-  await expect(page.locator('.qv-toasts')).toHaveText('Moved to place 152 of 153.')
+  await expect(page.locator('.qv-toasts')).toHaveText('Moved to position 152 of 153.')
   const sent = await service.getRequests('PUT /api/daily-tasks/reorder')
   expect(sent[0]?.body).toMatchObject({ order: { length: 153 } })
 

@@ -40,7 +40,7 @@ test('importing a design as an email template and using it for a newsletter crea
     .selectOption('Neighbors')
   const drafts = `POST ${designs}/*/use`
   await service.stageResponse(drafts, { hold: 'draft' })
-  await getPanel(page).getByLabel('Email subject').fill('What we do for you')
+  await getPanel(page).getByLabel('Email subject').fill('How we can help')
   await page.keyboard.type('\n, neighbors\n')
   await service.release('draft')
   await expect(getEmailPreview(page).getByText('every shingle')).toBeVisible()
@@ -50,7 +50,7 @@ test('importing a design as an email template and using it for a newsletter crea
   const sent = await service.getRequests(`POST ${designs}`)
   expect([sent.length, countRequestIds(sent)]).toEqual([2, 1])
   const made = await service.getRequests(drafts)
-  expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'What we do for you' }])
+  expect(made.map(({ body }) => body)).toMatchObject([{ subject: 'How we can help' }])
 })
 
 test('returning to the tab “Templates” of the newsletters shows the templates immediately, but hides them if access is denied', async ({

@@ -139,7 +139,7 @@ test('a long list is printed completely, or with a note that more entries exist'
   await page.goto('/?openMeetingNotes=1')
   const rows = page.getByRole('button', { name: /^Meeting \d+$/ })
   await expect(rows.first()).toBeVisible()
-  const goesOn = page.getByText('There are more entries that aren’t printed.')
+  const goesOn = page.getByText('This printout doesn’t include every item.')
   await waitUntilPrintable(page)
   // Browsers print right after this event, without waiting for later renders.
   await page.evaluate(() =>

@@ -153,11 +153,11 @@ test('entries of a plan can be reordered by keyboard, and move back if the new o
     await handle.press('Space')
     const expectAnnouncement = (text: RegExp) =>
       expect(page.getByRole('status').filter({ hasText: text })).toBeAttached()
-    await expectAnnouncement(/Call list for nights .*place 3 of/)
+    await expectAnnouncement(/Call list for nights .*position 3 of/)
     await page.keyboard.press('ArrowUp')
-    await expectAnnouncement(/Call list for nights .*place 2 of/)
+    await expectAnnouncement(/Call list for nights .*position 2 of/)
     await page.keyboard.press('Space')
-    await expectAnnouncement(/Call list for nights is put down at place 2 of/)
+    await expectAnnouncement(/Call list for nights was dropped at position 2 of/)
   }
   const before = await getTitles(page).allTextContents()
   const id = await getPlanId(service, 'Storm season')
@@ -877,6 +877,8 @@ test.describe('on a phone', () => {
     await openPlan(page, 'Storm season')
     await getPanel(page).getByRole('button', { name: 'More options for Call list' }).tap()
     await page.getByRole('menuitem', { name: 'Drag to reorder' }).tap()
-    await expect(getPanel(page).getByText(/^Hold “Drag to reorder” and drag/)).toBeVisible()
+    await expect(
+      getPanel(page).getByText(/^Press and hold the “Drag to reorder” handle/),
+    ).toBeVisible()
   })
 })

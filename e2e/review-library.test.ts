@@ -141,7 +141,7 @@ test('users who can only read document reviews see a message about it once the l
   page,
   service,
 }) => {
-  const answer = 'You can read reviews here, but you can’t start one.'
+  const answer = 'You can view reviews here, but you can’t start one.'
   const reviewed = await service.request<object>(`${LIST}?kind=all&status=completed&q=&page=1`)
   const body = { ...reviewed, can_review: false, can_compare: false }
   await service.stageResponse(LIST, { hold: 'list', body })

@@ -171,7 +171,9 @@ test('the unsaved replacement text for a clause is kept, even if a second opinio
 
   await service.stageResponse(`GET ${review}`, { body: { ...answer, findings: others } })
   await askForSecondOpinion(page)
-  await finishJobsUntilVisible(getPanel(page).getByText('The review no longer has the finding'))
+  await finishJobsUntilVisible(
+    getPanel(page).getByText('The finding you were writing this for is no longer in the review'),
+  )
   await expect(getPanel(page).getByText('Each side pays for its own mistakes.')).toBeVisible()
   await getButton(page, 'Discard text').click()
   await expect(getPanel(page).getByText('Each side pays')).toBeHidden()
@@ -231,7 +233,7 @@ test('a running document review keeps its content if refreshing it fails', async
   service,
 }) => {
   const review = await openReview(page, service, 'Permit')
-  await expect(page.getByText('The findings are being put together…')).toBeAttached()
+  await expect(page.getByText('Putting together the findings…')).toBeAttached()
   await expect(getPanel(page).getByText('Critical', { exact: true })).toHaveCount(0)
   await service.stageResponse(`GET ${review}`, { status: 500, body: { message: 'Busy.' } })
   await expect(page.getByRole('alert')).toContainText('Busy.')

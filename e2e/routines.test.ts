@@ -233,7 +233,7 @@ test('after the task of a routine was changed, its new steps are reviewed before
   const review = page.getByRole('dialog', { name: 'Review changes' })
   await expect(review.getByText('Unlink from this routine (1)')).toBeVisible()
   // Screen readers announce that the review is ready.
-  await expect(review.getByText('The changes are ready for your review.')).toBeAttached()
+  await expect(review.getByText('The changes are ready to review.')).toBeAttached()
   expect(await service.getRequests(`POST /api/routines/${id}`)).toHaveLength(0)
 
   // The changes were applied, but the new steps can't be loaded. Saving now would overwrite them.
@@ -294,7 +294,7 @@ test('a routine can compare two documents and shows where they differ', async ({
 
   const id = await getRoutineId(service, 'Orders against the price list')
   await page.goto(`/?openRoutineRuns=${id}`)
-  await getButton(page, /^Open run of .*: Major/)
+  await getButton(page, /^Open run from .*: Major/)
     .first()
     .click()
   await getButton(page, /^Apparent Deviation/).click()
@@ -475,7 +475,7 @@ test('“Run again” starts a new run of a routine, even if the response to the
   await getButton(page, 'Run again').click()
   await expect(page.getByText('1–23 of 23')).toBeVisible()
   await service.finishJobs()
-  await expect(page.locator('.qv-toasts')).toContainText('The run has ended: ')
+  await expect(page.locator('.qv-toasts')).toContainText('Run ended: ')
 })
 
 test('if starting a routine fails after the panel was closed, a dialog names the routine', async ({
@@ -648,7 +648,7 @@ test('the lists and reports of routines are accessible', async ({ page, service 
   await page.goto(
     `/?openRoutineRuns=${await getRoutineId(service, 'Orders against the price list')}`,
   )
-  const run = getButton(page, /^Open run of .*: Major/).first()
+  const run = getButton(page, /^Open run from .*: Major/).first()
   await expect(run).toBeVisible()
   await expectNoViolations(page)
   await run.click()
@@ -665,7 +665,7 @@ test('going back while dictating a routine asks for confirmation, and “Cancel�
   await getButton(page, 'Speak your description').click()
   await expect(getPanel(page).getByText('Recording…')).toBeVisible()
   await expect(getButton(page, 'Save Changes')).toBeDisabled()
-  await expect(getPanel(page).getByText('You can save once your recording is done.')).toBeVisible()
+  await expect(getPanel(page).getByText('You can save once you finish recording.')).toBeVisible()
   await getButton(page, 'Back to My Routines').click()
   await expect.poll(() => asked).toEqual(['Discard unsaved Routine changes?'])
   await expect(getPanel(page).getByText('Recording…')).toBeVisible()

@@ -105,7 +105,7 @@ test('a new user can skip the setup if the service doesn’t respond', async ({ 
   await clickContinue(page)
   await page.clock.runFor(8000)
   await clickButton(page, 'Finish setup later')
-  await clickButton(page, 'Leave without waiting')
+  await clickButton(page, 'Leave anyway')
   await expect(getWizard(page)).toHaveCount(0)
 })
 

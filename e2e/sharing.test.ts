@@ -94,7 +94,7 @@ test('if saving takes long, the dialog for sharing a conversation can be closed,
   await expect(close).toBeDisabled()
   await page.clock.runFor(8000)
   await page.keyboard.press('Escape')
-  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave anyway' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
   await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
@@ -129,7 +129,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
   // The answer is shared, but the response gets lost. Trying again must not share it twice.
   await service.stageResponse('POST /api/shared-responses/send', { lose: true })
   await send.click()
-  await expect(dialog.getByRole('alert')).toContainText('no one will get it twice')
+  await expect(dialog.getByRole('alert')).toContainText('No one will get it twice')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
   await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
@@ -173,13 +173,13 @@ test('if the response to sharing an answer is lost, a dialog asks the user to ch
   await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
   await page.clock.runFor(8000)
   await page.keyboard.press('Escape')
-  await dialog.getByRole('button', { name: 'Leave without waiting' }).click()
+  await dialog.getByRole('button', { name: 'Leave anyway' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
   await expect
     .poll(() => told)
     .toEqual([
-      'We couldn’t confirm that the response was shared. Check with them before you send it again.',
+      'We couldn’t confirm that the response was shared. Check with the recipients before you send it again.',
     ])
 })
 

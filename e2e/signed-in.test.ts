@@ -11,7 +11,7 @@ import {
 } from './user.ts'
 
 const OTHER_USER =
-  'You signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
+  'You’re signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
 
 test('if another user signs in on another tab, the previous user’s input is neither saved nor sent', async ({
   context,

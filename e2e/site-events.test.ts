@@ -169,7 +169,9 @@ test('if it is unknown whether a website’s event was created, a message says t
   await page.getByText('Create an event').click()
   await service.stageResponse('POST /api/website-manager/wordpress/sites/*/events', { lose: true })
   await writeEvent(page, 'A lost evening')
-  await expect(page.getByText(/this event may already exist\..*entries are retained/)).toBeVisible()
+  await expect(
+    page.getByText(/This event may already exist, so check WordPress\..*entries are retained/),
+  ).toBeVisible()
   await clickButton(page, 'Add another event')
   await page.getByRole('button', { name: 'Remove' }).first().click()
   await writeEvent(page, 'A partial success')

@@ -35,7 +35,7 @@ test('small text in a design template fits into its box', async ({ page }) => {
   await panel.getByLabel('Category').selectOption('Invitation · 5 × 7 in')
   await panel.getByRole('button', { name: 'Use layout Evening reception' }).scrollIntoViewIfNeeded()
   const art = panel.getByRole('img', { name: 'Evening reception preview' })
-  const line = art.locator('tspan', { hasText: '[What you celebrate' })
+  const line = art.locator('tspan', { hasText: '[What you’re celebrating' })
   const length = await line.evaluate((drawn: SVGTSpanElement) => drawn.getComputedTextLength())
   expect(length).toBeLessThanOrEqual(0.8 * 480)
 })

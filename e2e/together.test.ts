@@ -115,7 +115,7 @@ test('if a colleague has just ordered a shopping item, “Mark Ordered” doesn�
   for (const { id } of items)
     await service.request(`PATCH /api/supplies/${id}`, { status: 'ordered' })
   await order.click()
-  await expect(page.getByRole('alert')).toContainText('was marked or removed somewhere else')
+  await expect(page.getByRole('alert')).toContainText('was updated or removed somewhere else')
 })
 
 test('a question that was sent in one window appears in another one as soon as that window gets the focus', async ({

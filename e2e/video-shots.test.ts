@@ -56,7 +56,7 @@ test('a single shot of a video can be changed, and is reviewed before it becomes
   await panel.getByRole('tab', { name: 'Generated videos' }).click()
   const said = answerBrowserDialogs(page, 'no')
   await getVersions(page).nth(2).getByRole('button').click()
-  expect(said).toEqual(['Discard your unsent changes to this movie?'])
+  expect(said).toEqual(['Discard your unsaved changes to this movie?'])
   await expect(editor.getByLabel('What should change in this shot?')).toHaveValue(
     'No ladder on the roof',
   )

@@ -58,7 +58,7 @@ test('a question of the assistant about a video appears in the studio and links 
   await studio.getByLabel('Creative direction').fill('Our new roof, demo question')
   await clickButton(studio, 'Generate video')
   await expect(studio.getByText('Quorvin asks: Which house')).toBeVisible()
-  await clickButton(studio, 'Answer in the conversation')
+  await clickButton(studio, 'Answer in chat')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText('Which house')
   await expect(studio.getByText('Quorvin asks:')).toHaveCount(0)
 })

@@ -20,7 +20,7 @@ test('a WordPress site shows its number of posts, and a calendar of the schedule
   await expect(failed).toBeVisible()
   await service.stageResponse('GET /admin/blog-manager/calendar', { status: 500, body: {} })
   await clickButton(page, 'Next month')
-  await expect(page.getByText('The month could not be read.')).toBeVisible()
+  await expect(page.getByText('The posts for this month could not be loaded.')).toBeVisible()
   await expect(failed).toBeHidden()
   await clickButton(page, 'Try again')
   await clickButton(page, 'Previous month')

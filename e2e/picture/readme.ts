@@ -13,7 +13,7 @@ test('creates the picture for the README: the start page next to a tool, and the
   await service.setTheme('light_clean')
   await page.goto('/')
   await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
-  await expect(page.getByText('Win ten new customers by June')).toBeVisible()
+  await expect(page.getByText('Win 10 new customers by June')).toBeVisible()
   const wide = await takeScreenshotAsDataUrl()
 
   await page.goto('/')

@@ -46,11 +46,18 @@ test('after a list, “the second one” selects a record, and further messages 
   expect(reasons).toHaveLength(1)
 })
 
+test('a request to change a draft can contain two changes', () => {
+  talk(
+    ['Write a letter to Joan Milton that the gutters are ready', /> The gutters are ready/],
+    ['Make it friendlier and cut the last paragraph', /I hope you are well/],
+  )
+})
+
 test('commands like “Resume it” change the record that the assistant last talked about, but questions like “Is it done?” don’t', () => {
   talk(
     ['Which goals are there?', /Twenty hours/],
     ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
-    ['Pause the first one', /^“Win ten[^”]+”: The goal is paused/],
+    ['Pause the first one', /^“Win 10[^”]+”: The goal is paused/],
     ['What has to be done today?', /^On your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
     ['Add a task: remove the ladder', /is on your list/],
@@ -443,6 +450,7 @@ test.each([
   ['What is our profit this month, compared with last month?', /\| This month .*\n\| Last month /],
   ['Which PayPal payments failed this month?', /card was declined/],
   ['What did we sell this week?', /4 orders[^]+don’t know which days/],
+  ['Build a simple roof area calculator', /roof-area-calculator\.html/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
   ['Set up a routine that checks our low stock every Monday at 8', /starts automatically/],
   ['What is in Material order for Harbor Street?', /^This is \[Material order/],
@@ -496,6 +504,11 @@ test.each([
   ['Write a letter to Joan Milton that the gutters are ready', /\n> The gutters are ready\./],
   ['Add this receipt to my expenses', /Expense Tracker.*Receipts/],
   ['constructor', /more than a local assistant/],
+  ['Move my unfinished tasks to tomorrow', /on tomorrow’s list/],
+  ['Add a crew meeting every Monday at 7 a.m.', /^“Crew meeting” is on your calendar/],
+  ['Let Dana know we can start Monday', /> We can start Monday\./],
+  ['Email everyone at Milton Bakery about our holidays', /Ben Milton .* and Joan Milton /],
+  ['Which streets should we send a gutter mailer to?', /\*\*Roof inspections in \d{5}/],
 ])('“%s” gets a suitable answer', (text, says) => {
   talk([text, says])
 })

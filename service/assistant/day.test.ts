@@ -25,12 +25,12 @@ function talk(...messages: string[]) {
 
 test('reminders can be created for a certain time, once or repeatedly', () => {
   const { world } = talk(
-    'Remind me every Friday at four to send the invoices.',
+    'Remind me to send invoices every Friday at 4 p.m.',
     'Remind me in two hours to call Joan Milton',
   )
   const [once, series] = world.use(reminders).table.all().toReversed()
   expect(series).toMatchObject({
-    message: 'send the invoices',
+    message: 'send invoices',
     resource_kind: 'series',
     schedule: { frequency: 'weeks', weekdays: [5], start: expect.stringMatching(/T16:00$/) },
   })
@@ -86,7 +86,7 @@ test('“Put this on my list” adds the items of the previous answer as tasks',
 })
 
 test('the next step of a goal becomes a task after a confirmation, and stays linked to the goal', () => {
-  const ask = 'Help me decide the next useful step toward my goal "Win ten new customers by June".'
+  const ask = 'Help me decide the next useful step toward my goal "Win 10 new customers by June".'
   expect(talk(ask, 'No').world.use(dailyTasks).all()).toHaveLength(7)
   const { world } = talk(ask, 'yes', 'yes')
   const task = world
@@ -128,7 +128,7 @@ test('asking the assistant for a recurring task creates a routine', () => {
 
 test.each([
   ['What did my routine find about Harbor Street?', /Quotes that expire.*\n.*Storm watch/],
-  ['What is on my calendar today?', /Safety|no appointments|Crew/],
+  ['What’s on my calendar today?', /Safety|no appointments|Crew/],
   ['I’m in a meeting for 3 hours — monitor my emails', /next 3 hours/],
   ['Check the permits', /is a draft/],
   ['Start the timer for the Harbor Street job', /running for Harbor Street roof/],

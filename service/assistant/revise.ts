@@ -9,10 +9,13 @@ export function reviseText(text: string, instruction: string): string | null {
 
   const added = ADD_PATTERN.exec(instruction)?.[1]
   if (added) return joinWithGreetingAndClosing([...body, toSentence(added)])
-  if (/\bwithout the last (?:paragraph|sentence)\b/i.test(instruction))
-    return joinWithGreetingAndClosing(
+  if (CUT_PATTERN.test(instruction)) {
+    const rest = joinWithGreetingAndClosing(
       body.length > 1 ? body.slice(0, -1) : body.map(removeLastSentence),
     )
+    // The instruction can ask for more, as in "friendlier, and without the last paragraph".
+    return reviseText(rest, instruction.replace(CUT_PATTERN, '')) ?? rest
+  }
   if (/\bshorter\b|\bkeep it short\b/i.test(instruction))
     return joinWithGreetingAndClosing(
       body.length > 1
@@ -30,6 +33,9 @@ export function reviseText(text: string, instruction: string): string | null {
       .join('\n\n')
   return null
 }
+
+const CUT_PATTERN =
+  /\b(?:without|cut|delete|drop|leave out|remove) (?:the|its) last (?:paragraph|sentence)\b/i
 
 const ADD_PATTERN = /^(?:please )?(?:add|mention|say|include)(?: that| in it that)?:? (.+)$/i
 

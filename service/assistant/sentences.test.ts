@@ -30,7 +30,9 @@ const fillPlaceholders = (text: string) =>
 /** Suggestions that only work after another message, because they refer to its answer. */
 const LATER = [
   'Make it shorter',
-  'Add that we give a discount of 20 percent',
+  'Make it two pages shorter',
+  'Make it friendlier and cut the last paragraph',
+  'Mention that we offer a 20% discount',
   'Write it in Spanish',
 ]
 

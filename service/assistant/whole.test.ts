@@ -241,7 +241,7 @@ test.each([
   [['Log 2 hours for Harbor Street gutters', 'the bakery one'], 'for Milton Bakery gutters, today'],
   [['Remind me on the 31st to call', 'Log 2 hours for Oak Lane on Monday'], 'hours are logged'],
   [['How many hours went into the warehouse?'], 'No hours are logged for the warehouse'],
-  [['Update my customer goal to 7'], '“Win ten new customers by June” is at 7'],
+  [['Update my customer goal to 7'], '“Win 10 new customers by June” is at 7'],
   [
     ['Add an expense: gloves', `Schedule a meeting with Tom on ${FREE_DAY} at 10`],
     '“Meeting with Tom” is on your calendar',

@@ -14,16 +14,16 @@ export const IMAGES_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'Bring your idea into view.',
   description:
-    'Describe what you have in mind, add your brand and pictures for inspiration, then try a draft or make the final image.',
+    'Describe your idea, add your brand and images for inspiration, then generate a draft or the final image.',
   steps: [
     [
       'Shape your idea',
-      '“Create new” asks for the kind of image, its size, a brand kit and inspiration. Quorvin picks a model, or you do.',
+      'Select “Create new,” then choose the image type, size, brand kit, and inspiration. Pick a model, or let Quorvin choose.',
     ],
-    ['Try a draft', 'Zoom in, compare it with earlier ones, and download what you like.'],
+    ['Try a draft', 'Zoom in, compare it with earlier versions, and download your favorites.'],
     [
       'Review & keep',
-      'Images made by Quorvin are shown first. Switch to your own or to all images, choose a format, and sort by date or name.',
+      'Images created by Quorvin appear first. You can switch to your uploads or all images, filter by format, and sort by date or name.',
     ],
   ],
 }
@@ -34,11 +34,11 @@ export const MOCKUPS_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'See your website or app before you build it.',
   description:
-    'Make clickable screens, try them out, and refine them with Quorvin. For physical objects, use 3D Printing.',
+    'Create clickable screens, try them out, and refine them with Quorvin. For physical objects, use 3D Printing.',
   steps: [
     [
       'Choose a starting point',
-      'Start in the chat, with a saved design, or with an HTML mockup from your files.',
+      'Start in chat, or use a saved design or an HTML mockup from your files.',
     ],
     [
       'Try the experience',
@@ -46,7 +46,7 @@ export const MOCKUPS_WELCOME: WelcomeContent = {
     ],
     [
       'Review & keep',
-      '“Use this version” keeps the result, and earlier versions are saved, too. You can download the HTML; nothing is published.',
+      'Choose “Use this version” to keep the result. Earlier versions are saved, too. You can download the HTML, but nothing is published.',
     ],
   ],
 }
@@ -56,10 +56,10 @@ export const DESIGNS_WELCOME: WelcomeContent = {
   picture: designs,
   label: LABEL,
   title: 'Make something for your business.',
-  description: 'A flyer, a social post or a business card, from a layout or from an idea.',
+  description: 'Create a flyer, social post, or business card from a template or your own idea.',
   steps: [
-    ['Choose a starting point', 'Browse the templates, or tell Quorvin what you need.'],
-    ['Make it yours', 'Add your text, your photos and your business’s style.'],
+    ['Choose a starting point', 'Browse the templates or tell Quorvin what you need.'],
+    ['Make it yours', 'Add your text, photos, and branding.'],
     ['Review & use', 'Save it, then download it or copy it to another tool.'],
   ],
 }
@@ -70,11 +70,11 @@ export const BRANDS_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'Your business. A consistent look.',
   description:
-    'Keep your logo, colors and fonts together, with a separate kit for each business or client.',
+    'Keep your logo, colors, and fonts together, with a separate kit for each business or client.',
   steps: [
-    ['Name your brand', 'Say which business or client it belongs to.'],
-    ['Add your style', 'Add your logo, and choose colors and fonts.'],
-    ['Save & reuse', 'Apply the kit to an open design, and look over what it changes.'],
+    ['Name your brand', 'Enter the business or client it’s for.'],
+    ['Add your style', 'Add your logo and choose your colors and fonts.'],
+    ['Save & reuse', 'Apply the kit to an open design and review the changes.'],
   ],
 }
 
@@ -84,11 +84,11 @@ export const TEMPLATES_WELCOME: WelcomeContent = {
   label: LABEL,
   title: 'A useful head start.',
   description:
-    'Start with a ready-made layout, one you’ve saved, or a company document. You always get a separate design.',
+    'Start with a ready-made layout, one you’ve saved, or a company document. You’ll always work on a separate copy.',
   steps: [
-    ['Choose a library', 'Starters, your saved layouts or your company’s templates.'],
+    ['Choose a library', 'Starter layouts, your saved layouts, or your company’s templates.'],
     ['Pick a starting point', 'Choose a format, then a layout.'],
-    ['Make it yours', 'Change the words, add artwork, and save.'],
+    ['Make it yours', 'Edit the text, add artwork, and save.'],
   ],
 }
 
@@ -100,8 +100,8 @@ export const PRINTS_WELCOME: WelcomeContent = {
   description:
     'Plan a simple part, import a model, or work out a prototype with Quorvin. Check size and fit before you print.',
   steps: [
-    ['Describe your idea', 'Describe what the object has to do.'],
-    ['Check the dimensions', 'Enter the sizes you measured, and check the preview.'],
-    ['Export your model', 'Save it, then take the STL or OBJ file to your slicer.'],
+    ['Describe your idea', 'Describe what the object needs to do.'],
+    ['Check the dimensions', 'Enter your measurements and check the preview.'],
+    ['Export your model', 'Save it, then open the STL or OBJ file in your slicer.'],
   ],
 }

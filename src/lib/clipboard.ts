@@ -3,7 +3,7 @@ export async function copyText(text: string): Promise<void> {
   try {
     await navigator.clipboard.writeText(text)
   } catch {
-    if (!copyWithExecCommand(text)) throw new Error('This browser doesn’t allow copying here.')
+    if (!copyWithExecCommand(text)) throw new Error('Your browser blocked copying.')
   }
 }
 

@@ -186,7 +186,7 @@ const GENERIC_50X = /^(HTTP 50[234]|Service Unavailable|Bad Gateway|Gateway Time
 const GENERIC_CODE = /^(\S+|This action is unauthorized\.|Payment Required)$/i
 const UNREADABLE = 'The response could not be read. Refresh the page and try again.'
 const OTHER_USER =
-  'You signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
+  'You’re signed in to a different account in another tab, so nothing was sent. Copy anything you need, then refresh the page.'
 
 export function createHttpClient(client: ClientOptions): Client {
   const sendRequest = async <Answer>(path: string, options: CallOptions = {}) => {
@@ -565,7 +565,7 @@ function getQuotaOrPermissionMessage(
 }
 
 function toRequestError(error: unknown, call: Call, signal: AbortSignal): RequestError {
-  if (call.signal?.aborted) return new RequestError('The request was stopped.', 'aborted')
+  if (call.signal?.aborted) return new RequestError('The request was canceled.', 'aborted')
   if (error instanceof RequestError) return error
   // Replace the browser's own error message. Browsers describe a lost connection in many ways, none
   // of them meant for users.

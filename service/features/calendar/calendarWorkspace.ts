@@ -247,7 +247,7 @@ export default function calendarWorkspace(world: World) {
     if (getValidTimeZone(timezone, '') === '')
       throw refuse(422, 'Choose a time zone such as Europe/Paris.')
     if (end < start || (all_day && end.slice(0, 10) <= start.slice(0, 10)))
-      throw refuse(422, 'The end has to be after the start.')
+      throw refuse(422, 'End time must be after start time.')
     const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
     if (repeats && repeats.until < start.slice(0, 10))
       throw refuse(422, 'A series can’t end before it begins.')

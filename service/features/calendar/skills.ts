@@ -64,7 +64,7 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Find an hour with Dana next week and put it in my calendar',
+    example: 'Find an hour with Dana next week and put it on my calendar',
     pattern: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
     answer(turn, wanted = '') {
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
@@ -100,9 +100,11 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Every Monday at seven: crew meeting',
-    pattern: /^(?:every|each) [^,:]+: (.+)$/i,
-    answer(turn, title = '') {
+    example: 'Add a crew meeting every Monday at 7 a.m.',
+    pattern:
+      /^(?:(?:every|each) [^,:]+: (.+)|(?:add|create|set up) an? ((?:\w+ )?(?:appointment|call|event|meeting|visit)) (?:every|each) .+)$/i,
+    answer(turn, titleAtEnd = '', titleAtStart = '') {
+      const title = titleAtEnd || titleAtStart
       const repeats = parseRepeatSchedule(turn.text)
       return repeats && addRecurringEvent(turn, turn.text, title, repeats)
     },

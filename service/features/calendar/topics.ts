@@ -12,7 +12,7 @@ export const topics: readonly Topic[] = [
     pattern:
       /\b(?:calendars?|appointments?|agenda|planned|schedule for|my week|site visits?|(?:week|day|tomorrow) looks? like)\b/i,
     panel: 'calendar',
-    example: 'What is on my calendar today?',
+    example: 'What’s on my calendar today?',
     entries(world) {
       const now = Date.now()
       const events = world.use(calendarWorkspace).getVisibleEvents({

@@ -74,7 +74,7 @@ export default function campaigns(world: World) {
     check: {
       name: (name) => !name?.trim() && 'Give the campaign a name.',
       objective: (goal) => (goal?.length ?? 0) > 255 && 'Use up to 255 characters.',
-      budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
+      budget: (budget) => Number(budget) < 0 && 'Budget can’t be less than 0.',
       overall_status: (status) => !STATUSES.includes(status ?? '') && 'Choose a status.',
     },
     save: (campaign) => ({
@@ -326,7 +326,7 @@ const pickFields = <Fields extends object>(input: Fields, fields: Fields) =>
 
 function parseChannelInput(input: object): Partial<Channel> {
   const channel = pickAndValidateKnownFields(input, BLANK_CHANNEL)
-  if (Number(channel.budget) < 0) throw refuse(422, 'A budget can’t be less than 0.')
+  if (Number(channel.budget) < 0) throw refuse(422, 'Budget can’t be less than 0.')
   return { ...channel, ...('budget' in channel && { budget: parseOptionalNumber(channel.budget) }) }
 }
 

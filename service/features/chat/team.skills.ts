@@ -15,8 +15,17 @@ const skills: Skill[] = [
   },
   {
     example: 'Ask Tom to bring the ladder',
-    pattern: /^(?:tell|ask) (.+?) (?:that |(?=to |who |when |where |whether |if |for ))([^]+)$/i,
+    pattern:
+      /^(?:tell|ask) (.+?) (?:that |(?=to |(?:who|when|where)(?:[’']s)? |whether |if |for ))([^]+)$/i,
     answer: messageTeammateOrDraftEmail,
+  },
+  {
+    // "Tell Dana the keys are in the van". The recipient is a name, because "tell me the time" and
+    // "tell the team the time" are other requests.
+    pattern:
+      /^(?:[Tt]ell (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (?=(?:the|my|our|we|I) )|[Ll]et (.+?) know (?:that )?)([^]+)$/u,
+    answer: (turn, told, informed, words) =>
+      messageTeammateOrDraftEmail(turn, told || informed, words),
   },
 ]
 export default skills
@@ -50,7 +59,7 @@ function messageTeammateOrDraftEmail(turn: Turn, name = '', words = ''): Answer 
 const toDirectQuestion = (words: string) =>
   `could you ${(/^to /i.test(words) ? words.slice(3) : toSecondPerson(words))
     .replace(/^for /i, 'send us ')
-    .replace(/^(?=(?:who|when|where|whether|if) )/i, 'tell us ')}?`
+    .replace(/^(?=(?:(?:who|when|where)(?:[’']s)?|whether|if) )/i, 'tell us ')}?`
 
 const toSecondPerson = (words: string) =>
   words

@@ -33,13 +33,13 @@ const skills: Skill[] = [
   {
     example: 'Add a service: moss removal, from $240',
     pattern:
-      /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|for|at)? ?\$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?)?$/i,
+      /^(?:add|create|new)(?: an?| another)?(?: new)? service\b[:,]? (.+?)(?:,? (from|starting at|for|at)? ?\$ ?([\d.,]*\d)(?: (?:a|per|an) (\w+))?)?$/i,
     answer({ world }, name = '', from = '', price = '', unit = '') {
       const service = world.use(companies).services.add({
         name: capitalize(name),
         ...(price && {
           price_min: parseAmount(price),
-          price_type: from === 'from' ? 'range' : 'fixed',
+          price_type: /^(?:from|starting at)$/i.test(from) ? 'range' : 'fixed',
         }),
         unit: unit || 'job',
       })
@@ -128,7 +128,7 @@ const skills: Skill[] = [
   {
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
     answer: (turn) => ({
-      text: 'You can do that where you see each price before it’s saved: open the company, and press “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
+      text: 'You can do that where you see each price before it’s saved: open the company, and choose “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
       events: [createOpenPanelEvent(turn, 'companies')],
     }),
   },

@@ -41,8 +41,8 @@ export default function companyClauses(world: World) {
     },
     sample: CLAUSES as Partial<Clause>[],
     check: {
-      title: (title) => !title && 'Give the clause a title.',
-      body: (body) => !body && 'Write the text of the clause.',
+      title: (title) => !title && 'Enter a clause title.',
+      body: (body) => !body && 'Enter the clause text.',
     },
   })
   const getClausesForCompany = (companyId: string, type?: string | null) =>

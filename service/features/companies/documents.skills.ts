@@ -13,10 +13,11 @@ import { QUOTES, draftQuoteEmail } from './topics.ts'
 
 const skills: Skill[] = [
   {
-    example: 'Make an estimate for Joan Milton',
+    example: 'Create a gutter estimate for Joan Milton',
     pattern:
-      /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: [\w-]+)? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
-    answer(turn, type = '', name = '', about = '') {
+      /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: (?:business|new|project|service|short|simple))?(?: ([\w’' -]+?))? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
+    answer(turn, work = '', type = '', name = '', details = '') {
+      const about = details || work
       // In "an invoice for $8,500", the text after "for" is a price, not the customer.
       if (!/^\$/.test(name)) return createCustomerDocumentAndAnswer(turn, type, name, about)
       if (about) return createCustomerDocumentAndAnswer(turn, type, about, name)

@@ -65,7 +65,7 @@ export default function companyDocuments(world: World) {
       snapshot_source: null,
       qv_file_id: null,
     }),
-    check: { name: (name) => !name?.trim() && 'Give the document a name.' },
+    check: { name: (name) => !name?.trim() && 'Enter a document name.' },
     sort: (one, other) => other.created_at.localeCompare(one.created_at),
   })
   for (const job of JOBS) {

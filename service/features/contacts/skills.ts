@@ -38,7 +38,8 @@ const skills: Skill[] = [
   },
   {
     example: 'Who decides at Milton Bakery?',
-    pattern: /^who (?:decides )?at (.+?)(?: (?:decides|is|does|can|looks)\b.*)?$/i,
+    pattern:
+      /^who (?:decides |(?:do|should|can) (?:i|we) (?:ask|call|talk to)(?: about .+?)? )?at (.+?)(?: (?:decides|makes|is|does|can|looks)\b.*)?$/i,
     answer(turn, company = '') {
       const entries = CONTACTS.entries(turn.world).filter(({ facts }) =>
         containsWords(String(facts?.['Company']), company),

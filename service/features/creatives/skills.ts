@@ -40,7 +40,7 @@ const skills: Skill[] = [
   },
   {
     pattern:
-      /^(?:make|create|draw)(?: me)? an? (?:picture for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
+      /^(?:make|create|draw)(?: me)? an? (?:(?:image|picture) for|concept image|logo idea)\b|^["“].+\b(?:wide|square|tall) format["”]?$/i,
     answer: startPictureGeneration,
   },
   {

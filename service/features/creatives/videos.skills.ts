@@ -50,8 +50,7 @@ const skills: Skill[] = [
       ),
   },
   {
-    pattern:
-      /^turn (?:this|these) (?:photos?|pictures?) into an? (ad|video)\b(?: of (\d+) seconds)?.*$/i,
+    pattern: /^turn (?:this|these) (?:photos?|pictures?) into an? (?:\d+-second )?(ad|video)\b.*$/i,
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
       if (photos.length === 0) return { text: 'Attach the photos I should use, and ask again.' }

@@ -193,7 +193,7 @@ export default function videos(world: World) {
     const text = [`# ${item.name}`, brief, script && `## Script\n\n${script}`, audio]
     const content = makeFile(`${item.name}.pdf`, text.filter(Boolean).join('\n\n'))
     const { id } = storedFiles.add({ content, title: item.name, origin: 'outputs' })
-    return { success: true, file_id: id, message: 'The brief is in My Files.' }
+    return { success: true, file_id: id, message: 'Your brief is in My Files.' }
   })
 
   const postStatusInChat = (

@@ -39,7 +39,7 @@ const skills: Skill[] = [
   {
     example: 'Put this on my list',
     pattern:
-      /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
+      /^(?:(?:add|put) (?:this|that|it|these|them|the (?:open|next) (?:items|points|steps)\b.*?) (?:to|on) (?:my|the) (?:(?:task |to-?do )?list|(?:daily )?tasks)|turn (?:this|these|the next steps) into tasks|(?:add|create|make) a task (?:from|out of) (?:this|that)\b.*)$/i,
     answer(turn) {
       const points = findPointsInLastAnswer(turn)
       if (points.length > 0) return addTasksAndAnswer(turn, points)
@@ -56,8 +56,9 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Move everything that is left to tomorrow',
-    pattern: /^move (?:everything|all|what)\b.*\b(?:left|open|tasks)\b.* to tomorrow$/i,
+    example: 'Move my unfinished tasks to tomorrow',
+    pattern:
+      /^move (?:(?:everything|all|what)\b.*\b(?:left|open|tasks)\b.*|(?:my |the )?(?:open |other |remaining |unfinished )?tasks) to tomorrow$/i,
     answer(turn) {
       const open = getOpenTasks(turn)
       const { change } = turn.world.use(dailyTasks)

@@ -18,7 +18,12 @@ import { SAMPLE_EMAILS } from './emails.ts'
 import emailPreferences from './preferences.ts'
 import emailTriage from './reviews.ts'
 import { EMAILS, toEmailEntry } from './topics.ts'
-import { buildEmailBody, findContactByName, draftEmail } from './writing.ts'
+import {
+  buildEmailBody,
+  draftEmail,
+  findContactByName,
+  getNamesOfContactsAtCompany,
+} from './writing.ts'
 
 const skills: Skill[] = [
   {
@@ -122,7 +127,7 @@ const skills: Skill[] = [
   {
     example: 'Any news from Joan Milton?',
     pattern:
-      /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered)\b.*)?$/iu,
+      /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|say|said|replied|answered)\b.*)?$/iu,
     answer(turn, name = '') {
       const letter = findEmailBySender(name)
       if (!letter) return null
@@ -191,13 +196,14 @@ const skills: Skill[] = [
     example: 'Email Joan Milton that the estimate is ready',
     // Case-sensitive, because names begin with a capital letter.
     pattern:
-      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
-    answer(turn, to = '', link = 'that', words = '') {
+      /^["“]?(?:[Ee]-?mail|[Ww]rite to|[Tt]hank|[Ss]end(?= .+ an e?mail\b)|(?:[Ww]rite|[Ss]end|[Dd]raft) an? (?:\w+ )?e?mail to) (everyone at )?(\p{Lu}\p{L}+(?:(?:,|,? and)? \p{Lu}\p{L}+)*)(?: an e?mail)?(?: (that says|that|to say(?: that)?|and|for|about|with the subject)|:) ([^]+?)["”]?$/u,
+    answer(turn, everyone = '', to = '', link = 'that', words = '') {
       if (isAboutExternalService(turn.text)) return null
       const wish = parseUserRequest(words.replace(/ and save it as a draft\b.*/i, '')).sentence
       const [first = wish, ...others] = wish.split(/(?<=[\p{L}\d]{2})[.;] /u)
       const [subject = first, said] = first.split(/ that says /i)
-      const readers = to.split(/,? and |, /)
+      const colleagues = everyone ? getNamesOfContactsAtCompany(turn, to) : []
+      const readers = colleagues.length > 0 ? colleagues : to.split(/,? and |, /)
       return draftEmail(
         turn,
         readers,

@@ -118,7 +118,7 @@ export function buildEmailBody(
 ): string {
   const phrase = messageText.replace(ASKING, '. Could you also send us $1?')
   if (/^["“]?thank\b/i.test(userRequest)) return `thank you for ${phrase}`
-  if (wordBeforeMessage.startsWith('that')) return messageText
+  if (/^(?:that|to say)\b/.test(wordBeforeMessage)) return messageText
   if (wordBeforeMessage === 'and')
     return messageText.replace(/^ask (?:for|about) (.+)/i, 'could you give us $1?')
   return `I’m writing about ${phrase === messageText ? `${messageText}. [What you want to say]` : phrase}`
@@ -133,5 +133,12 @@ export function findContactByName({ world }: Turn, name: string) {
   const [called] = findRowsByName(all, name, getContactName)
   return called ?? all.find(({ email, company }) => containsWords(`${email}, ${company}`, name))
 }
+
+export const getNamesOfContactsAtCompany = ({ world }: Turn, name: string) =>
+  world
+    .use(contacts)
+    .all()
+    .filter(({ company }) => containsWords(company, name))
+    .map(getContactName)
 
 const toSentence = (words: string) => capitalize(words.replace(/[^.!?\]]$/, '$&.'))

@@ -40,9 +40,9 @@ const skills: Skill[] = [
       ),
   },
   {
-    example: 'Log an income of $4,280 from Joan Milton',
+    example: 'Log $4,280 in income from Joan Milton',
     pattern:
-      /^(?:(?:record|log|add|enter)(?: an?)?|new)(?: new)?( \$\S+)? (expense|income)(?:[:,]? (?!categor|report|track)(.+))?$/i,
+      /^(?:(?:record|log|add|enter)(?: an?)?|new)(?: new)?( \$\S+)?(?: in)? (expense|income)(?:[:,]? (?!categor|report|track)(.+))?$/i,
     answer: (turn, sum = '', type = '', words = '') =>
       addExpensesFromText(turn, type, `${sum} ${words}`.trim()),
   },
@@ -50,7 +50,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
     answer: (turn) => ({
-      text: 'I can’t read receipts here, but your Expense Tracker can: press “Upload receipt” there, under Receipts.',
+      text: 'I can’t read receipts here, but your Expense Tracker can: choose “Upload receipt” there, under Receipts.',
       events: [createOpenPanelEvent(turn, 'expenses')],
     }),
   },

@@ -63,8 +63,8 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Build a small calculator for roof areas',
-    pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(calculator\b.+)$/i,
+    example: 'Build a simple roof area calculator',
+    pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(.*\bcalculator\b.*)$/i,
     answer(turn, wish = '') {
       const fields = CALCULATOR_FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
       const title = capitalize(wish)

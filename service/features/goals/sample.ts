@@ -83,7 +83,7 @@ export const GOALS: Sample[] = [
     log: { plan: 'Storm season', title: 'Hours of training' },
   },
   {
-    title: 'Win ten new customers by June',
+    title: 'Win 10 new customers by June',
     outcome: 'Less depends on the two big property managers.',
     tracking_type: 'number',
     metric_unit: 'customers',

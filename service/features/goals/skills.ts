@@ -48,8 +48,9 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'How am I doing with my goal of ten new customers?',
-    pattern: /^how (?:am i|are we) doing (?:with|on) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
+    example: 'How close am I to my goal of 10 new customers?',
+    pattern:
+      /^how (?:(?:am i|are we) doing (?:with|on)|close (?:am i|are we) to) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
     answer: (turn, wanted) =>
       findGoalAndPerformAction(turn, wanted, (goal) => ({
         steps: ['Reading your goal…'],

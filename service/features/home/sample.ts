@@ -74,7 +74,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
     none: { label: 'Greeting only', description: 'A clear page to begin with', modules: [] },
     quick_actions: {
       label: 'Quick actions',
-      description: 'Common requests, one press away',
+      description: 'Common requests, one click away',
       modules: [],
     },
   }

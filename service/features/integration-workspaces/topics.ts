@@ -53,8 +53,11 @@ const OTHER_WORDS: Record<string, string[]> = {
   'zoho_people leave': [
     'on leave',
     'is off',
+    '’s off',
     'request leave',
+    'request time off',
     'leave requests',
+    'time-off requests',
     '’s leave',
     'approve the request of',
     'decline the request of',
@@ -66,13 +69,14 @@ const OTHER_WORDS: Record<string, string[]> = {
 
 /**
  * Returns a pattern for a kind of records. It also matches the singular, such as "repository" for
- * "repositories". For "files", it also matches folders.
+ * "repositories". For "files", it also matches folders, and for "leave" also time off.
  */
 const getSingularOrPluralPattern = (kind: string) =>
   kind
     .replace(/ies$/, '(?:y|ies)')
     .replace(/s$/, 's?')
     .replace(/^files\?$/, '(?:files?|folders?)')
+    .replace(/^leave$/, '(?:leave|time off)')
 
 function createIntegrationTopic(provider: string, source: OutsideSource, kind: string): Topic {
   const key = source.integration ?? provider

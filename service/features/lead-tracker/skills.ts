@@ -22,7 +22,7 @@ const skills: Skill[] = [
       addLeadAndBuildAnswer(turn, title, worth ? parseAmount(worth) : null),
   },
   {
-    example: 'Which leads has nobody called this week?',
+    example: 'Which leads haven’t been called this week?',
     pattern:
       /^(?:which|what|show|list|find|are|any)\b.*\bleads\b.*\b(?:not|nobody|no one|haven[’']t)\b/i,
     answer(turn) {

@@ -16,7 +16,7 @@ const STAGE = new RegExp(`\\b(?:mark|move|set|put)\\b.*\\b(${STAGES.join('|')})\
 export const LEADS: Topic = {
   called: 'leads',
   pattern:
-    /\bleads\b|\b(?:an?|the|this|my|new|tracker) lead\b|\blead (?:tracker|\d+)\b|\bpipeline\b|\bto “quoted”/i,
+    /\bleads\b|\b(?:an?|the|this|my|new|tracker) lead\b|\blead (?:as|tracker|\d+)\b|\bpipeline\b|\bto “quoted”/i,
   states: ['due', 'open', 'website', ...STAGES],
   panel: 'lead_tracker',
   example: 'Which leads are due for a follow-up?',

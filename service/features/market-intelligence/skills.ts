@@ -33,12 +33,22 @@ const skills: Skill[] = [
     }),
   },
   {
-    pattern: /\blooks? after\b.*\b(?:buildings|houses|roofs)\b/i,
+    pattern: /\b(?:looks? after|manages?)\b.*\b(?:buildings|houses|roofs)\b/i,
     answer: (turn) => searchBusinesses(turn, 'property managers'),
   },
   {
     pattern: /\bplan residential outreach for (.+?) in zip area (\d{5})/i,
     answer: suggestOutreachInArea,
+  },
+  {
+    pattern:
+      /^(?:which|what) (?:areas|streets|neighborhoods)\b.*\b(?:homes|houses|mailers?|mailing)\b/i,
+    answer(turn) {
+      const [oldest] = getComparedAreas(turn).toSorted(
+        (a, b) => (b.older_housing_pct ?? 0) - (a.older_housing_pct ?? 0),
+      )
+      return oldest ? suggestOutreachInArea(turn, 'Roof inspections', oldest.zip) : null
+    },
   },
   {
     example: 'Compare us with Ridgeline Roofing',
@@ -63,12 +73,14 @@ export default skills
  * Drafts a plan for advertising a service in a ZIP code area. It is based on census data of the
  * whole area, not on data about individual residents.
  */
-function suggestOutreachInArea({ world }: Turn, service = '', zip = ''): Answer | null {
-  const areas = world
+const getComparedAreas = ({ world }: Turn) =>
+  world
     .use(marketAreas)
     .all()
     .flatMap(({ result }) => result?.areas ?? [])
-  const area = areas.find((it) => it.zip === zip)
+
+function suggestOutreachInArea(turn: Turn, service = '', zip = ''): Answer | null {
+  const area = getComparedAreas(turn).find((it) => it.zip === zip)
   const known = [
     area?.households && `${formatCount(area.households)} households`,
     area?.older_housing_pct && `${area.older_housing_pct}% of its homes are from before 1980`,

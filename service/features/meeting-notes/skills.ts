@@ -23,7 +23,7 @@ const skills: Skill[] = [
   },
   {
     example: 'What did we agree on in the last meeting, and who does what?',
-    pattern: /^what did we (?:(?:agree|decide) on\b|promise\b.*\bmeeting$)/i,
+    pattern: /^what did we (?:(?:agree|decide) on\b(?! with\b)|promise\b.*\bmeeting$)/i,
     answer(turn) {
       const meeting = getLatestMeetingWithActionItems(turn.world)
       if (!meeting) return null

@@ -24,7 +24,7 @@ export const NEWSLETTERS: Topic = {
   ...service,
   called: 'newsletters',
   pattern:
-    /\b(?:newsletters?|(?:last|next) issue|mailings?|link was pressed|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
+    /\b(?:newsletters?|(?:last|next) issue|mailings?|link (?:was pressed|got)|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...getNewsletterDraftEntries(world), ...getMailchimpNewsletters(world)],
   make(turn, words, { sentence, details: told = '' }) {
@@ -248,7 +248,7 @@ function getMailchimpNewsletters(world: World): Entry[] {
       facts: {
         To: issue.list_name,
         Opened: report?.open_rate && `opened by ${report.open_rate}%`,
-        Clicked: report?.click_rate && `a link pressed by ${report.click_rate}%`,
+        Clicked: report?.click_rate && `a link clicked by ${report.click_rate}%`,
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,

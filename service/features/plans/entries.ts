@@ -147,7 +147,7 @@ export default function plansEntries(world: World) {
       const input = call.json<CopyRequest>()
       const source = getEntriesWithPlans().find((it) => it.entry.id === input.source_item_id)?.entry
       const copied = source?.components.find(({ id }) => id === input.recipe_id)
-      if (!source || !copied) throw refuse(404, 'It no longer exists.')
+      if (!source || !copied) throw refuse(404, 'This item no longer exists.')
       const { title = copied.title, url = '', notes = '' } = input
       const component = { ...copied, id: `c-${randomUUID()}`, title, url, notes }
       const needed = source.supplies
@@ -163,7 +163,7 @@ export default function plansEntries(world: World) {
     const source = getEntriesWithPlans().find(
       ({ entry }) => entry.id === json()['source_item_id'],
     )?.entry
-    if (!source) throw refuse(404, 'It no longer exists.')
+    if (!source) throw refuse(404, 'This item no longer exists.')
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       addPlanEntry(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
     )

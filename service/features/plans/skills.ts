@@ -15,13 +15,13 @@ const skills: Skill[] = [
   {
     example: 'Draft a plan for opening a second location this fall',
     pattern:
-      /^(?:draft|write|make|create|add)(?: me)? an? (?:new )?(?:plan|checklist) (?:for|to|about)[: ]+(.+)$/i,
+      /^(?:draft|write|make|create|add)(?: me)? an? (?:[\w-]+ )?(?:plan|checklist) (?:for|to|about)[: ]+(.+)$/i,
     answer: (turn, subject = '') => createPlan(turn, subject),
   },
   {
     example: 'Make a packing list for three days in Port Alder',
     pattern:
-      /^(?:plan|make) ((?:the |our |an? )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
+      /^(?:plan|make) ((?:the |our |an? )?(?:(?:day|week) of )?(?:meals|menu|packing list|trip|party|move)\b.*)$/i,
     answer: (turn, subject = '') => createPlan(turn, subject.replace(/^an? /, '')),
   },
   {

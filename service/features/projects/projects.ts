@@ -43,9 +43,11 @@ export default function projects(world: World) {
     blank: DEFAULT_FIELDS,
     check: {
       project_name: (name) => !name?.trim() && 'Project name is required.',
-      budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
+      budget: (budget) => Number(budget) < 0 && 'Budget can’t be less than 0.',
       due_date: (due, { start_date: start }) =>
-        Boolean(due && start) && String(due) < String(start) && 'This is before the start date.',
+        Boolean(due && start) &&
+        String(due) < String(start) &&
+        'Must be on or after the start date.',
     },
     save: (project) => ({
       ...project,

@@ -22,7 +22,7 @@ export const topics: readonly Topic[] = [
   {
     called: 'schedules',
     pattern:
-      /\b(?:programs?|schedules|next topics|recurring (?:\w+ ){0,2}(?:newsletters?|campaigns?|e?mails?|posts?|articles?)|(?:newsletters?|posts?|articles?) every (?:week|month))\b/i,
+      /\b(?:programs?|schedules|next topics|topics are coming up|recurring (?:\w+ ){0,2}(?:newsletters?|campaigns?|e?mails?|posts?|articles?)|(?:newsletters?|posts?|articles?) every (?:week|month))\b/i,
     from: Object.values(SERVICES),
     states: ['active', 'paused', 'completed'],
     example: 'What are the next topics of our newsletter?',

@@ -24,7 +24,7 @@ import { describeSchedule } from './times.ts'
 
 const skills: Skill[] = [
   {
-    example: 'Remind me every Friday at four to send the invoices',
+    example: 'Remind me to send invoices every Friday at 4 p.m.',
     pattern:
       /^(?:remind me|(?:remember|don[’']?t forget)(?= to )|set a reminder(?: for me)?) (.+)$/i,
     answer: createReminder,

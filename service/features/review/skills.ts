@@ -38,7 +38,7 @@ const skills: Skill[] = [
   {
     // Matches questions about the latest review.
     pattern:
-      /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|write down what to ask before we sign|is anything missing that we usually have|what happens if (?!i\b).+)$/i,
+      /^(compare\b.*\bwith (?:our|the) (?:standard|usual) terms|(?:write down what to|list what we should) ask before we sign|is anything missing that we usually (?:have|include)|what happens if (?!i\b).+)$/i,
     answer: (turn, question = '') => ({
       steps: ['Looking at your last review…'],
       events: [createOpenPanelEvent(turn, 'document_review_library')],

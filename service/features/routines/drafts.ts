@@ -13,7 +13,7 @@ export function buildRoutineDraftResponse(task: string, mode: string): object {
       reason: 'That would need access to accounts that aren’t yours.',
       alternatives: [
         { label: 'Tell me when a competitor changes its prices' },
-        { label: 'Each evening, sum up the new customer emails' },
+        { label: 'Summarize new customer emails every evening' },
       ],
     }
   const isMulti =

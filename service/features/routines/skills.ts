@@ -127,7 +127,7 @@ const skills: Skill[] = [
     answer: (turn, words = '') => startRoutineByPhrase(turn, words, false),
   },
   {
-    example: 'Every Monday morning, list the quotes that expire this week',
+    example: 'Every Monday morning, list the quotes expiring this week',
     pattern:
       /^((?:every|each|once a) (?:[^,:]+, .+|[^:]+ (?:send|tell|show|check|watch|summarize|compare|list) .+)|(?:check|watch|summarize|compare|list) .+ (?<!for )(?:every|each) .+)$/i,
     answer(turn, task = '') {
@@ -259,5 +259,5 @@ const isRunWithinLastWeek = ({ started_at }: RoutineRun) =>
 const WHEN = {
   schedule: 'runs on a schedule',
   chat: 'runs when you ask for it',
-  manual: 'runs when you press Run',
+  manual: 'runs when you choose Run',
 }

@@ -12,7 +12,7 @@ import { CALLS, hasWaitedForADay, REQUESTS } from './topics.ts'
 
 const skills: Skill[] = [
   {
-    example: 'Which requests have waited for more than a day?',
+    example: 'Which requests have been waiting for more than a day?',
     pattern: /\b(?:requests|who)\b.*\bwait\w*\b.*\bday\b/i,
     answer(turn) {
       if (isAboutExternalService(turn.text)) return null
@@ -48,8 +48,9 @@ const skills: Skill[] = [
     },
   },
   {
-    example: 'Whom should we call back?',
-    pattern: /^(?:call back list|who(?:m)? (?:should|do|must) (?:i|we) call back)\b/i,
+    example: 'Who do I need to call back today?',
+    pattern:
+      /^(?:call back list|who(?:m)? (?:should|do|must) (?:i|we) (?:(?:have|need) to )?call back)\b/i,
     answer(turn) {
       const entries = CALLS.entries(turn.world).filter(({ is = [] }) => is.includes('open'))
       const open = { ...CALLS, called: 'calls to answer', entries: () => entries }

@@ -10,7 +10,7 @@ export const topics: readonly Topic[] = [
     pattern: /\b(?:users?|signed in|logins?|security|waiting for approval|has access|invite)\b/i,
     states: ['active', 'archived', 'waiting for approval', 'admin', 'staff', 'client'],
     panel: 'user_manager',
-    example: 'Who is waiting for approval?',
+    example: 'Who’s waiting for approval?',
     entries: (world) =>
       world
         .use(users)

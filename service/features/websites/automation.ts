@@ -220,7 +220,7 @@ export default function calendarAutomation(world: World) {
       confirmed,
       ...policy
     } = draft
-    if (!label.trim()) throw refuse(422, 'Give the workflow a name.')
+    if (!label.trim()) throw refuse(422, 'Enter a workflow name.')
     if (!confirmed) throw refuse(422, 'Confirm how events are published.')
     if (source_kind === 'feed' && !id && !feed_url) throw refuse(422, 'Enter the calendar’s link.')
     const values = {

@@ -10,9 +10,9 @@ import hostedContent from './hostedContent.ts'
 
 const skills: Skill[] = [
   {
-    example: 'What is planned on our website?',
+    example: 'What’s scheduled on our website?',
     pattern:
-      /^what(?:’s|'s| is) (?:planned|coming|next) (?:on|for) (?:our|my|the) (?:website|site|blog)s?$/i,
+      /^what(?:’s|'s| is) (?:planned|scheduled|coming|next) (?:on|for) (?:our|my|the) (?:website|site|blog)s?$/i,
     answer(turn) {
       const { world } = turn
       const today = dateFromNow(0)
@@ -40,7 +40,8 @@ const skills: Skill[] = [
     },
   },
   {
-    pattern: /^put (?:our |my |the )?(?:new )?(.+?) on (?:our|my|the) website$/i,
+    pattern:
+      /^(?:put|add|update) (?:our |my |the )?(?:new )?(.+?) (?:on|to) (?:our|my|the) website$/i,
     answer: (_turn, subject = '') =>
       askForDetails([`what should it say about ${subject}`], ({ world, ...turn }, words) => {
         const title = capitalize(subject)

@@ -142,7 +142,7 @@ export default function signups(world: World) {
     const { id, version, name, active, config, preview_token } = json<
       Signup & { version: number; preview_token: string }
     >()
-    if (!name?.trim()) throw refuse(422, 'Give the workflow a name.')
+    if (!name?.trim()) throw refuse(422, 'Enter a workflow name.')
     if (!findMailingList(config?.audience)) throw refuse(422, 'Choose a Mailchimp audience.')
     if (preview_token && !previews.has(preview_token))
       throw refuse(422, 'Test the sample again, then save.')

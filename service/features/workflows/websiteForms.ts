@@ -58,7 +58,7 @@ export default function websiteForms(world: World) {
 
   const validateAndNormalizeWebsiteForm = (input: Partial<WebsiteForm>) => {
     const errors: Record<string, string[]> = {}
-    if (!input.name?.trim()) errors['name'] = ['A name is required.']
+    if (!input.name?.trim()) errors['name'] = ['Name is required.']
     if (!getTeam().some(({ id }) => id === Number(input.assignee)))
       errors['assignee'] = ['Choose a team member.']
     if (Object.keys(errors).length > 0)

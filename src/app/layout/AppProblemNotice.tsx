@@ -16,7 +16,7 @@ const MESSAGES = {
   'quorvin:updated': 'Quorvin has been updated. Reload the page to continue.',
   /** Shown if the session has ended. The page stays open because it has unsaved input. */
   'quorvin:signed-out':
-    'You’ve been signed out. Sign in again in a new tab, then come back here and save what you typed.',
+    'You’ve been signed out. Sign in again in a new tab, then come back here to save your work.',
   'quorvin:questions-silenced':
     'Your browser is blocking confirmation messages in this tab. Open Quorvin in a new tab to see them again.',
 }

@@ -56,7 +56,7 @@ export function createPanelHost(app: App): PanelHost {
   }
 }
 
-const CONVERSATION_CHANGED = 'You switched to another conversation, so nothing was sent.'
+const CONVERSATION_CHANGED = 'Nothing was sent because you switched to another conversation.'
 
 /**
  * Creates the host of a single panel: the shared API, and functions for the panel itself. These do

@@ -157,7 +157,7 @@ function getIntegrationNotice(query: URLSearchParams): StatusNotice | null {
  */
 const UNVERIFIED_NOTICE: StatusNotice = {
   kind: 'warning',
-  text: 'You’re back from signing in to another service. Here’s what’s connected now.',
+  text: 'Welcome back. Here’s what’s connected now.',
 }
 
 const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']

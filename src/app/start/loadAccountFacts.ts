@@ -55,7 +55,7 @@ const FACTS: readonly Fact[] = [
 
 const RETRY_MS = 60_000
 
-const request = createHttpClient({ fallback: 'The account could not be read.' })
+const request = createHttpClient({ fallback: 'Your account could not be loaded.' })
 
 /**
  * Loads settings of the account and the user. Until they have loaded, or if a request fails, the

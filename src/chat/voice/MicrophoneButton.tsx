@@ -65,11 +65,5 @@ function RetryTranscriptionButton() {
     status.isVisible ? null : state.retryTranscription,
   )
   if (!retryTranscription) return null
-  return (
-    <VoiceControl
-      icon="refresh"
-      label="Try the last recording again"
-      onClick={retryTranscription}
-    />
-  )
+  return <VoiceControl icon="refresh" label="Retry transcription" onClick={retryTranscription} />
 }

@@ -47,11 +47,11 @@ export function ImageWorkspace({ work: imageStudio }: { work: ImageStudioWork })
         <strong>{brief.title}</strong>
         <HelpTrigger family="assistant-help" title="Creating images">
           <p>
-            Describe the image you want, then add references and a brand kit if they help. Generate
-            a draft first, or go straight to the final image.
+            Describe the image you want, and add references or a brand kit if you like. Start with a
+            draft, or go straight to the final image.
           </p>
           <p>
-            The final image is generated from the preview you’re looking at, so details can change.
+            The final image is generated from the preview you’re viewing, so details may change.
             Earlier versions stay in Files. Settings apply even when they’re collapsed.
           </p>
         </HelpTrigger>

@@ -37,7 +37,7 @@ import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 const POLL_MS = 2500
 const GONE_AFTER_MS = 60_000
 const START_ANOTHER_QUESTION =
-  'Start another image? The last one may still finish. If it does, you’ll find it in My Files.'
+  'Start another image? If the last one finishes, you’ll find it in My Files.'
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 

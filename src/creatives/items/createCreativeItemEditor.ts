@@ -251,7 +251,7 @@ export function createCreativeItemEditor<Data extends object>(
       if (!saved || currentItem !== itemAtStart || !isNotFoundError(failure)) throw failure
       removeFromItemLists(saved.id)
       updateAndStoreDraft({ draft: store.getState().draft, saved: null })
-      throw new Error('This has been deleted. Save again to keep it as a new one.', {
+      throw new Error('This item was deleted. Save again to keep it as a new one.', {
         cause: failure,
       })
     }

@@ -224,7 +224,7 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
         <HintText>
           {origin === 'chat' ? 'Created in chat' : 'Created from a design'} · Revision{' '}
           {viewedRevision ?? revision}
-          {isGenerating && ' · New version on its way…'}
+          {isGenerating && ' · Creating new version…'}
         </HintText>
       </header>
       <Toolbar>

@@ -42,7 +42,7 @@ const KINDS: Readonly<Record<string, string>> = {
 
 function getMockupStatusLabel(item: MockupListItem, isChanging: boolean): string {
   if (item.kind in KINDS) return 'Open prototype tools'
-  if (isChanging) return 'New version on its way…'
+  if (isChanging) return 'Creating new version…'
   if (item.has_candidate) return 'Proposed version ready'
   return item.has_current ? 'Working version' : 'Draft'
 }
@@ -129,12 +129,12 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
         <HelpTrigger family="assistant-help" title="From idea to working preview">
           <p>
             Describe your idea in chat and save the page here, or make a layout in Designs and
-            choose “Generate HTML mockup”.
+            choose “Generate HTML mockup.”
           </p>
           <p>
-            Try each proposed update before you choose “Use this version”; earlier versions are
-            kept. “Open in Designer” creates a layout you can edit. It’s an approximation, so
-            generate the page again and review it before it replaces the working version.
+            Try each proposed update before you choose “Use this version.” Earlier versions are
+            kept. “Open in Designer” creates an editable layout. It’s only an approximation, so
+            regenerate the page and review it before it replaces the working version.
           </p>
           <p>These pages simulate an app. They aren’t connected to a real business service.</p>
         </HelpTrigger>
@@ -147,7 +147,7 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
         />
       )}
       {runningWork.some(isMockupCreationKey) && (
-        <HintText role="status">A new mockup is on its way. This may take a few minutes.</HintText>
+        <HintText role="status">Creating a new mockup. This may take a few minutes.</HintText>
       )}
       <ListStatusMessages
         load={list}

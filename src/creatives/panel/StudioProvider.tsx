@@ -33,7 +33,8 @@ export function StudioProvider({ children, ...studioProps }: StudioProviderProps
       busy,
       ask: host.prefillBeside,
       async submit(text) {
-        if (host.isAnswering()) throw new Error('An answer is on its way.')
+        if (host.isAnswering())
+          throw new Error('Wait for Quorvin to finish responding, then try again.')
         await host.sendMessage(text)
         // In a narrow window, the panel covers the conversation. Close the panel, so that the user
         // sees the assistant's response.

@@ -46,11 +46,11 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
             <strong>STL models:</strong> up to 25 MB and 2,000,000 triangles.
           </p>
           <p>
-            <strong>ZIP archives:</strong> upload a ZIP of STL models, then choose one of them.
+            <strong>ZIP archives:</strong> upload a ZIP file of STL models, then choose one.
           </p>
           <p>
-            <strong>Older Quorvin backups:</strong> JSON prototype settings up to 1 MB. Your
-            account’s upload policy also applies.
+            <strong>Older Quorvin backups:</strong> prototype settings as a JSON file, up to 1 MB.
+            Your account’s upload limits also apply.
           </p>
         </HelpTrigger>
       </Toolbar>

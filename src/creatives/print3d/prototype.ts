@@ -75,7 +75,7 @@ export const CAD_BRIEF_FIELDS = [
     key: 'purpose',
     label: 'What is it for, and who will use it?',
     limit: 2000,
-    hint: 'For example: holds a downspout to a brick wall, for our installers',
+    hint: 'For example: our installers will use it to attach downspouts to brick walls',
   },
   {
     key: 'description',

@@ -42,7 +42,9 @@ export async function validateMediaFiles(
   const { errors } = validateUploadFiles(files, policy, [], extensions)
   if (errors.length > 0) throw new Error(errors.join(' '))
   if (files.length > room || files.some(({ size }) => size > maxEachBytes))
-    throw new Error(limits.refusal ?? 'There are too many files, or they’re too large.')
+    throw new Error(
+      limits.refusal ?? 'You’ve selected too many files, or one of them is too large.',
+    )
 }
 
 /**

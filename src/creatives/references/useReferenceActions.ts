@@ -62,7 +62,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
       const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.getProps()
       if (busy)
         return showError(
-          'Something else is in progress. Wait until it’s done, then choose the files again.',
+          'Another action is still in progress. Wait for it to finish, then select your files again.',
         )
       const { max_files: maxFiles } = policy ?? {}
       const uploadOptions = {

@@ -28,7 +28,7 @@ export function MockupThumbnail({ design: { id, revision, title } }: DesignThumb
       const html = toTextOrEmpty(
         toObjectOrEmpty(await creativesApi(address, null, { signal }))['html'],
       )
-      if (!html || html.length > MAX_LETTERS) throw new Error('No preview is available.')
+      if (!html || html.length > MAX_LETTERS) throw new Error('No preview available.')
       return html
     },
     { enabled: isVisible },

@@ -25,22 +25,22 @@ const HELP = {
   'My Templates': {
     title: 'Using your templates',
     text: [
-      'Save layouts you want to reuse. Each time, you get a new design and the template stays the same.',
-      'Template artwork is a single image. Words in the image can’t be edited; add editable text and shapes on top.',
+      'Save layouts you want to reuse. Each time, you’ll start a new design, and the template won’t change.',
+      'Template artwork is a single image, so you can’t edit the text in it. Add editable text and shapes on top.',
     ],
   },
   'Company Templates': {
     title: 'Using company templates',
     text: [
       'Choose a company, then open a template as a separate design. Changing one doesn’t affect the other.',
-      'Document sections become editable text in the company’s style; tables become text. Dynamic prices, signatures and table styles stay in Company Documents. Saved Creatives layouts keep their artboards.',
+      'Document sections become editable text in the company’s style, and tables are converted to text. Dynamic prices, signatures, and table styles stay in Company Documents. Saved Creatives layouts keep their artboards.',
       'Check page breaks, spacing and licensed fonts.',
     ],
   },
   'Starter Templates': {
     title: 'Using starter layouts',
     text: [
-      'Layouts come with sample artwork; its photos only show what yours could look like.',
+      'Layouts include sample artwork. The photos are only examples of what yours could look like.',
       'Animated ads use saved photos and text. Soundtracks and publishing ads are not included; for Yelp, export a still image for your photo placement.',
     ],
   },
@@ -111,7 +111,7 @@ export default function Templates(_: TabProps) {
         {brand && (
           <div>
             <Button size="small" tone="quiet" onClick={() => setSelectedKitId(NO_KIT)}>
-              Keep the template’s own look
+              Use the template’s style
             </Button>
           </div>
         )}

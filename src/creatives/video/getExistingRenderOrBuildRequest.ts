@@ -153,9 +153,9 @@ function toShotEditPayload({ render: _, seconds, ...edit }: ShotEdit, options: V
 const STILL_RUNNING =
   'This video may still be running or needs its provider result checked. No second render was submitted.'
 const PLANNED_ALREADY =
-  'Review this exact plan, then choose “Confirm & generate”. Nothing new has started.'
+  'Review this plan, then choose “Confirm & generate.” Nothing new has started.'
 const UNCERTAIN =
-  'The provider outcome is uncertain. The studio stopped here so that nothing is ordered twice.'
+  'The provider outcome is uncertain. The studio stopped to avoid generating anything twice.'
 const FRESH =
   'Preparing a fresh version. The earlier shots that restarted on the isolated character image will not be reused.'
-const UNCHANGED = 'Your change isn’t included. It stays with the earlier version.'
+const UNCHANGED = 'Your edit isn’t included. It stays with the earlier version.'

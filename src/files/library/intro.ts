@@ -4,35 +4,34 @@ import picture from './files-hero.png'
 export const HINT: HintContent = {
   tool: 'my-files',
   what: 'Everything you’ve uploaded and everything Quorvin has made for you.',
-  how: 'Search by name or topic, open a file to look inside, and attach it to a message to work with it.',
-  ask: '“Find the Harbor Street quote and make it two pages shorter.”',
+  how: 'Search by name or topic. Open a file to preview it, or attach it to a message to work on it with Quorvin.',
+  ask: '“Find the Harbor Street quote and shorten it by two pages.”',
 }
 
 export const UPLOADS_WELCOME: WelcomeContent = {
   tool: 'uploads',
   picture,
   label: 'Files · Uploads',
-  title: 'Give Quorvin something to read',
-  description:
-    'You can use the documents, pictures and recordings you add here in any conversation.',
+  title: 'Add files for Quorvin to use',
+  description: 'Add documents, images, and recordings here to use them in any conversation.',
   steps: [
-    ['Upload', 'Choose files, or drop them here.'],
+    ['Upload', 'Choose files or drop them here.'],
     ['Let Quorvin read them', 'It only takes a moment.'],
     ['Use them', 'Attach a file to a message, or just ask about it.'],
   ],
-  note: 'Everyone in a project can open the files you share with it.',
+  note: 'When you share files with a project, everyone in it can open them.',
 }
 
 export const OUTPUTS_WELCOME: WelcomeContent = {
   tool: 'outputs',
   picture,
   label: 'Files · Outputs',
-  title: 'What Quorvin has made for you',
-  description: 'Documents, pictures, tables and pages from your conversations are kept here.',
+  title: 'Files Quorvin makes for you',
+  description: 'Documents, images, tables, and pages from your conversations appear here.',
   steps: [
-    ['Ask for something', 'A quote, a poster, a table of last month’s sales.'],
+    ['Ask for something', 'A quote, a poster, or a table of last month’s sales.'],
     ['Find it here', 'It’s saved automatically, along with earlier versions.'],
     ['Take it further', 'Download it, share it, or ask for a change.'],
   ],
-  note: 'Say “make it shorter” in the chat, and the new version shows up here, too.',
+  note: 'Say “make it shorter” in the chat, and the new version will appear here, too.',
 }

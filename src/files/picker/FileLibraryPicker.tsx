@@ -131,7 +131,7 @@ function FilePickerContent(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
           empty={{
             icon: 'folder',
             title: 'No matching files.',
-            text: !filters.search && 'Upload one in My Files first, then choose it here.',
+            text: !filters.search && 'Upload a file to My Files first, then choose it here.',
           }}
         >
           <List className="qv-files" data-view={view}>

@@ -166,7 +166,7 @@ async function runRefreshWithTimeout<Result>(
   const ended = new Promise<never>((_, fail) => {
     limit = setTimeout(() => {
       hasTimedOut = true
-      fail(new Error('It takes too long.'))
+      fail(new Error('This took too long.'))
     }, MAX_REFRESH_MS)
   })
   return Promise.race([work(() => hasTimedOut), ended]).finally(() => clearTimeout(limit))

@@ -5,14 +5,14 @@ const TRIP = { driver: '', van: null as number | null, start: '09:00', end: '08:
 const CHECKS: Checks<typeof TRIP> = {
   driver: 'Who drives?',
   van: 'Choose a van.',
-  end: (end, { start }) => end < start && 'The end has to be after the start.',
+  end: (end, { start }) => end < start && 'End time must be after start time.',
 }
 
 test.each<[string, Partial<typeof TRIP>, object]>([
   [
     'each invalid field has a message',
     {},
-    { driver: 'Who drives?', van: 'Choose a van.', end: 'The end has to be after the start.' },
+    { driver: 'Who drives?', van: 'Choose a van.', end: 'End time must be after start time.' },
   ],
   [
     'spaces count as empty, 0 does not',

@@ -22,8 +22,8 @@ export function createNotesConflictCheck() {
     if (isConflict)
       throw new RequestError(
         latest
-          ? `Someone changed these notes while you were writing. Save again to replace them with yours. They now say: “${latest}”`
-          : 'Someone cleared these notes while you were writing. Save again to keep yours.',
+          ? `Someone edited these notes while you were writing. Save again to replace their version with yours. Their version: “${latest}”`
+          : 'Someone cleared these notes while you were writing. Save again to keep your version.',
         'refused',
         409,
       )

@@ -22,7 +22,7 @@ export async function patchLatestRecord<Whole extends object, Answer>(
 export async function reloadAndFindItem<Data, Item>(
   load: Pick<Loaded<Data>, 'reload' | 'current'>,
   find: (data: Data) => Item | undefined,
-  goneMessage = 'It no longer exists.',
+  goneMessage = 'This item no longer exists.',
 ): Promise<Item> {
   if (!(await load.reload())) throw new Error(RELOAD_FAILED)
   const found = find(await load.current())
@@ -30,4 +30,5 @@ export async function reloadAndFindItem<Data, Item>(
   return found
 }
 
-const RELOAD_FAILED = 'It could not be read again, so nothing was saved. Please try again.'
+const RELOAD_FAILED =
+  'The latest version could not be loaded, so nothing was saved. Please try again.'

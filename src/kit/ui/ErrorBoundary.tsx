@@ -39,7 +39,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boo
 
 const createErrorLineRenderer = (failedPartName: string) => (retry: () => void) => (
   <p className="qv-broken" role="alert">
-    {failedPartName} could not be shown.{' '}
+    {failedPartName} could not be loaded.{' '}
     <Button size="small" tone="quiet" onClick={retry}>
       Try again
     </Button>

@@ -11,5 +11,5 @@ export const isOutdatedCodeFileError = (failure: unknown) =>
 /** Tells the user that something can't open because its code couldn't be loaded. */
 export function alertCodeLoadErrorOrUpdate(failure: unknown): void {
   if (isOutdatedCodeFileError(failure)) emitAppEvent('quorvin:updated')
-  else alertUser('This could not be loaded. Check your connection, then try again.')
+  else alertUser('This could not be loaded. Check your connection and try again.')
 }

@@ -15,6 +15,6 @@ export const lazySection = <Props extends object>(
     load,
     () => <Skeleton {...skeletonProps} />,
     (onRetry, failure) => (
-      <CodeLoadError title="This part could not be loaded" failure={failure} onRetry={onRetry} />
+      <CodeLoadError title="This section could not be loaded" failure={failure} onRetry={onRetry} />
     ),
   )

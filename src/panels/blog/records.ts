@@ -113,7 +113,7 @@ export const formatPostDate = (date: string) =>
 
 const request = createHttpClient({
   errorSources: ['error'],
-  fallback: 'The blog could not be read.',
+  fallback: 'The blog could not be loaded.',
 })
 
 export const loadBlogSites = (signal?: AbortSignal) =>
@@ -138,7 +138,7 @@ export const loadBlogPostsOfMonth = (
     query: { month, site_id: siteId },
     signal,
     read: readPosts,
-    fallback: 'The month could not be read.',
+    fallback: 'The posts for this month could not be loaded.',
   })
 
 /** Loads the published blog posts of one site. If `siteId` is omitted, loads those of all sites. */

@@ -83,7 +83,7 @@ export const DASHBOARD_ENTRIES = 15
 export const request = createHttpClient({
   base: '/api/budget',
   errorSources: ['message', 'error'],
-  fallback: 'The expenses could not be reached. Please try again.',
+  fallback: 'Expense Tracker could not be reached. Please try again.',
 })
 
 const once = createIdempotentClient(request)
@@ -104,7 +104,7 @@ export const loadTeamExpenseAccess = (signal: AbortSignal): Promise<TeamAccess> 
   request('/team/access', {
     signal,
     read: readAccess,
-    fallback: 'Your Finance setting could not be loaded.',
+    fallback: 'Your Finance settings could not be loaded.',
   }).catch((failure: unknown) => {
     // The account doesn't use team expenses, so the user has no permissions.
     if (failure instanceof RequestError && [403, 404].includes(failure.status))

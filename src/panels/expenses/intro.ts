@@ -3,8 +3,8 @@ import picture from './expense-tracker-hero.png'
 
 export const HINT: HintContent = {
   tool: 'budgeting',
-  what: 'Your expenses with their receipts, sorted by category, project and month.',
-  how: 'Photograph a receipt, forward it by email or type it in. Check what was read, then export the month or submit it.',
+  what: 'Your expenses and receipts, organized by category, project, and month.',
+  how: 'Take a photo of a receipt, forward it by email, or enter it yourself. Check the details, then export the month or submit it.',
   ask: '“What did we spend on fuel in November?”',
 }
 
@@ -14,11 +14,11 @@ export const WELCOME: WelcomeContent = {
   label: 'Expense Tracker',
   title: 'Receipts in, totals out',
   description:
-    'Photograph a receipt, forward one by email or type an expense. Quorvin reads the amounts and keeps the totals.',
+    'Take a photo of a receipt, forward one by email, or enter an expense yourself. Quorvin reads the amounts and keeps track of the totals.',
   steps: [
-    ['Add an expense', 'A photo is enough; check what was read from it.'],
-    ['Sort it', 'By category, project and month.'],
-    ['Hand it over', 'Export the month, or submit it to Finance.'],
+    ['Add an expense', 'Just take a photo, then check the details.'],
+    ['Sort it', 'By category, project, and month.'],
+    ['Wrap it up', 'Export the month or submit it to Finance.'],
   ],
   note: 'Each currency has its own total.',
 }

@@ -3,26 +3,26 @@ import picture from './goals-hero.png'
 
 export const HINT: HintContent = {
   tool: 'goals',
-  what: 'What you want to achieve, with a number or steps that show how far along you are.',
-  how: 'Create a goal, choose how to measure it, and add a reading or a note when something has changed.',
-  ask: '“How am I doing with my goal of ten new customers?”',
+  what: 'Set goals and track your progress with a number or a list of steps.',
+  how: 'Create a goal, choose how to measure it, and add a reading or note when something changes.',
+  ask: '“How close am I to my goal of 10 new customers?”',
 }
 
 export const WELCOME: WelcomeContent = {
   tool: 'goals',
   picture,
   label: 'Goals',
-  title: 'Decide where this is going',
+  title: 'Set goals you can track',
   description:
-    'A goal has a number and a date. Quorvin keeps track with you and tells you when you fall behind.',
+    'Set a target and a date. Quorvin tracks your progress with you and lets you know if you fall behind.',
   steps: [
-    ['Name it', 'Say in a few words what will be different.'],
-    ['Measure it', 'Choose a number or the steps that show how far along you are.'],
-    ['Check in', 'Add a reading now and then, or let Quorvin ask you for one.'],
+    ['Name it', 'Describe what you want to achieve in a few words.'],
+    ['Measure it', 'Choose a number or a list of steps to track your progress.'],
+    ['Check in', 'Add a reading from time to time, or have Quorvin ask you for one.'],
   ],
   examples: [
-    'Win ten new customers by June',
-    'Answer every quote request within a day',
+    'Win 10 new customers by June',
+    'Respond to every quote request within a day',
     'Save $20,000 for a second van',
     'Train two people to lead a crew',
   ],

@@ -8,5 +8,5 @@ export const integrations = definePanel<'integrations', IntegrationsPanelProps>(
   wide: true,
   defaultTarget: { initialCategory: null, initialStatus: null },
   props: (host, target) => ({ ...target, host }),
-  leaveQuestion: 'Discard what you typed in Integrations?',
+  leaveQuestion: 'Discard unsaved Integrations changes?',
 })

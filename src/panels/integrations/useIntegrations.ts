@@ -178,7 +178,7 @@ export function useIntegrations(isOpen: boolean) {
         )
       } catch (failure) {
         const name = all.find((integration) => integration.key === key)?.name ?? key
-        const reason = `A setting of ${name} was not saved. ${getErrorMessage(failure)}`
+        const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
         if (!isShown.current) alertUser(reason)
         else if (!isSettingShown()) toast(reason, 'error')
         throw failure

@@ -7,9 +7,9 @@ import marketReport from './heroes/market-report-hero.png'
 
 export const HINT: HintContent = {
   tool: 'market-intelligence',
-  what: 'Research about customers, competitors and places, with its sources.',
-  how: 'Choose what you want to know, name a type of business and an area, and save what’s worth keeping.',
-  ask: '“Find property managers near us who look after more than ten buildings.”',
+  what: 'Research on customers, competitors, and places, with sources.',
+  how: 'Choose what to research, enter a type of business and an area, and save the results you want to keep.',
+  ask: '“Find property managers near us with more than 10 buildings.”',
 }
 
 export const LEADS_WELCOME: WelcomeContent = {
@@ -18,11 +18,11 @@ export const LEADS_WELCOME: WelcomeContent = {
   label: 'Find Leads',
   title: 'Find the businesses you want to work for',
   description:
-    'Name a type of business and a place. Quorvin lists who’s there, with addresses, phone numbers and websites.',
+    'Enter a type of business and a location to get a list with addresses, phone numbers, and websites.',
   steps: [
-    ['Say who and where', 'A trade, a city, a radius on the map.'],
-    ['Look through the list', 'Open a business to learn more, and drop those that don’t fit.'],
-    ['Keep the good ones', 'Save them to your research, your contacts or the lead tracker.'],
+    ['Start a search', 'Enter a trade and a city, or set a radius on the map.'],
+    ['Review the list', 'Open a business to learn more, and remove any that aren’t a good fit.'],
+    ['Keep the good ones', 'Save them to your research, contacts, or lead tracker.'],
   ],
   examples: ['Property managers in Portland', 'Restaurants within 10 miles that opened this year'],
 }
@@ -32,11 +32,11 @@ export const COMPETITORS_WELCOME: WelcomeContent = {
   picture: competitor,
   label: 'Competitors',
   title: 'Know who else your customers call',
-  description: 'See who offers the same thing near you, how they’re rated and what they promise.',
+  description: 'See who offers the same services nearby, how they’re rated, and what they promise.',
   steps: [
-    ['Name your trade', 'And where you work.'],
-    ['Compare', 'Ratings, services and websites stand side by side.'],
-    ['Look closer', 'Ask for a deep dive into those that matter.'],
+    ['Say what you do', 'Then add your location.'],
+    ['Compare', 'See ratings, services, and websites side by side.'],
+    ['Look closer', 'Ask for a deep dive on the ones that matter.'],
   ],
 }
 
@@ -44,29 +44,29 @@ export const REPORT_WELCOME: WelcomeContent = {
   tool: 'market_report',
   picture: marketReport,
   label: 'Market Report',
-  title: 'Get to know a place before you go there',
+  title: 'Know the area before you expand',
   description:
-    'A report brings together who lives and works in an area, what they spend and who serves them already.',
+    'See who lives and works in an area, what they spend, and who already serves them, all in one report.',
   steps: [
-    ['Choose an area', 'A city, a neighborhood or a ZIP code.'],
-    ['Say what you offer', 'The report looks at the place with your business in mind.'],
-    ['Read and keep it', 'It stays under All Saved Research, to come back to or to share.'],
+    ['Choose an area', 'A city, neighborhood, or ZIP code.'],
+    ['Say what you offer', 'The report looks at the area with your business in mind.'],
+    ['Read it anytime', 'Your report stays in All Saved Research, ready to reopen or share.'],
   ],
-  note: 'Numbers come from public sources and can be a few months old.',
+  note: 'Data comes from public sources and may be a few months old.',
 }
 
 export const IMPORT_WELCOME: WelcomeContent = {
   tool: 'market_import',
   picture: contacts,
   label: 'Import',
-  title: 'Bring the list you already have',
-  description: 'A spreadsheet of businesses or people becomes a list you can research.',
+  title: 'Import a list you already have',
+  description: 'Turn a spreadsheet of businesses or people into a list you can research.',
   steps: [
-    ['Choose the file', 'A .csv or .txt file with a line for each business.'],
-    ['Check the columns', 'Quorvin shows what it recognized. Fix anything that’s wrong.'],
-    ['Research it', 'Fill in what’s missing, then save the list.'],
+    ['Choose the file', 'Use a .csv or .txt file with one business per line.'],
+    ['Check the columns', 'See what Quorvin recognized, and fix anything that’s wrong.'],
+    ['Research it', 'Fill in any missing details, then save the list.'],
   ],
-  note: 'Importing a list doesn’t contact anyone on it.',
+  note: 'Importing a list won’t contact anyone on it.',
 }
 
 export const SAVED_LEADS_WELCOME: WelcomeContent = {
@@ -74,11 +74,11 @@ export const SAVED_LEADS_WELCOME: WelcomeContent = {
   picture: leadTracker,
   label: 'My Research · Leads',
   title: 'Your lead lists live here',
-  description: 'Each search you save keeps its businesses, notes and people in one list.',
+  description: 'Each saved search keeps its businesses, notes, and people in one list.',
   steps: [
-    ['Search', 'Look for businesses under Find Leads.'],
-    ['Save', 'Save the results as a list with a name.'],
-    ['Come back', 'Refresh a list, export it or turn its people into contacts.'],
+    ['Search', 'Search for businesses under Find Leads.'],
+    ['Save', 'Name your results and save them as a list.'],
+    ['Come back', 'Refresh a list, export it, or turn its people into contacts.'],
   ],
 }
 
@@ -87,11 +87,11 @@ export const SAVED_COMPETITORS_WELCOME: WelcomeContent = {
   picture: competitor,
   label: 'My Research · Competitors',
   title: 'Keep an eye on the competition',
-  description: 'Saved competitor searches stay here, so you can see what has changed.',
+  description: 'Your saved competitor searches appear here, so you can see what’s changed.',
   steps: [
-    ['Search', 'Look around under Competitors.'],
+    ['Search', 'Search your area under Competitors.'],
     ['Save', 'Keep the ones worth watching.'],
-    ['Compare again', 'Refresh the list before you change a price or a promise.'],
+    ['Compare again', 'Refresh the list before you change your prices or offers.'],
   ],
 }
 
@@ -99,12 +99,12 @@ export const SAVED_REPORTS_WELCOME: WelcomeContent = {
   tool: 'market_saved_reports',
   picture: marketReport,
   label: 'My Research · Market Reports',
-  title: 'Every place you’ve looked into',
-  description: 'Finished market reports are kept here, ready to be read, shared and compared.',
+  title: 'Every area you’ve researched',
+  description: 'Your finished market reports appear here, ready to read, share, and compare.',
   steps: [
     ['Create a report', 'Choose an area under Market Report.'],
-    ['Read it', 'Start with the summary, then go into the numbers.'],
-    ['Use it', 'Ask Quorvin to build a plan or a campaign on it.'],
+    ['Read it', 'Start with the summary, then dig into the numbers.'],
+    ['Use it', 'Ask Quorvin to build a plan or campaign based on it.'],
   ],
 }
 
@@ -113,10 +113,10 @@ export const SAVED_PLANS_WELCOME: WelcomeContent = {
   picture: plans,
   label: 'My Research · Business Plans',
   title: 'Plans based on your research',
-  description: 'Business plans that Quorvin writes from your market research are kept here.',
+  description: 'Business plans Quorvin writes from your market research appear here.',
   steps: [
-    ['Research first', 'A market report gives the plan its facts.'],
-    ['Ask for a plan', 'Tell Quorvin what you want to start or to grow.'],
-    ['Work with it', 'Read it here, share it, and ask for changes in the chat.'],
+    ['Research first', 'Get the facts from a market report.'],
+    ['Ask for a plan', 'Tell Quorvin what you want to start or grow.'],
+    ['Refine it', 'Read it here, share it, and ask for changes in the chat.'],
   ],
 }

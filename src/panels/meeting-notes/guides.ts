@@ -23,7 +23,7 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Download the actual recording',
-        'Use Download on the recording’s page. Choose the audio-only M4A: it’s smaller, and it’s all you need for a transcript. An MP4 works, too. If someone else shared the recording, the host has to allow downloads.',
+        'On the recording’s page, choose Download, then select the audio-only M4A. It’s smaller, and it’s all you need for a transcript. An MP4 works, too. If someone else shared the recording, the host has to allow downloads.',
       ],
       [
         'Computer recording / Zoom Basic',
@@ -35,7 +35,7 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
       ],
     ],
     columns: ['M4A audio — recommended', 'MP4 video — also accepted'],
-    note: 'Upload the recording itself: not a sharing link, a ZIP, a VTT transcript or the CSV list of recordings. The video of a two-hour meeting can exceed the upload limit, so use its audio-only file. Nothing is imported from Zoom automatically.',
+    note: 'Upload the recording itself, not a sharing link, ZIP file, VTT transcript, or CSV list of recordings. Video from a two-hour meeting can exceed the upload limit, so use the audio-only file instead. Nothing is imported from Zoom automatically.',
   },
   {
     id: 'teams',
@@ -46,15 +46,15 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Record in Teams',
-        'In the meeting choose More actions, Record and transcribe, Start recording. You need a license that includes recording and your organization’s permission; guests may have to ask the organizer. Everyone in the meeting is notified.',
+        'In the meeting, choose More actions > Record and transcribe > Start recording. You need a license that includes recording, plus your organization’s permission. Guests may have to ask the organizer. Everyone in the meeting is notified.',
       ],
       [
         'Find the recording',
-        'Once it’s processed, open the meeting’s chat or channel and go to the Shared tab. Other recordings are in the organizer’s OneDrive, in the Recordings folder; channel recordings are in SharePoint.',
+        'Once the recording is processed, open the meeting’s chat or channel and go to the Shared tab. You can also look in the Recordings folder in the organizer’s OneDrive, or in SharePoint for channel meetings.',
       ],
       [
         'Download the file',
-        'Choose More options, then Download. If you don’t see Download, ask the organizer or owner for a copy you can download: organizations can restrict downloads or let recordings expire.',
+        'Choose More options > Download. If you don’t see Download, ask the organizer or owner for a downloadable copy. Organizations can restrict downloads or let recordings expire.',
       ],
       [
         'Bring it into Quorvin',
@@ -62,7 +62,7 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
       ],
     ],
     columns: MP4,
-    note: 'Upload the recording, not a link to it in Teams or SharePoint: recordings aren’t imported from Teams automatically. The video of a two-hour meeting may exceed the limit, so ask for a smaller audio recording if possible.',
+    note: 'Upload the recording itself, not a Teams or SharePoint link. Recordings aren’t imported from Teams automatically. Video from a two-hour meeting may exceed the limit, so ask for a smaller audio recording if possible.',
   },
   {
     id: 'meet',
@@ -73,15 +73,15 @@ export const MEETING_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Check recording access',
-        'Some Google Workspace, Workspace Individual and Google One plans include recording. For company and school accounts, the administrator has to allow it. If you don’t see the option, ask the organizer.',
+        'Some Google Workspace, Workspace Individual, and Google One plans include recording. For work and school accounts, an administrator has to allow it. If you don’t see the option, ask the organizer.',
       ],
       [
         'Record the meeting',
-        'On a computer choose Meeting tools, Recording, Start recording, and stop it in the same place. Everyone in the meeting is notified. Then wait until Google has processed it.',
+        'On a computer, choose Meeting tools > Recording > Start recording. Stop recording in the same place, then wait for Google to process it. Everyone in the meeting is notified.',
       ],
       [
         'Find and download it',
-        'Open the link in the email or the Calendar event, or look in the organizer’s Drive, in the folder Google Meet (for older files, Legacy Meet Recordings). Choose More, then Download. If that’s restricted, ask the owner.',
+        'Open the link in the email or Calendar event, or look in the Google Meet folder in the organizer’s Drive (Legacy Meet Recordings for older files). Choose More > Download. If downloads are restricted, ask the owner.',
       ],
       [
         'Upload to your QV meeting',

@@ -3,8 +3,8 @@ import picture from './newsletters-hero.png'
 
 export const HINT: HintContent = {
   tool: 'newsletters',
-  what: 'Newsletters from the idea to the numbers, through the mailing service you connect.',
-  how: 'Plan a series or a single issue, read and approve what Quorvin has written, and see how it was received.',
+  what: 'Create, send, and track newsletters through your connected email service.',
+  how: 'Plan a single issue or a whole series, review and approve what Quorvin writes, and see how it performed.',
   ask: '“Write this month’s newsletter about getting gutters ready for winter.”',
 }
 
@@ -12,17 +12,17 @@ export const WELCOME: WelcomeContent = {
   tool: 'newsletters',
   picture,
   label: 'Newsletters',
-  title: 'Stay in touch without the blank page',
+  title: 'Stay in touch with your customers',
   description:
-    'Say what an issue should be about. Quorvin writes it, you approve it, and your mailing service sends it.',
+    'Tell Quorvin what the issue is about. It writes a draft, you approve it, and your email service sends it.',
   steps: [
-    ['Connect your mailing service', 'Your audiences and templates come with it.'],
-    ['Plan the issues', 'Choose topics, a schedule and who approves.'],
-    ['Send and see', 'Read who opened it and what they clicked.'],
+    ['Connect your email service', 'Use your existing audiences and templates.'],
+    ['Plan your issues', 'Set your topics, schedule, and approvals.'],
+    ['Send and track', 'See who opened it and what they clicked.'],
   ],
   examples: [
     'A monthly tip for homeowners',
-    'News about our team and our work',
-    'A reminder before the storm season',
+    'Team news and recent projects',
+    'A reminder before storm season',
   ],
 }

@@ -3,9 +3,9 @@ import picture from './project-manager-hero.png'
 
 export const HINT: HintContent = {
   tool: 'project-manager',
-  what: 'Your projects with their people, dates, files and notes.',
-  how: 'Open a project to see where it stands. Start conversations in it, so Quorvin knows what they’re about.',
-  ask: '“Which projects are due this month, and what is missing?”',
+  what: 'Your projects, with their people, dates, files, and notes.',
+  how: 'Open a project to see where it stands. Start conversations there so Quorvin has the right context.',
+  ask: '“Which projects are due this month, and what’s left to do?”',
 }
 
 export const WELCOME: WelcomeContent = {
@@ -14,11 +14,11 @@ export const WELCOME: WelcomeContent = {
   label: 'Project Manager · Teams',
   title: 'Everyone on the same page',
   description:
-    'Create a project for each job and add the people who work on it. They can find files, dates and notes without asking you.',
+    'Create a project for each job and add the people working on it. They can find files, dates, and notes without having to ask you.',
   steps: [
     ['Create a project', 'Name it and choose the customer.'],
-    ['Add the team', 'Staff and clients see only their own projects.'],
-    ['Share what matters', 'Files, designs and notes from your conversations.'],
+    ['Add your team', 'Staff and clients see only their own projects.'],
+    ['Share what matters', 'Files, designs, and notes from your conversations.'],
   ],
   note: 'Administrators create projects and choose who works on them.',
 }

@@ -236,11 +236,11 @@ const createInitialReminderValues = (draft?: ReminderDraft): NewReminder => ({
  */
 export const AddReminderHelp = () => (
   <p>
-    Add in the header opens a form of its own. Its message, date, delivery and repeat settings apply
-    only to the new reminder. Its time zone is chosen from a list. You can link a saved plan: a
-    linked reminder then asks whether you want help with logging, and writes nothing to the plan.
-    Pending, Delivered and All browse the list. Each reminder holds its schedule, snooze, completion
-    and history. Advance notices use a time that is checked against the calendar event and don’t
-    follow later changes of it.
+    Choose Add in the header to create a reminder. The message, date, delivery, and repeat settings
+    apply only to that reminder, and you can choose its time zone from a list. You can also link a
+    saved plan. The reminder will then ask if you want help with logging, but it won’t change the
+    plan. Use Pending, Delivered, and All to browse your reminders. Each one has its own schedule,
+    snooze and completion options, and history. The time of an advance notice is checked against the
+    calendar event, but it won’t change if the event is edited later.
   </p>
 )

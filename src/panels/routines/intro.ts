@@ -3,27 +3,27 @@ import picture from './routines-hero.png'
 
 export const HINT: HintContent = {
   tool: 'routines',
-  what: 'Tasks Quorvin does on its own, on a schedule or when something happens.',
-  how: 'Describe the task in plain words, choose when it runs, and read what each run has found.',
-  ask: '“Every Monday morning, list the quotes that expire this week.”',
+  what: 'Tasks Quorvin runs for you, on a schedule or whenever you ask.',
+  how: 'Describe the task in plain English, choose when it runs, and see what each run finds.',
+  ask: '“Every Monday morning, list the quotes expiring this week.”',
 }
 
 export const WELCOME: WelcomeContent = {
   tool: 'routines',
   picture,
   label: 'Routines',
-  title: 'Work that does itself',
+  title: 'Work that runs itself',
   description:
-    'A routine is a task Quorvin does on its own, every morning, every Friday or whenever something happens.',
+    'A routine is a task Quorvin runs on its own: every morning, every Friday, or whenever a certain event happens.',
   steps: [
-    ['Describe it', 'Describe in plain words what you want done.'],
-    ['Say when', 'Choose a schedule, or what it should wait for.'],
+    ['Describe it', 'Describe what you want done in plain English.'],
+    ['Say when', 'Choose a schedule, or a phrase that starts it in chat.'],
     ['Read the results', 'Each run reports what it found and what it did.'],
   ],
   examples: [
-    'Every Monday, list the quotes that expire this week',
+    'Every Monday, list the quotes expiring this week',
     'Tell me when a competitor changes its prices',
-    'Each evening, sum up the new customer emails',
+    'Summarize new customer emails every evening',
   ],
-  note: 'Run a routine by hand first, and add a schedule once you like the results.',
+  note: 'Run a routine manually first, then add a schedule once you like the results.',
 }

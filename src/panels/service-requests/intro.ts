@@ -3,9 +3,9 @@ import picture from './servicerequests-hero.png'
 
 export const HINT: HintContent = {
   tool: 'service-requests',
-  what: 'What your customers have asked for, from calls, emails, messages and your website.',
-  how: 'Open a request to see its history, answer it or close it.',
-  ask: '“Which requests have waited for more than a day?”',
+  what: 'Customer requests from calls, emails, messages, and your website.',
+  how: 'Open a request to see its history, reply, or close it.',
+  ask: '“Which requests have been waiting for more than a day?”',
 }
 
 export const WELCOME: WelcomeContent = {
@@ -14,5 +14,5 @@ export const WELCOME: WelcomeContent = {
   label: 'Service Requests',
   title: 'Every request in one place',
   description:
-    'Calls, emails, messages and website chats from your customers arrive here, each with what they need and what was promised.',
+    'Customer calls, emails, messages, and website chats appear here, along with what each customer needs and was promised.',
 }

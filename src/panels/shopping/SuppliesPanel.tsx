@@ -54,7 +54,7 @@ type View =
  * the item.
  */
 const ITEM_NOT_FOUND =
-  'This item was marked or removed somewhere else. Choose “All” to see its status.'
+  'This item was updated or removed somewhere else. Choose “All” to see its status.'
 
 /** Shopping lists of the team and of the user, from "needed" to "received". */
 export default function SuppliesPanel(props: PanelProps) {

@@ -3,22 +3,22 @@ import picture from './purchasing-shopping-hero.png'
 
 export const HINT: HintContent = {
   tool: 'purchasing',
-  what: 'What your team needs to buy, what’s on its way and what has arrived.',
-  how: 'Add an item with its amount, mark it as ordered with the price, and mark it as received when it arrives.',
-  ask: '“Put two pallets of shingles on the list for next week.”',
+  what: 'What your team needs to buy, what’s on the way, and what’s arrived.',
+  how: 'Add an item and quantity. Mark it as ordered with the price you paid, then as received when it arrives.',
+  ask: '“Add two pallets of shingles to the list for next week.”',
 }
 
 export const WELCOME: WelcomeContent = {
   tool: 'purchasing',
   picture,
   label: 'Purchasing',
-  title: 'Order before it runs out',
+  title: 'Order before you run out',
   description:
-    'Collect what the team needs, see what it will cost, and keep track of what is ordered and what has arrived.',
+    'List what your team needs, see what it’ll cost, and track what’s been ordered and what’s arrived.',
   steps: [
-    ['Add an item', 'Say how many, by when and for which project.'],
-    ['Order it', 'Mark it, with the price you paid.'],
-    ['Receive it', 'Then it moves from the list to your totals.'],
+    ['Add an item', 'Say how many, by when, and for which project.'],
+    ['Order it', 'Mark it as ordered and add the price you paid.'],
+    ['Receive it', 'It moves from your list to your totals.'],
   ],
-  note: 'What has arrived counts toward the month’s totals.',
+  note: 'Received items count toward the month’s totals.',
 }

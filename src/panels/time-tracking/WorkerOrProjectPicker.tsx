@@ -79,7 +79,7 @@ export function WorkerOrProjectPicker(props: NamePickerProps) {
       />
       <IconButton
         icon="close"
-        label="Choose a known name"
+        label="Choose from list"
         onClick={() => {
           setShouldFocusSelect(true)
           setIsTyping(false)

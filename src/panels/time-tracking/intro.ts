@@ -3,9 +3,9 @@ import picture from './timetracker-hero.png'
 
 export const HINT: HintContent = {
   tool: 'time-tracking',
-  what: 'Hours by person, project and type of work.',
-  how: 'Start the timer when you begin and stop it when you’re done, or add the hours later.',
-  ask: '“How many hours went into the Harbor Street job so far?”',
+  what: 'Track hours by person, project, and type of work.',
+  how: 'Start a timer when you begin and stop it when you’re done, or add your hours later.',
+  ask: '“How many hours have we spent on the Harbor Street job so far?”',
 }
 
 export const WELCOME: WelcomeContent = {
@@ -13,11 +13,12 @@ export const WELCOME: WelcomeContent = {
   picture,
   label: 'Time Tracker',
   title: 'See where the hours go',
-  description: 'Start a timer or enter hours afterward, by person, project and type of work.',
+  description:
+    'Start a timer or enter your hours later. Track them by person, project, and type of work.',
   steps: [
-    ['Start the timer', 'When you begin, with one click.'],
-    ['Stop it', 'And add a word about what it was for.'],
-    ['Look at the week', 'Compare the hours with what you had planned.'],
+    ['Start the timer', 'One click when you start work.'],
+    ['Stop it', 'Then add a note about what you did.'],
+    ['Review your week', 'Compare your hours with what you planned.'],
   ],
-  note: 'A timer keeps running when you close this panel.',
+  note: 'The timer keeps running even if you close this panel.',
 }

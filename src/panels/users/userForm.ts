@@ -270,7 +270,8 @@ export async function createUser(form: UserForm, data: UserEditorData): Promise<
     isSuccess,
   })
   const userId = parseNumericId(id)
-  if (userId === null) throw new Error('The user was created. Open them from the User Manager.')
+  if (userId === null)
+    throw new Error('The user was created. Open their profile from the User Manager.')
   return userId
 }
 

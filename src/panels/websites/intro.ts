@@ -3,9 +3,9 @@ import picture from './website-manager-hero.png'
 
 export const HINT: HintContent = {
   tool: 'website-manager',
-  what: 'Your websites: pages, posts and events, connected or hosted here.',
-  how: 'Choose a website and what you want to change. You always see the result before it’s published.',
-  ask: '“Put our new opening hours on the website.”',
+  what: 'Manage pages, posts, and events for websites you connect or host here.',
+  how: 'Choose a website and say what you want to change. You’ll always see a preview before it’s published.',
+  ask: '“Update the hours on our website.”',
 }
 
 export const WELCOME: WelcomeContent = {
@@ -14,11 +14,11 @@ export const WELCOME: WelcomeContent = {
   label: 'Websites',
   title: 'Change your website just by asking',
   description:
-    'Connect a website, or have one hosted here. Then edit pages, posts and events without opening another tool.',
+    'Connect your website or have one hosted here. Then edit pages, posts, and events without opening another tool.',
   steps: [
-    ['Connect or create', 'Connect the site you have, or start a new one.'],
-    ['Ask for a change', 'Say what should be different and on which page.'],
-    ['Preview, then publish', 'You see the result before your visitors do.'],
+    ['Connect or create', 'Connect your existing site or start a new one.'],
+    ['Ask for a change', 'Say what you’d like to change, and on which page.'],
+    ['Preview, then publish', 'See your changes before your visitors do.'],
   ],
-  note: 'One account can manage several websites.',
+  note: 'Manage several websites from one account.',
 }

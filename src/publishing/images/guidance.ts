@@ -111,7 +111,7 @@ function buildGuidanceErrorMessage(
   const hints: Record<number, string> = {
     401: 'Sign in again, then reopen this panel.',
     403: `Your account does not have access to ${siteName}.`,
-    404: 'Quorvin could not be reached there. Reload the app, and contact support if it continues.',
+    404: 'Quorvin could not be reached. Reload the app, and contact support if this keeps happening.',
   }
   const hint = hints[status] ?? 'Try once more. If it continues, send support the reference below.'
   return `${message.replace(/\.$/, '')} (HTTP ${status}). ${hint}${reference && ` Reference: ${reference}`}`

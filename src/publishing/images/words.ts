@@ -61,14 +61,14 @@ export const ARTICLE_WORDS: ImageWords = {
 export const EDIT_WORDS: ImageWords = {
   ...ARTICLE_WORDS,
   instructions: 'Image instructions',
-  instructionsExample: 'Describe what to change, and what to preserve.',
+  instructionsExample: 'Describe what to change and what to keep.',
 }
 
 /** Texts of the image options for events that are imported from a calendar. */
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
   brandHelp:
-    'Each event’s title and description determine the subject. A saved kit supplies colors and style, even if it’s linked to another company you manage. Automatic uses a kit only if it’s linked to this website’s company. Only the person who saved a kit can see it; create yours in Creatives → Brand Kits. Guidance and references are optional.',
+    'Each image’s subject comes from the event’s title and description. A saved kit sets the colors and style, even if it’s linked to another company you manage. Automatic only uses a kit linked to this website’s company. Only you can see the kits you save. Create one in Creatives → Brand Kits. Guidance and references are optional.',
   matchingBrand: (name) => `Use matching Brand Kit — ${name}`,
   noMatchingBrand: 'Automatic — no matching kit',
   missingBrand: 'Saved Brand Kit unavailable — choose another',
@@ -77,7 +77,7 @@ export const EVENT_WORDS: ImageWords = {
   instructions: 'Image instructions (optional)',
   instructionsExample: 'Describe what you want, or use Help me describe my images below.',
   instructionsHelp: {
-    text: 'Leave this blank and Quorvin chooses a suitable image. Describe the look, mood, colors and what to avoid; facts about an event belong in the calendar’s description.',
+    text: 'Leave this blank to let Quorvin choose an image, or describe the look, mood, colors, and anything to avoid. Add event details to the calendar description instead.',
     examples: [
       'Natural photos with warm lighting. Vary the subject from event to event.',
       'Bold illustrated posters on dark backgrounds. No invented logos.',
@@ -87,7 +87,7 @@ export const EVENT_WORDS: ImageWords = {
   references: 'Inspiration collection',
   referencesHelp: (maxImages) => [
     `Keep up to ${maxImages} examples. For each event, up to three relevant ones are chosen, within the image model’s limit.`,
-    'Label each image by what it shows. Optional topics, separated by commas, narrow when it applies; general style and venue images are used when nothing else fits.',
+    'Label each image by what it shows. To limit when it’s used, add topics separated by commas. If nothing else fits, Quorvin uses your general style and venue images.',
     'They guide the style, not a performer’s exact likeness. Where identity matters, use an unedited photo.',
   ],
   reference: 'Style reference',

@@ -37,7 +37,7 @@ export function AnnotatedPdfViewer({ url, downloadUrl, leadingTools }: CloudedPd
   const percent = zoom === 'fit' ? 100 : zoom
   const canEmbed = canDisplayPdf()
   // If reloading fails, keep showing the PDF that has already loaded instead of the error.
-  const error = hasFailed ? 'The PDF could not be drawn.' : file.data ? null : file.error
+  const error = hasFailed ? 'The PDF could not be displayed.' : file.data ? null : file.error
   const retryLoadingPdf = () => {
     setFailed(false)
     if (!hasFailed) void file.reload()

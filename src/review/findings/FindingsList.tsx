@@ -116,7 +116,7 @@ function FindingSeveritySection({ severity, initiallyOpen, ...rest }: SeverityGr
 
 const NoFindings = ({ record }: { record: DocumentReview }) =>
   isReviewSynthesisPending(record) ? (
-    <Skeleton shape="cards" count={3} label="The findings are being put together…" />
+    <Skeleton shape="cards" count={3} label="Putting together the findings…" />
   ) : (
     <EmptyState
       title="No confirmed findings were released"

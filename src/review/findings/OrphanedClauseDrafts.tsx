@@ -32,7 +32,7 @@ function OrphanedClauseDraft({ text, onDiscard }: { text: string; onDiscard: () 
   const { result, copy } = useCopyToClipboard()
   return (
     <Notice tone="warning">
-      The review no longer has the finding you were writing this for:
+      The finding you were writing this for is no longer in the review:
       <q className="qv-clause">{text}</q>
       <span className="qv-clause-actions">
         <Button size="small" onClick={() => void copy(text)}>

@@ -90,7 +90,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         )}
       </Toolbar>
       {library.isReadOnly && (
-        <HintText>You can read reviews here, but you can’t start one.</HintText>
+        <HintText>You can view reviews here, but you can’t start one.</HintText>
       )}
       <ReviewItems library={library} isGrid={library.view === 'grid' && !isPhone} />
       <Pagination

@@ -10,10 +10,10 @@ export const REVIEW_TYPE_LABELS: Record<ReviewKind, string> = {
 
 export const REVIEW_TYPE_HELP: Record<ReviewKind, string> = {
   review:
-    'This runs the lens workflow, which checks one document against the Quorvin playbooks you choose and against any available compliance sources or service connections. Start it here, or with the + button in the chat. It works for contracts, legal documents, specifications, NDAs and employee agreements.',
+    'This runs the lens workflow, which checks one document against the Quorvin playbooks you choose and any available compliance sources or connected services. Start it here or with the + button in chat. Use it for contracts, legal documents, specifications, NDAs, and employee agreements.',
   comparison:
     'Comparisons are made in Routines (Compare Documents), where several source documents are compared against a target: a specification and a schematic against a submittal, for example. Open a saved one here to see its complete routine result, with report downloads and clouded PDFs.',
-  chat: 'Simple reviews are done in a regular chat and saved only when you choose to. Saving keeps the answer, its conversation and the documents it reviewed. It doesn’t run a full review.',
+  chat: 'Simple reviews happen in a regular chat and are saved only if you choose to save them. Saving keeps the response, the conversation, and the documents reviewed. It doesn’t run a full review.',
 }
 
 const STATUSES: readonly [label: string, statuses: RegExp][] = [

@@ -58,7 +58,7 @@ export function NoticeGenerator({ review }: { review: Review }) {
       )}
       {!draftedNotice && !noticeAction.busy && (
         <Menu
-          label="Kind of notice"
+          label="Notice type"
           align="start"
           trigger={(button) => (
             <Button {...button} size="small" icon="file" className="qv-notice-button">

@@ -208,7 +208,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                       onRetry={() => void reviewerList.reload()}
                       retrying={reviewerList.refreshing}
                     >
-                      Second opinions aren’t available: {reviewerList.error}
+                      Second opinions aren’t available. {reviewerList.error}
                     </Notice>
                   )
                 }
@@ -307,7 +307,7 @@ function FindingsStatusNotices({ review, record }: BannerProps) {
         >
           Partial review —{' '}
           {isQueued
-            ? 'the missing findings are being put together.'
+            ? 'the missing findings are still being prepared.'
             : `${formatCountWithNoun(synthesis.dropped, 'finding')} could not be synthesized.`}
           {errorMessage && <p role="alert">{errorMessage}</p>}
           {isQueued && (

@@ -41,7 +41,7 @@ export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
       closeLabel="Close"
       icon="settings"
       title="System Settings"
-      note="Who answers, what it knows, how everything looks, and what clients can use"
+      note="AI persona, knowledge, appearance, and client access"
       family="settings"
       viewKey={tab}
       scrollPositions={scrollPositions}

@@ -64,7 +64,7 @@ export function SuggestionReview(props: ReviewProps) {
   const { result } = run
   const [store] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(store)
-  useUnsavedWorkTracker(store.getUnusedEdits, 'Discard what you changed in the suggestions?')
+  useUnsavedWorkTracker(store.getUnusedEdits, 'Discard your changes to the suggestions?')
   const growing = useIncrementallyRenderedList(drafts, run.id)
   const [csv, setCsv] = useState('')
   const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)

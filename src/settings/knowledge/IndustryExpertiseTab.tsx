@@ -50,7 +50,7 @@ export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
         {industry.problem && (
           <Notice tone="error" onRetry={industry.retry}>
             {industry.problem}
-            {industry.isOutdated && ' The topics below are still from your last choice.'}
+            {industry.isOutdated && ' The topics below are from your previous selection.'}
           </Notice>
         )}
       </SettingsCard>

@@ -5,10 +5,10 @@ import { SettingsCard } from '../account/SettingsCard.tsx'
 const USE_CASES = [
   ['services::web_design', 'what a website costs and includes'],
   ['company::history', 'how it all began'],
-  ['rates::hourly_rates', 'what an hour costs, and for whom'],
-  ['hr::pto_policy', 'days off, and how to ask for them'],
+  ['rates::hourly_rates', 'your hourly rates, by customer'],
+  ['hr::pto_policy', 'time off and how to request it'],
   ['hr::onboarding', 'a new colleague’s first week'],
-  ['tools::equipment_list', 'what is owned, and where it is kept'],
+  ['tools::equipment_list', 'what you own and where it’s kept'],
   ['clients::vip_accounts', 'who gets called back first'],
   ['processes::support_workflow', 'what happens to a complaint'],
 ] as const
@@ -17,13 +17,13 @@ const USE_CASES = [
 export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
   <SettingsCard title="Deep Knowledge via Memory Manager">
     <p>
-      Detailed knowledge about your company, such as price lists, policies and procedures, belongs
-      in the Memory Manager. The assistant looks it up there when it is needed.
+      Store detailed company knowledge, such as price lists, policies, and procedures, in the Memory
+      Manager. The assistant looks it up when needed.
     </p>
     <div className="qv-settings-guide qv-shape-container">
       <h4>How It Works</h4>
       <p>
-        Store knowledge for the whole company in <code>GLOBAL</code> or <code>STAFF</code> threads.
+        Store company-wide knowledge in <code>GLOBAL</code> or <code>STAFF</code> threads.
       </p>
       <h4>Formatting</h4>
       <p>
@@ -37,7 +37,7 @@ export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
           <code>knowledge::acme_corp::company::company_history</code>
         </dd>
         <dt>Value</dt>
-        <dd>The knowledge itself, in full sentences</dd>
+        <dd>The information itself, in full sentences</dd>
         <dt>Audience</dt>
         <dd>Who can see it in answers</dd>
         <dt>Tags</dt>

@@ -41,7 +41,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
       await onSaved('Memory updated.')
       return typed
     },
-    { onSaved: onClose, checks: { memory_value: 'There’s nothing to remember yet.' } },
+    { onSaved: onClose, checks: { memory_value: 'Enter something to remember.' } },
   )
   const { field } = form
   const isListed = AUDIENCE_OPTIONS.some(({ value }) => value === audience)

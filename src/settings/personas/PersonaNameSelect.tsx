@@ -30,16 +30,17 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
       />
       <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>
         <p>
-          Choose a name, and press “Hear voice” to listen to it. Each card remembers its own choice.
-          The voice and the personality stay the same, and listening doesn’t activate a persona.
+          Choose a name, then select “Hear voice” to listen to it. Your choice is saved for each
+          persona. The voice and personality stay the same, and listening doesn’t activate the
+          persona.
         </p>
         <p>
-          The name takes effect once this persona is selected and you press “Save Changes”. Then it
+          The name takes effect once this persona is selected and you choose “Save Changes.” Then it
           is used in the main chat, the website chat widget, phone greetings and email replies.
         </p>
         <p>
-          A persona with a single name has no alternate; for your custom persona you can add a
-          nickname in its editor. You set people’s names and who gets transferred calls elsewhere.
+          Some personas have only one name. To give your custom persona a nickname, open its editor.
+          People’s names and call transfers are set up elsewhere.
         </p>
       </HelpTrigger>
     </div>

@@ -25,7 +25,7 @@ const NO_PASSWORDS: Passwords = { current: '', next: '' }
 const EMPTY_RECORD: ProfileRecord = {}
 
 const LOAD_FAILED = {
-  fallback: 'Your latest profile could not be loaded, so nothing was saved. Please try again.',
+  fallback: 'Your profile could not be loaded, so your changes weren’t saved. Please try again.',
 }
 
 /**

@@ -49,7 +49,7 @@ export async function uploadDraftAttachment(file: File, transfer: DraftTransfer)
     ;({ status, response } = await uploadFormWithProgress(form, signal, onProgress))
   }
   if (status < 200 || status > 299)
-    throw new RequestError(`The upload ended with status ${status}.`, 'http', status, response)
+    throw new RequestError(`The upload failed with status ${status}.`, 'http', status, response)
   return response
 }
 

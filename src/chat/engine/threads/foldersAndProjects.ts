@@ -204,7 +204,7 @@ async function loadProject(projectId: number): Promise<OpenProject> {
 
 function returnRecordOrThrow<Value>(value: Value | undefined): Value {
   if (value) return value
-  throw new Error('Something is missing from the service’s response.')
+  throw new Error('The service’s response was incomplete.')
 }
 
 async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {

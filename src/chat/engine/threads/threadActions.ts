@@ -142,7 +142,7 @@ const MOVING: ErrorTexts = { refused: 'Move failed.', failed: 'Error moving thre
 const DELETING: ErrorTexts = { refused: 'Delete failed.', failed: 'Error deleting thread.' }
 const DELETE_THREAD =
   'Are you sure you want to delete this thread? It will disappear from the list, but memory will remain.'
-const DELETE_SHARED = 'Anyone it’s shared with may lose it, too.'
+const DELETE_SHARED = 'Anyone it’s shared with may lose access, too.'
 const NOT_LEFT = 'The shared conversation could not be left. Nothing was changed.'
 
 async function sendThreadUpdate(

@@ -55,7 +55,7 @@ const request = createHttpClient({ base: '/api/background-work', errorSources: [
 
 export async function loadBackgroundTasks(signal: AbortSignal): Promise<BackgroundWorkItem[]> {
   const { items } = await request('', { signal, read: record({ items: maybe(list(readWork)) }) })
-  if (!items) throw new Error('The list is missing in the response.')
+  if (!items) throw new Error('The response is missing the task list.')
   return items
 }
 
@@ -85,7 +85,7 @@ export async function cancelAllBackgroundTasks(): Promise<CancelAllResult> {
   const { items, failed, unavailable, requested } = answer
   const areLists = [items, failed, unavailable].every(Array.isArray)
   if (!areLists || typeof requested !== 'number')
-    throw new Error('A field is missing in the response.')
+    throw new Error('The response is missing a field.')
   return {
     items: toArrayOrEmpty<unknown>(items).filter(isObjectWithFields),
     requested,

@@ -95,7 +95,7 @@ function StopResearchActions(props: ResearchActionsProps) {
       </div>
     )
   return (
-    <div ref={question} role="group" aria-label="Stop the research">
+    <div ref={question} role="group" aria-label="Stop research">
       <p>
         Are you sure you want to stop? The work already completed cannot be unspent. Would you like
         me to summarize what I have so far?

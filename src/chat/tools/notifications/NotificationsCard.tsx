@@ -29,7 +29,7 @@ export interface CardProps {
   onRefresh: () => void
 }
 
-const QUESTION = 'Delete this message? Its conversation and everything in it will be deleted, too.'
+const QUESTION = 'Delete this message? This also deletes its conversation and everything in it.'
 
 const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'unread', label: 'Unread' },

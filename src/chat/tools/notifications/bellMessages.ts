@@ -67,7 +67,9 @@ export const deleteMessageConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
     method: 'PUT',
     treats404AsSuccess: true,
-    ...getDefaultErrorMessageOptions('The message was deleted, but its conversation could not be.'),
+    ...getDefaultErrorMessageOptions(
+      'The message was deleted, but its conversation could not be deleted.',
+    ),
     logPrefix: 'Failed to delete message:',
   })
 

@@ -15,7 +15,7 @@ const readMailboxes = record({
 
 const request = createHttpClient({
   errorSources: [],
-  fallback: 'The connected tools could not be read.',
+  fallback: 'Your connected tools could not be loaded.',
 })
 
 /**

@@ -21,7 +21,7 @@ import {
 import { SharingFooter } from './SharingFooter.tsx'
 
 const UNCONFIRMED =
-  'We couldn’t confirm that the response was shared. Check with them before you send it again.'
+  'We couldn’t confirm that the response was shared. Check with the recipients before you send it again.'
 
 /** Sends one answer to other people, without its conversation. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {

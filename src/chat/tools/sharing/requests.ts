@@ -84,7 +84,7 @@ export async function shareResponseWithUsers(
     json: { draft_token: draftToken, user_ids: userIds },
     fallback: 'The response could not be shared. Nothing was sent.',
     unreachable:
-      'We couldn’t confirm that the response was shared. Try again: no one will get it twice.',
+      'We couldn’t confirm that the response was shared. Please try again. No one will get it twice.',
   })
   return message || 'The response was shared.'
 }

@@ -56,7 +56,7 @@ function VoiceSettingsDialog({ onClose }: { onClose: () => void }) {
     if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
     console.error('Failed to save voice setting:', selected)
     toast(
-      'This browser can’t save your choice of voice. It will last until you leave the page.',
+      'This browser can’t save your voice choice, so it’ll only last until you leave the page.',
       'error',
     )
   }

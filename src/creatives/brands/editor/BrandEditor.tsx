@@ -73,7 +73,7 @@ export function BrandEditor({ shouldScrollIntoView }: { shouldScrollIntoView: bo
       </Toolbar>
       {!isDraftStored && (
         <Notice tone="warning">
-          Your browser can’t keep this draft. Save it before you leave the page.
+          Your browser can’t store this draft. Save it before you leave the page.
         </Notice>
       )}
       <BrandNameAndCompanyFields />

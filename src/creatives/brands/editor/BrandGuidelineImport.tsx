@@ -54,7 +54,7 @@ export function BrandGuidelineImport() {
         </Button>
       </Toolbar>
       <HintText>
-        The import uses the model selected in the chat and starts a new draft. Review it before you
+        Importing creates a new draft using the model selected in the chat. Review it before you
         save.
       </HintText>
       <FileLibraryPicker

@@ -33,11 +33,11 @@ export function BrandPaletteSection() {
       <div>
         <HelpTrigger icon="info" buttonText="Learn more" title="Digital and print colors">
           <p>
-            HEX and RGB describe the same color on screens. CMYK values, the profile or paper, and
-            Pantone (PMS) codes come from your style guide.
+            HEX and RGB are two ways to describe the same screen color. You’ll find CMYK values, the
+            profile or paper, and Pantone (PMS) codes in your style guide.
           </p>
           <p>
-            They’re for reference only: files you export from Quorvin don’t contain spot colors or
+            They’re for reference only. Files you export from Quorvin don’t include spot colors or
             CMYK.
           </p>
         </HelpTrigger>

@@ -20,12 +20,12 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
       <div>
         <HelpTrigger icon="info" buttonText="Learn more" title="Brand fonts">
           <p>
-            Enter the exact name of your brand font, even if it isn’t installed here. Designs use
-            the font next to it.
+            Enter the exact name of your brand font, even if it isn’t installed here. Designs will
+            use the substitute font shown beside it.
           </p>
           <p>
-            To use a font that’s missing, upload a licensed static TTF. Entering its name doesn’t
-            install it. Lettering in generated images may only come close.
+            To use a missing font, upload a licensed static TTF. Entering its name won’t install it.
+            Lettering in generated images may not match exactly.
           </p>
         </HelpTrigger>
       </div>

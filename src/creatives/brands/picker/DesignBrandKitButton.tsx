@@ -19,7 +19,7 @@ export function DesignBrandKitButton() {
   const [isOpen, setOpen] = useState(false)
   const name = useOpenDesignState(({ document }) => document?.brand?.name)
   const placeAssetInDesign = (asset: ResolvedBrandAsset) => {
-    if (!asset.file_id) throw new Error('This asset has no picture.')
+    if (!asset.file_id) throw new Error('This asset has no image.')
     placeLibraryArtwork(core, { id: asset.file_id, name: asset.title })
     setOpen(false)
   }

@@ -49,7 +49,7 @@ export function useCanvasClipboard(svg: SVGSVGElement | null): void {
     const token = createUuid()
     const texts = objects.flatMap((object) => (object.type === 'text' ? object.text : []))
     try {
-      if (!clipboardData) throw new Error('There is no clipboard.')
+      if (!clipboardData) throw new Error('The clipboard isn’t available.')
       clipboardData.setData(CLIPBOARD_TYPE, token)
       clipboardData.setData('text/plain', texts.join('\n') || 'Quorvin artwork')
     } catch {

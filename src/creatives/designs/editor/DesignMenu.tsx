@@ -59,10 +59,10 @@ export const AboutBackups = ({ onClose }: { onClose: () => void }) => (
       </dd>
     </dl>
     <p>
-      To print or share finished artwork, use PDF or PNG. A backup includes your private notes and
-      brief, so review them before you share it. Project links, review history and licensed font
-      files aren’t included.
+      To print or share finished artwork, export a PDF or PNG instead. A backup includes your
+      private notes and brief, so review them before you share it. Project links, review history,
+      and licensed font files aren’t included.
     </p>
-    <p>You can still restore older JSON files, but they only link to artwork in your Files.</p>
+    <p>You can still restore older JSON backups, but they only link to artwork in your Files.</p>
   </ModalDialog>
 )

@@ -82,7 +82,7 @@ export async function startEditableLayout(
         `${getErrorMessage(failure)} Any uploaded sample artwork remains in Files. Your current design was kept.`,
       )
     })
-    toast('Preparing your layout and its pictures…', 'info', preparing)
+    toast('Preparing your layout and images…', 'info', preparing)
     const readyDocument = await preparing
     if (isCurrent()) openDocument(readyDocument)
   }

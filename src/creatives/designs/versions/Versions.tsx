@@ -37,7 +37,7 @@ function SavedVersionsList() {
           <h4>Saved versions</h4>
           <p>
             {dirty
-              ? 'Save or undo your changes before you open a version.'
+              ? 'Save or discard your changes before opening another version.'
               : 'Open any version to see its artwork. Browsing does not change your design.'}
           </p>
         </div>

@@ -53,7 +53,7 @@ export default function Prototype() {
       </Toolbar>
       <HintText>
         {isGenerating
-          ? 'A mockup is on its way to Web & App MockUps. This may take a few minutes.'
+          ? 'Creating a mockup in Web & App MockUps. This may take a few minutes.'
           : !saved || dirty
             ? 'Save your design first.'
             : 'Review the generated preview before using it. Previous working versions are retained.'}

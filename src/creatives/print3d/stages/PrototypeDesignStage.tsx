@@ -27,8 +27,8 @@ export function PrototypeDesignStage() {
       <div>
         <h3>Start with the object.</h3>
         <HintText>
-          A useful part, a miniature figure, a model building or something new: start with a
-          description or a picture, and add exact details only if you need them.
+          Make a replacement part, a miniature, a model building, or something new. Start with a
+          description or picture, and add exact dimensions only if you need them.
         </HintText>
       </div>
       <div className="qv-print-columns">
@@ -62,8 +62,8 @@ const TYPES = [
 
 const DEFAULT_EXAMPLE = 'For example: a small robot that matches my reference pictures'
 const EXAMPLES: Readonly<Record<string, string>> = {
-  part: 'For example: a clip that fits a rail 22 mm wide',
-  building: 'For example: a small house with a roof that comes off',
+  part: 'For example: a clip that fits a 22 mm rail',
+  building: 'For example: a small house with a removable roof',
 }
 
 function PrototypeIdeaForm() {
@@ -165,8 +165,8 @@ function SimpleShapeSection() {
       hint="Advanced shortcut for a block, cylinder, tube, tray or bracket"
     >
       <HintText>
-        Best for a simple part you size yourself. An object made from a picture can stay a concept
-        until you create its STL.
+        Best for simple parts you size yourself. If you’re working from a picture, your object can
+        stay a concept until you create its STL.
       </HintText>
       <div>
         <Button size="small" disabled={busy || hasModel} onClick={() => setMode('simple')}>

@@ -204,13 +204,14 @@ function MeshGenerationOptions() {
       <div>
         <HelpTrigger title="Choosing model detail" buttonText="Learn more">
           <p>
-            A draft has about 200,000 triangles. High detail keeps the full mesh, but the file is
-            larger and takes longer to load. Your choice applies to the next model. New prototypes
-            start with high detail; older ones stay on draft until you change them.
+            Draft models have about 200,000 triangles. High detail keeps the full mesh, but the file
+            is larger and takes longer to load. Your choice applies to the next model you create.
+            New prototypes start with high detail. Older ones use draft until you change them.
           </p>
           <p>
-            An STL stores shape, not color. If details depend on color, choose GLB or both. The
-            preview shows the plain STL, and print repairs are made to the STL, not the GLB.
+            STL files store shape, not color. If you need details that depend on color, choose GLB
+            or both. The preview shows the STL without color, and print repairs apply to the STL,
+            not the GLB.
           </p>
         </HelpTrigger>
       </div>
@@ -283,13 +284,13 @@ function Create3dModelButton({ jobs }: { jobs: Jobs }) {
         </Button>
         <HelpTrigger title="What happens when you create a model">
           <p>
-            Quorvin works from the picture you chose and may repair the surface once. Other
-            references and notes are for planning only.
+            Quorvin builds the model from the picture you chose and may repair the surface once.
+            Other references and notes are for planning only.
           </p>
           <p>
-            Progress appears here and in the conversation. Your notification settings decide whether
-            you get an alert or an email when it’s done. Each model is a new request, so change the
-            picture before you make another.
+            You can follow the progress here or in the conversation. Depending on your notification
+            settings, you may also get an alert or email when it’s done. Each model is a new
+            request, so change the picture before you create another one.
           </p>
         </HelpTrigger>
       </Toolbar>
@@ -394,8 +395,8 @@ function FineDetailNotesFields() {
         </span>
         <HelpTrigger title="How fine-detail notes are used">
           <p>
-            Discuss the notes with Quorvin, then make and choose a new concept image before you ask
-            for another model. Exact holes, clearances and moving parts need dedicated CAD work.
+            Go over the notes with Quorvin, then create and choose a new concept image before you
+            request another model. Exact holes, clearances, and moving parts need separate CAD work.
           </p>
         </HelpTrigger>
       </Toolbar>

@@ -75,8 +75,8 @@ export function PrototypePrinterStage() {
       <div>
         <h3>Printer preferences</h3>
         <HintText>
-          You can leave these blank while you design. They help check the model before it goes to
-          the slicer.
+          You can leave these blank while you’re designing. They help you check the model before you
+          open it in your slicer.
         </HintText>
       </div>
       <Section
@@ -172,8 +172,8 @@ export function PrototypePrinterStage() {
         isTitleForAssistant={false}
       >
         <HintText>
-          These checks cover closed edges, face direction and positive volume. Check thin walls,
-          supports, clearances and material yourself: a model that passes may still not print. STL
+          These checks cover closed edges, face direction, and positive volume. A model that passes
+          may still not print, so check thin walls, supports, clearances, and material yourself. STL
           and OBJ files are in millimeters.
         </HintText>
         <div>
@@ -182,8 +182,8 @@ export function PrototypePrinterStage() {
           </Button>
         </div>
         <HintText>
-          You can still open older JSON backups. They include the brief and the shape settings; a
-          custom mesh stays in its STL file.
+          You can still open older JSON backups. They include the brief and shape settings, but not
+          custom meshes, which stay in their STL files.
         </HintText>
       </Section>
     </div>
@@ -208,8 +208,8 @@ function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   return (
     <>
       <HintText>
-        The preview and the exported STL update to match. Your original upload in My Files doesn’t
-        change. Don’t shrink parts that must fit without checking their clearances.
+        The preview and exported STL will update to match. Your original upload in My Files won’t
+        change. If a part has to fit something else, check its clearances before you shrink it.
       </HintText>
       <PrintSizeField
         name="scale_height_mm"

@@ -26,9 +26,8 @@ export function PrototypeReferencesStage() {
       <div>
         <h3>See the idea before building it.</h3>
         <HintText>
-          Attach your exact design and choose “Create model from this”. The picture should show the
-          whole object. Everything else is for planning; only the picture you choose becomes the
-          model.
+          Attach a picture that shows the whole object exactly as you want it, then choose “Create
+          model from this” to use it for the model. Everything else is for planning only.
         </HintText>
       </div>
       {policy.error && (
@@ -87,7 +86,7 @@ const getPrototypeWithReferenceFile = (prototype: Prototype, fileId: number): Pr
 
 const SLOT = 'prototype concept'
 const RETRY_HINT =
-  'Check My Files first. If you change nothing, trying again won’t order a second one.'
+  'Check My Files first. If you try again without changing anything, you won’t get a second image.'
 
 function ConceptImageForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
@@ -146,7 +145,8 @@ function ConceptImageForm() {
         onChange={setDirection}
       />
       <HintText>
-        If you choose a target picture, it guides the mockup. This makes a picture, not an STL.
+        If you’ve chosen a target picture, the mockup will be based on it. This creates a picture,
+        not an STL.
       </HintText>
       <Toolbar>
         <Button

@@ -33,7 +33,7 @@ export function setUpMeshRenderer(
   onContextLost: () => void,
 ): Drawing {
   const gl = canvas.getContext('webgl', { alpha: true, antialias: true })
-  if (!gl) throw new WebGLUnavailableError('There is no 3D canvas.')
+  if (!gl) throw new WebGLUnavailableError('3D graphics aren’t available.')
   const handleContextLost = (event: Event) => {
     event.preventDefault()
     onContextLost()
@@ -121,7 +121,7 @@ function buildShaderProgram(gl: WebGLRenderingContext): WebGLProgram {
     [gl.FRAGMENT_SHADER, FRAGMENT_SHADER],
   ] as const) {
     const shader = gl.createShader(type)
-    if (!shader) throw new Error('The 3D canvas takes no program.')
+    if (!shader) throw new Error('The 3D preview could not be started.')
     gl.shaderSource(shader, source)
     gl.compileShader(shader)
     gl.attachShader(program, shader)
@@ -131,7 +131,7 @@ function buildShaderProgram(gl: WebGLRenderingContext): WebGLProgram {
   }
   gl.linkProgram(program)
   if (!gl.getProgramParameter(program, gl.LINK_STATUS))
-    throw new Error(gl.getProgramInfoLog(program) ?? 'The 3D canvas takes no program.')
+    throw new Error(gl.getProgramInfoLog(program) ?? 'The 3D preview could not be started.')
   return program
 }
 

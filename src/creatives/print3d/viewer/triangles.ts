@@ -53,7 +53,7 @@ function buildCenteredTriangleBuffer(
   getCoordinate: ReadCorner,
 ): Float32Array<ArrayBuffer> {
   if (triangleCount === 0 || triangleCount > MAX_TRIANGLES)
-    throw new Error('This model has no shape to show.')
+    throw new Error('This model can’t be displayed.')
   const least = [Infinity, Infinity, Infinity]
   const most = [-Infinity, -Infinity, -Infinity]
   const buffer = new Float32Array(triangleCount * 3 * FLOATS_PER_CORNER)

@@ -20,26 +20,26 @@ type Copy = readonly [headline: string, line: string, note: string]
 
 const COPY: Record<AdGroup, readonly Copy[]> = {
   'Photo stories': [
-    ['Look closer.', '[A detail that people like]', '[Where it comes from]'],
-    ['Made slowly.', '[How it is made]', '[Material or method]'],
-    ['Used daily.', '[How people use it]', '[A tip for taking care of it]'],
-    ['Yours to keep.', '[What makes it last]', '[Sizes, colors or prices]'],
+    ['Look closer.', '[A detail people love]', '[Where it comes from]'],
+    ['Made slowly.', '[How it’s made]', '[Material or method]'],
+    ['Used daily.', '[How people use it]', '[A care tip]'],
+    ['Built to last.', '[What makes it last]', '[Sizes, colors, or prices]'],
   ],
   'Service campaigns': [
-    ['We stop by.', '[What you look at first]', 'Photos help us prepare.'],
-    ['You get a plan.', '[What’s in the plan]', '[What it costs, and until when]'],
-    ['We get it done.', '[Who does the work]', 'One person answers all your questions.'],
+    ['We come to you.', '[What you check first]', 'Photos help us prepare.'],
+    ['You get a plan.', '[What’s in the plan]', '[Price and how long it’s valid]'],
+    ['We get it done.', '[Who does the work]', 'One contact for all your questions.'],
     ['We stay in touch.', '[Guarantee or follow-up]', '[How to reach you afterward]'],
   ],
   'Type & offers': [
     ['Here’s the deal.', '[What people get]', '[Terms in one line]'],
-    ['Good to know.', '[What is included]', '[What isn’t]'],
+    ['Good to know.', '[What’s included]', '[What isn’t]'],
     ['Bring a friend.', '[What they get]', '[How it works]'],
-    ['Don’t wait too long.', '[The last day]', '[What happens after it]'],
+    ['Don’t miss out.', '[Offer end date]', '[What happens after that]'],
   ],
 }
 
-const LAST: Copy = ['Let’s take\nthe next step.', '', '[Contact / booking details]']
+const LAST: Copy = ['Let’s get\nstarted.', '', '[Contact / booking details]']
 
 /** Creates an animated ad with four to six scenes, each laid out like a page of a magazine. */
 export function buildPhotoAd(

@@ -4,7 +4,7 @@ import { isBaseStyle, type DrawLayout } from './sheet.ts'
  * Sample texts of the banner layout. They have two lines, like the texts of the themes that replace
  * them in the same boxes.
  */
-const HEADLINE = 'Ready before\nthe season.'
+const HEADLINE = 'Get ready for\nthe season.'
 const COPY = '[Your offer] in [service area]\nUntil [date]'
 
 export const drawBanner: DrawLayout = ({ pen, style }) => {

@@ -3,24 +3,24 @@ import type { Pen } from '../pen.ts'
 import { isBaseStyle, PHOTOS, type DrawLayout } from './sheet.ts'
 
 const COVER = 'Good things\nstart at home.'
-const PROMISE = '[Who you help, and how]\n[Service area]'
+const PROMISE = '[Who you help and how]\n[Service area]'
 const CONTACT = '[phone]\n[email]\n[yourwebsite.com]\n\n[street]\n[city]'
 const STORY =
-  'We are a local team for [your service]. We listen first, explain every step, and leave the place cleaner than we found it.'
+  'We’re your local team for [your service]. We listen first, explain every step, and leave your place cleaner than we found it.'
 const INSIDE = [
   {
     title: 'Tell us\nwhat you need',
-    text: 'A first call takes ten minutes. We ask about [the place], your plans and your budget.',
+    text: 'The first call takes ten minutes. We’ll ask about [the place], your plans, and your budget.',
     more: 'Have ready:\n[photos]\n[measurements]',
   },
   {
     title: 'See the\nwhole plan',
-    text: 'You get a written plan with each step, its price and its date. Nothing starts until you agree.',
-    more: 'Included:\n[what is included]\n[what is guaranteed]',
+    text: 'You’ll get a written plan with a price and date for each step. Nothing starts until you approve it.',
+    more: 'Included:\n[what’s included]\n[what’s guaranteed]',
   },
   {
-    title: 'Enjoy\nthe result',
-    text: 'We finish on the agreed day, walk through everything with you, and stay in touch.',
+    title: 'Enjoy\nthe results',
+    text: 'We finish on schedule, walk you through everything, and stay in touch.',
     more: 'Afterwards:\n[check-up]\n[support]',
   },
 ] as const
@@ -44,7 +44,7 @@ const drawBaseStyle: DrawLayout = ({ pen, style, addPage, note }) => {
     'workspace',
     style === 'editorial' ? 'botanical' : 'interior',
   ]
-  const titles = ['Stop by,\nor call.', 'Made by\nneighbors.']
+  const titles = ['Stop by\nor call.', 'We’re your\nneighbors.']
   for (const [panel, photo] of photos.entries()) {
     const x = panel / 3 + 0.025
     drawPanelLabel(pen, panel, panel === 0 ? 'LET’S TALK' : 'OUR APPROACH')
@@ -85,7 +85,7 @@ const drawVariant: DrawLayout = ({ pen, style, addPage, note }) => {
     targetPen.label(label, x, 0.045, 0.28)
     targetPen.rule(x, 0.11, 0.28)
     const { title, text, more } = INSIDE[panel as 0]
-    const outsideHeading = panel === 0 ? 'Stop by,\nor call.' : 'A local\nstory.'
+    const outsideHeading = panel === 0 ? 'Stop by\nor call.' : 'Proudly\nlocal.'
     targetPen.heading(
       'Panel heading',
       isInside ? title : outsideHeading,

@@ -1,9 +1,9 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const CENTERED = { align: 'center' } as const
-const DETAILS = '[Day, date and time]\n[Place and street]'
-const RSVP = 'Please reply by [date]: [phone or email]'
-const ABOUT = '[What you celebrate, who is invited, and what there is to eat, see or do]'
+const DETAILS = '[Day, date, and time]\n[Venue and address]'
+const RSVP = 'Please RSVP by [date]: [phone or email]'
+const ABOUT = '[What you’re celebrating, who’s invited, and what to expect]'
 
 export const drawInvitation: DrawLayout = ({ pen, style }) => {
   const { ink, paper, accent, soft } = pen.look
@@ -44,14 +44,14 @@ export const drawInvitation: DrawLayout = ({ pen, style }) => {
     pen.box('Frame', [0.035, 0.025, 0.93, 0.95])
     pen.box('Paper', [0.045, 0.032, 0.91, 0.936], paper)
     pen.label('[YOUR COMPANY OR ORGANIZATION]', 0.1, 0.1, 0.8)
-    pen.heading('Headline', 'An evening\nfor our\nfriends', [0.1, 0.2, 0.8, 0.26], 0.096)
+    pen.heading('Headline', 'An evening\namong\nfriends', [0.1, 0.2, 0.8, 0.26], 0.096)
     pen.rule(0.1, 0.52, 0.8)
     pen.body('Event description', ABOUT, [0.1, 0.56, 0.8, 0.13], 0.028)
   } else {
     pen.motif(0.17, 0.12, 0.12)
     pen.motif(0.86, 0.3, 0.1)
     pen.stripes([0.12, 0.225, 0.76, 0.015])
-    const headline = 'Meet us in\nthe garden'
+    const headline = 'Join us in\nthe garden'
     pen.heading('Headline', headline, [0.08, 0.42, 0.84, 0.18], 0.104, ink, CENTERED)
     pen.body('Event description', ABOUT, [0.14, 0.625, 0.72, 0.1], 0.028, ink, CENTERED)
   }

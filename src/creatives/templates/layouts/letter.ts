@@ -4,9 +4,9 @@ const LETTER = `Dear [name],
 
 Thank you for [what this letter is about]. We enjoyed learning more about your plans.
 
-Here is what happens next: [your next step], with [the detail that matters most] taken care of.
+Next, we’ll [your next step] and make sure [the detail that matters most] is taken care of.
 
-If anything is unclear, call or email anytime.
+If you have any questions, call or email us anytime.
 
 Best regards,
 [Your name]`
@@ -35,7 +35,7 @@ const drawBaseStyle: DrawLayout = ({ pen, style }) => {
       pen.brandLine()
       pen.heading(
         'Company statement',
-        'Good work,\nclearly explained.',
+        'Quality work.\nClear answers.',
         [0.065, 0.135, 0.87, 0.12],
         0.047,
       )
@@ -68,7 +68,7 @@ const drawVariant: DrawLayout = ({ pen, style }) => {
   } else {
     pen.motif(0.87, 0.075, 0.07)
     pen.heading('Company', 'Your Company', [x, 0.05, 0.68, 0.07], 0.052)
-    pen.body('Specialty', '[What you make, and who it’s for]', [x, 0.125, 0.68, 0.03], 0.017)
+    pen.body('Specialty', '[What you make and who it’s for]', [x, 0.125, 0.68, 0.03], 0.017)
     pen.rule(x, 0.2, width)
     pen.stripes([0.065, 0.9, 0.15, 0.025])
   }
@@ -79,7 +79,7 @@ const drawVariant: DrawLayout = ({ pen, style }) => {
   pen.body('Letter body', LETTER, [x, 0.48, width, 0.36], 0.021)
   if (isNarrow) {
     pen.box('Next step strip', [0.065, 0.86, 0.87, 0.055], soft)
-    pen.body('Next step', 'Next step: [what the customer can do now]', [0.085, 0.875, 0.83, 0.035])
+    pen.body('Next step', 'Next step: [what the customer should do]', [0.085, 0.875, 0.83, 0.035])
   }
   pen.body('Contact details', '[yourwebsite.com]  /  [phone]', [x, 0.948, width, 0.03], 0.016, ink)
 }

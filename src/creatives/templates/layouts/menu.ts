@@ -1,9 +1,9 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const DISHES =
-  '[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]\n\n[Dish]  [price]\n[What is in it]'
+  '[Dish]  [price]\n[Ingredients]\n\n[Dish]  [price]\n[Ingredients]\n\n[Dish]  [price]\n[Ingredients]'
 const SHORT = '[Dish]  [price]\n[Dish]  [price]\n[Dish]  [price]'
-const HOURS = '[Hours]  •  [yourwebsite.com]  •  Please tell us about allergies.'
+const HOURS = '[Hours]  •  [yourwebsite.com]  •  Please tell us about any allergies.'
 const CENTERED = { align: 'center' } as const
 
 export const drawMenu: DrawLayout = (sheet) => {
@@ -17,12 +17,12 @@ const drawBaseStyle: DrawLayout = ({ pen, style }) => {
     pen.photo('cafe', [0, 0, 1, 0.3])
     pen.box('Title field', [0.065, 0.23, 0.87, 0.16])
     pen.heading('Restaurant', 'YOUR CAFÉ', [0.095, 0.26, 0.81, 0.06], 0.063, paper)
-    pen.body('Tagline', '[What guests love about it]', [0.095, 0.34, 0.81, 0.035], 0.022, paper)
+    pen.body('Tagline', '[What guests love about you]', [0.095, 0.34, 0.81, 0.035], 0.022, paper)
   } else if (style === 'editorial') {
     pen.photo('botanical', [0, 0, 1, 0.28])
     pen.box('Title field', [0.13, 0.075, 0.74, 0.18], paper)
     pen.heading('Restaurant', 'Your Table', [0.15, 0.105, 0.7, 0.075], 0.076, ink, CENTERED)
-    pen.body('Tagline', '[From the garden to you]', [0.15, 0.195, 0.7, 0.035], 0.022, ink, CENTERED)
+    pen.body('Tagline', '[From garden to table]', [0.15, 0.195, 0.7, 0.035], 0.022, ink, CENTERED)
   } else {
     pen.box('Header', [0, 0, 1, 0.3], accent)
     pen.heading('Restaurant', 'YOUR\nKITCHEN', [0.065, 0.065, 0.87, 0.18], 0.085)
@@ -69,11 +69,11 @@ const drawVariant: DrawLayout = ({ pen, style }) => {
       )
       pen.rule(0.37, y + 0.23, 0.565, soft)
     }
-    pen.body('Allergens', 'Please tell us about allergies.', [0.37, 0.94, 0.565, 0.03], 0.016)
+    pen.body('Allergens', 'Please tell us about any allergies.', [0.37, 0.94, 0.565, 0.03], 0.016)
   } else {
     pen.motif(0.86, 0.1, 0.09)
-    pen.heading('Menu title', 'A supper\nin bloom', [0.065, 0.07, 0.66, 0.15], 0.069)
-    const introduction = '[One or two sentences about this menu, the season and the kitchen]'
+    pen.heading('Menu title', 'A garden\nsupper', [0.065, 0.07, 0.66, 0.15], 0.069)
+    const introduction = '[A sentence or two about the menu, the season, and the kitchen]'
     pen.body('Menu introduction', introduction, [0.065, 0.265, 0.76, 0.09], 0.024)
     pen.rule(0.065, 0.39, 0.87)
     for (const [k, title] of ['First', 'Then', 'Last'].entries()) {

@@ -2,7 +2,7 @@ import type { DrawLayout } from './sheet.ts'
 
 const HEADLINE = 'What we learned\nthis month.'
 const LEAD =
-  '[Your main story in three or four sentences: what happened, who was part of it, and what readers can take from it.]'
+  '[Your main story in three or four sentences: what happened, who was involved, and what readers can take away from it.]'
 const ISSUE = '[Month and year]  •  Issue [number]'
 
 export const drawNewsletter: DrawLayout = ({ pen, style }) => {
@@ -32,7 +32,7 @@ export const drawNewsletter: DrawLayout = ({ pen, style }) => {
     const contents = 'In this issue\n\n[Story]\n[Story]\n[Calendar]'
     pen.body('Contents', contents, [0.7, 0.19, 0.215, 0.12], 0.018)
     pen.photo('home', [0.065, 0.37, 0.54, 0.24])
-    pen.heading('Side headline', 'Around\nthe corner', [0.64, 0.37, 0.295, 0.06], 0.028)
+    pen.heading('Side headline', 'What’s\ncoming up', [0.64, 0.37, 0.295, 0.06], 0.028)
     const calendar = '[date]\n[What happens]\n\n[date]\n[What happens]'
     pen.body('Calendar', calendar, [0.64, 0.46, 0.295, 0.15], 0.02)
   } else if (style === 'showcase') {

@@ -54,9 +54,9 @@ export function drawSlide(pen: Pen, kind: SlideKind): void {
   } else {
     pen.photo('home', [0.43, 0.14, 0.505, 0.74])
     const column = pen.column(0.065, 0.24, 0.33, 0.88)
-    column.heading('Slide title', 'See it\nin place', 0.065)
+    column.heading('Slide title', 'See the\nresult', 0.065)
     column.skip(0.03)
-    column.body('Caption', '[What the picture shows, and what it means for the project]', 0.02)
+    column.body('Caption', '[What the photo shows and what it means for the project]', 0.02)
   }
 }
 
@@ -90,8 +90,8 @@ export function drawPresentationSlide(pen: Pen, index: number, style: string): v
     column.skip(0.03)
     column.body('Subtitle', '[Who it is for]  •  [Date]', isArtistic ? 0.023 : 0.022)
   } else if (index === 1) {
-    pen.heading('Slide title', 'Where we see an opportunity', [0.065, 0.15, 0.87, 0.11], 0.048)
-    const introduction = '[What is true today, and what it costs to leave it that way]'
+    pen.heading('Slide title', 'The opportunity', [0.065, 0.15, 0.87, 0.11], 0.048)
+    const introduction = '[Where things stand today and the cost of doing nothing]'
     pen.body('Introduction', introduction, [0.065, 0.3, 0.7, 0.12], 0.022)
     for (const k of [0, 1, 2]) {
       const x = 0.065 + k * 0.3
@@ -100,14 +100,14 @@ export function drawPresentationSlide(pen: Pen, index: number, style: string): v
       pen.heading('Insight title', `[Insight ${k + 1}]`, [x + 0.02, 0.54, 0.23, 0.06], 0.026, text)
       pen.body(
         'Insight detail',
-        '[What shows it, and what follows]',
+        '[The evidence and what it means]',
         [x + 0.02, 0.64, 0.23, 0.16],
         0.019,
         text,
       )
     }
   } else if (index === 2) {
-    pen.heading('Slide title', 'How we go about it', [0.065, 0.15, 0.87, 0.12], 0.05)
+    pen.heading('Slide title', 'Our approach', [0.065, 0.15, 0.87, 0.12], 0.05)
     pen.photo(isArtistic ? 'abstract' : 'interior', [0.065, 0.38, 0.39, 0.46])
     for (const [k, step] of STEPS.entries()) {
       const y = 0.4 + 0.15 * k
@@ -115,7 +115,7 @@ export function drawPresentationSlide(pen: Pen, index: number, style: string): v
       pen.heading('Step title', step, [0.59, y - 0.008, 0.345, 0.05], 0.025)
       pen.body(
         'Step detail',
-        '[What happens, and who takes part]',
+        '[What happens and who’s involved]',
         [0.59, y + 0.05, 0.345, 0.07],
         0.018,
       )
@@ -140,7 +140,7 @@ export function drawPresentationSlide(pen: Pen, index: number, style: string): v
   } else {
     if (isArtistic) pen.motif(0.8, 0.31, 0.13, highlight)
     pen.heading('Closing title', 'Let’s begin.', [0.065, 0.2, 0.58, 0.17], 0.072, paper)
-    const steps = '1  [Agree on the plan]\n2  [Choose a first date]\n3  [Meet on site]'
+    const steps = '1  [Agree on the plan]\n2  [Set a start date]\n3  [Meet on site]'
     pen.body('Next steps', steps, [0.065, 0.5, 0.58, 0.26], 0.024, paper)
     pen.body('Contact', '[Your name]\n[email]\n[phone]', [0.73, 0.68, 0.215, 0.2], 0.019, paper)
   }

@@ -1,7 +1,7 @@
 import { isBaseStyle, type DrawLayout } from './sheet.ts'
 
 const HEADLINE = 'Ready for\nwhat’s next?'
-const PROMISE = '[Your service] in [service area], planned well and done on time.'
+const PROMISE = '[Your service] in [service area], done right and on time.'
 const LABEL = 'YOUR COMPANY  /  [NEIGHBORHOOD]'
 
 export const drawSocial: DrawLayout = (sheet) => {
@@ -65,7 +65,7 @@ const drawVariant: DrawLayout = ({ pen, style, format }) => {
     pen.action('ASK US ANYTHING', [0.065, 0.9, 0.87, 0.06])
   } else if (style === 'showcase') {
     pen.label('YOUR COMPANY')
-    pen.heading('Headline', 'From plan\nto place.', [0.065, 0.12, 0.87, 0.19], 0.078)
+    pen.heading('Headline', 'From plan\nto reality.', [0.065, 0.12, 0.87, 0.19], 0.078)
     if (isStory) {
       pen.photo('interior', [0.065, 0.31, 0.87, 0.24])
       pen.heading('Checklist title', 'Three things to check first', [0.065, 0.6, 0.87, 0.04], 0.038)
@@ -75,7 +75,7 @@ const drawVariant: DrawLayout = ({ pen, style, format }) => {
       pen.photo('workspace', [0.64, 0.35, 0.295, 0.145])
       pen.photo('home', [0.64, 0.525, 0.295, 0.145])
       pen.heading('Project title', '[Project name]', [0.065, 0.72, 0.87, 0.05], 0.036)
-      const detail = '[What was needed, what you did, and how it looks now]'
+      const detail = '[What was needed, what you did, and how it turned out]'
       pen.body('Project detail', detail, [0.065, 0.79, 0.87, 0.11], 0.028)
     }
     pen.footer()
@@ -88,13 +88,13 @@ const drawVariant: DrawLayout = ({ pen, style, format }) => {
     pen.motif(0.81, top + 0.4 * photo, 0.13)
     pen.badge('JOIN\nUS', 0.69, top + 0.76 * photo, 0.18)
     const y = isStory ? 0.66 : 0.79
-    pen.heading('Story title', '[What is happening]', [0.065, y, 0.62, 0.05], 0.039)
+    pen.heading('Story title', '[What’s happening]', [0.065, y, 0.62, 0.05], 0.039)
     pen.body(
       'Details',
-      '[Day, time and place]\n[How to join]',
+      '[Day, time, and place]\n[How to join]',
       [0.065, y + 0.06, 0.87, 0.09],
       0.028,
     )
-    if (isStory) pen.action('SAVE YOUR PLACE', [0.065, 0.9, 0.87, 0.055])
+    if (isStory) pen.action('SAVE YOUR SPOT', [0.065, 0.9, 0.87, 0.055])
   }
 }

@@ -8,7 +8,7 @@ export const drawTray: DrawLayout = ({ pen, style }) => {
     const column = pen.column(0.065, 0.22, 0.45, 0.9)
     column.heading('Headline', 'Take a seat.\nStay a while.', 0.062)
     column.skip(0.03)
-    column.body('Details', '[Today’s special]  [price]\n[What goes with it]  [price]', 0.028)
+    column.body('Details', '[Today’s special]  [price]\n[Side or drink]  [price]', 0.028)
     pen.footer('[yourwebsite.com]', pen.look.ink, 0.93)
   } else if (style === 'guide') {
     pen.photo('cafe', [0, 0, 0.41, 1])
@@ -23,7 +23,7 @@ export const drawTray: DrawLayout = ({ pen, style }) => {
     )
   } else if (style === 'showcase') {
     pen.label('YOUR COMPANY')
-    pen.heading('Headline', 'While you wait:\nask us about', [0.065, 0.15, 0.87, 0.3], 0.068)
+    pen.heading('Headline', 'While you wait,\nask us about', [0.065, 0.15, 0.87, 0.3], 0.068)
     pen.services(
       ['[Service]  [price]', '[Service]  [price]', '[Service]  [price]'],
       0.065,
@@ -37,7 +37,7 @@ export const drawTray: DrawLayout = ({ pen, style }) => {
     const column = pen.column(0.065, 0.13, 0.6, 0.86)
     column.heading('Headline', 'A little\ngathering', 0.096)
     column.skip(0.03)
-    column.body('Details', '[What there is to share]\n[Day, time and place]', 0.029)
+    column.body('Details', '[What you’re serving]\n[Day, time, and place]', 0.029)
     pen.rule(0.065, 0.88, 0.87)
   }
 }

@@ -3,7 +3,7 @@ import { isBaseStyle, PHOTOS, type DrawLayout, type Sheet } from './sheet.ts'
 
 const HEADLINE = 'Good work.\nNo surprises.'
 const COPY =
-  'We take care of [your service] in [service area], with a clear plan and one person to call.'
+  'We handle [your service] in [service area], with a clear plan and one point of contact.'
 const CALL = 'PLAN YOUR PROJECT'
 
 export const drawWeb: DrawLayout = (sheet) => {
@@ -86,7 +86,7 @@ function drawWebPageInVariantStyle({ pen, style, format, addPage, note }: Sheet)
     pen.photo('workspace', [0.59, 0.64, 0.16, 0.25])
     pen.photo('home', [0.775, 0.64, 0.16, 0.25])
     pen.label('OUR APPROACH', 0.065, 0.69, 0.46)
-    const process = '1  We listen and look\n2  We plan it with you\n3  We finish on the day'
+    const process = '1  We look and listen\n2  We plan it with you\n3  We finish on time'
     pen.body('Process', process, [0.065, 0.75, 0.46, 0.18], 0.021)
   } else {
     pen.box('Poster field', [0.58, 0.16, 0.355, 0.7], soft)

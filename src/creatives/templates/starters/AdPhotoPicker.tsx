@@ -50,7 +50,9 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
       const readyPhotos = await uploadPhotos(files)
       addPhotos(readyPhotos)
       if (readyPhotos.length === 0)
-        throw new Error('Your photos are in Files, but can’t be shown yet. Choose them from there.')
+        throw new Error(
+          'Your photos are saved but not ready yet. You can choose them from Files later.',
+        )
       const isIncomplete = readyPhotos.length < files.length
       toast(
         `${readyPhotos.length} photo(s) ready. Choose a template to assemble your draft.` +
@@ -93,7 +95,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
         </small>
       </Toolbar>
       {photos.length > 0 && (
-        <PlainList aria-label="Photos of the ad">
+        <PlainList aria-label="Ad photos">
           {photos.map(({ id, name }, index) => (
             <li key={id} className="qv-shape-container">
               <ArtworkImage src={path`/api/creatives/artwork/${id}/preview`} alt="" />

@@ -57,7 +57,7 @@ function VideoSetupSection() {
           maxSeconds={maxSeconds}
         />
         <AspectRatioField />
-        <ResolutionField help="This changes the size of the exported video. Higher quality needs a separate render." />
+        <ResolutionField help="This only changes the size of the exported video. For higher quality, start a separate render." />
         <VideoModelField help="The video model is separate from your chat model." />
       </div>
       <VideoSeriesField label="Series / collection (optional)" />

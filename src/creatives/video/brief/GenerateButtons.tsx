@@ -69,8 +69,7 @@ export function TestVideoControls() {
         <ReviewAudioButton />
       </Toolbar>
       <HintText>
-        {reason ||
-          'One generated clip for a Simple test. Your changes are saved before it is planned.'}
+        {reason || 'One generated clip for a Simple test. Your changes are saved first.'}
       </HintText>
     </>
   )

@@ -48,9 +48,7 @@ export function OpeningFramePreview({ isTitled = false }) {
       </Toolbar>
       {(generation.busy || reason) && (
         <HintText>
-          {generation.busy
-            ? 'Your still image is being made. This may take a few minutes.'
-            : reason}
+          {generation.busy ? 'Creating your still image. This may take a few minutes.' : reason}
         </HintText>
       )}
     </section>

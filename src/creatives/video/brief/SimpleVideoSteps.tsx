@@ -333,7 +333,7 @@ function NarrationVoiceFields() {
       {isSynced && (
         <>
           <LipSyncQualityField />
-          <Section title="Robots and drawn characters" className="qv-section-quiet">
+          <Section title="Robots and cartoons" className="qv-section-quiet">
             <p>
               Mouth matching works best with one clearly visible face. Test a robot or stylized face
               with an 8-second preview before making a longer video.
@@ -398,7 +398,7 @@ function VideoSizeAndLengthFields() {
       <Section title="About video size" className="qv-section-quiet">
         <p>
           {isAudioDriven
-            ? 'Your video is generated in the selected resolution. Longer videos use consecutive slices of your recording, of up to 30 seconds each.'
+            ? 'Your video is generated at the selected resolution. Longer recordings are split into sections of up to 30 seconds each.'
             : 'The download size affects only the exported file. Longer videos may use several clips.'}
         </p>
       </Section>

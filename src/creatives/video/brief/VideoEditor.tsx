@@ -130,8 +130,7 @@ function VideoEditorActions() {
       </Toolbar>
       {isBriefOpen && (
         <HintText>
-          {reason ||
-            'Generate video saves your changes, then shows you the plan for your approval.'}
+          {reason || '“Generate video” saves your changes, then shows you a plan to approve.'}
         </HintText>
       )}
       {!isAvailable && (

@@ -164,7 +164,7 @@ function AssistantQuestionNotice() {
     <Notice onDismiss={dismissQuestion}>
       <strong>Quorvin asks:</strong> {question.text}{' '}
       <Button size="small" onClick={() => host.openConversation(question.threadId)}>
-        Answer in the conversation
+        Answer in chat
       </Button>
     </Notice>
   )

@@ -99,7 +99,7 @@ export function VideoAssetsBrowser() {
           })
         }
         shape="cards"
-        empty={{ icon: 'image', title: 'No media here', text: EMPTY[scope] }}
+        empty={{ icon: 'image', title: 'No media found', text: EMPTY[scope] }}
       >
         <Cards aria-label="Assets">
           {visibleAssets.map((asset) => (

@@ -102,7 +102,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
               <Button
                 size="small"
                 tone="quiet"
-                aria-label={`Remove the frame of shot ${shot}`}
+                aria-label={`Remove the shot ${shot} frame`}
                 disabled={isLocked}
                 onClick={() => changeReferenceFrames(frames.filter((frame) => frame.shot !== shot))}
               >

@@ -27,7 +27,7 @@ export function ShotPromptStep({ checkTiming }: { checkTiming: CheckTiming }) {
     void action.run('prepare', async () => {
       const newProposal = await requestImprovedShotPrompt(studio, edit)
       if (studio.getState().shotEdit?.current !== edit)
-        throw new Error('You’ve changed this shot since then. Prepare its prompt again.')
+        throw new Error('You edited this shot in the meantime. Prepare its prompt again.')
       setProposal(newProposal)
     })
   }

@@ -99,7 +99,7 @@ export function stopWaitingForStillPreview(studio: VideoStudioCore): void {
     changeStillPreview(studio, {
       requestedAt: null,
       error:
-        'We can’t check on this image request right now. If you change nothing, “Generate still preview” asks for the same image again.',
+        'We can’t check on this image right now. To request the same image again, choose “Generate still preview” without changing anything.',
     })
 }
 

@@ -203,7 +203,7 @@ function MusicGenerator(props: MusicStepProps) {
         )}
       </Toolbar>
       {isGenerating && (
-        <HintText>Making your music. This may take a few minutes. It will appear below.</HintText>
+        <HintText>Creating your music. It should appear below in a few minutes.</HintText>
       )}
       <ActionError>{action.getError('music')}</ActionError>
     </>

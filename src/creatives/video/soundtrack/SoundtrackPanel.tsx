@@ -252,7 +252,7 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
           onClick={() => void Promise.all([soundtrack.reload(), files.reload()])}
         />
         {!canSave && (
-          <HintText as="span">Choose music, an effect or the sound of a clip first.</HintText>
+          <HintText as="span">First, choose music, a sound effect, or audio from a clip.</HintText>
         )}
       </Toolbar>
       <ActionError>{action.getError('mix')}</ActionError>

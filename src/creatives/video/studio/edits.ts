@@ -18,7 +18,7 @@ export const hasUnsentMovieEditsInState = (state: VideoState): boolean =>
 export const hasUnsentMovieEdits = (studio: VideoStudioCore): boolean =>
   hasUnsentMovieEditsInState(studio.getState())
 
-export const LEAVING_EDITS = 'Discard your unsent changes to this movie?'
+export const LEAVING_EDITS = 'Discard your unsaved changes to this movie?'
 
 /**
  * Asks for confirmation before unsent edits of a movie's shots are discarded, and closes their

@@ -23,7 +23,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     studio.showNotice('Creating your file. This may take a few minutes.', 'info', exportPromise)
     const { file, message } = await exportPromise
     if (isSameBrief()) studio.set({ exported: file })
-    studio.showNotice(message || 'The brief is in My Files.', 'success')
+    studio.showNotice(message || 'Your brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })
 }

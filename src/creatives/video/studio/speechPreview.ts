@@ -80,7 +80,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
       if (!isSameBrief()) return
       if (getCurrentSpeechSettingsKey(studio) !== getSpeechSettingsKey(saved.data, speechAtStart)) {
         studio.showNotice(
-          'You changed the spoken text while this audio was being made. The audio is in My Files. Create a new preview to hear your changes.',
+          'You changed the script or voice while this audio was being created. Create a new preview to hear your changes. The first one is in My Files.',
           'warning',
         )
         return

@@ -40,7 +40,8 @@ export function ResumeRenderButton({ render }: ReuseActionsProps) {
       </Button>
       {!isCurrent && (
         <HintText as="span">
-          Your brief has changed since this version was planned. Generate video plans a new one.
+          Your brief has changed since this version was planned. Choose “Generate video” for a new
+          plan.
         </HintText>
       )}
     </Toolbar>

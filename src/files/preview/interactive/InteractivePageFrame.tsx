@@ -60,4 +60,4 @@ export function InteractivePageFrame({ html, token, onReport }: RunningPageProps
   )
 }
 
-const TOOK_KEYBOARD = 'The preview was stopped because it kept taking over the keyboard.'
+const TOOK_KEYBOARD = 'The preview kept taking over your keyboard, so we stopped it.'

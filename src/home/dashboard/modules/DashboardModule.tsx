@@ -21,7 +21,7 @@ export const DashboardModule = memo(function DashboardModule({
       <ErrorBoundary
         renderFallback={(retry) => (
           <Frame className="qv-module-broken">
-            <p>{module.title} could not be shown.</p>
+            <p>{module.title} could not be loaded.</p>
             <Button size="small" tone="quiet" onClick={retry}>
               Try again
             </Button>

@@ -59,7 +59,7 @@ function ContactSearch() {
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
       {results && results.length > 0 && <ModuleRows rows={results} />}
-      {results?.length === 0 && !busy && <Empty>No one found.</Empty>}
+      {results?.length === 0 && !busy && <Empty>No matches found.</Empty>}
       {text && (
         <Button
           size="small"

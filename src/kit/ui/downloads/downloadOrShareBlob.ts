@@ -10,7 +10,7 @@ export async function downloadOrShareBlob(blob: Blob, name: string): Promise<voi
   const file = new File([blob], name, { type: blob.type })
   if (!navigator.canShare?.({ files: [file] }))
     throw new Error(
-      'This phone can’t save the file from the app. Open Quorvin in a browser to download it.',
+      'Your phone can’t save this file from the app. To download it, open Quorvin in a browser.',
     )
   if (await openShareSheet(file)) return
   // Phones only open the share sheet right after a tap, and creating the file took too long for

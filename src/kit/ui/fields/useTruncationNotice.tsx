@@ -37,7 +37,7 @@ export function useTruncationNotice(value: string | null) {
   return {
     note: truncation && (truncation.text ?? value) === value && (
       <span className="qv-field-error" role="alert">
-        Cut by {formatCountWithNoun(truncation.count, 'character')}: this field takes{' '}
+        Text shortened by {formatCountWithNoun(truncation.count, 'character')}. The limit is{' '}
         {formatCount(truncation.limit)}.
       </span>
     ),

@@ -64,7 +64,7 @@ export function LoadMoreAtListEnd({ list }: ListEndProps) {
           </Button>
         </>
       )}
-      {isPrinting && <p>There are more entries that aren’t printed.</p>}
+      {isPrinting && <p>This printout doesn’t include every item.</p>}
     </div>
   )
 }

@@ -167,7 +167,7 @@ function describeListPosition({ data }: SortableItem): string {
     index?: number
     items?: unknown[]
   }
-  return `place ${index + 1} of ${items.length}`
+  return `position ${index + 1} of ${items.length}`
 }
 
 /**
@@ -178,12 +178,12 @@ function createDragAnnouncer() {
   let dropTarget: SortableItem | undefined
   const announcements: Announcements = {
     onDragStart: ({ active }) =>
-      `${getSortableItemName(active)} is picked up, at ${describeListPosition(active)}.`,
+      `${getSortableItemName(active)} was picked up from ${describeListPosition(active)}.`,
     onDragOver: ({ active, over }) =>
       over ? `${getSortableItemName(active)} is over ${describeListPosition(over)}.` : undefined,
     onDragEnd: ({ active }) =>
       dropTarget
-        ? `${getSortableItemName(active)} is put down at ${describeListPosition(dropTarget)}.`
+        ? `${getSortableItemName(active)} was dropped at ${describeListPosition(dropTarget)}.`
         : `${getSortableItemName(active)} is back where it was.`,
     onDragCancel: ({ active }) => `${getSortableItemName(active)} is back where it was.`,
   }
@@ -191,7 +191,7 @@ function createDragAnnouncer() {
     announcements,
     screenReaderInstructions: {
       draggable:
-        'Press Space to pick it up, use the arrow keys to move it, then press Space again to drop it or Escape to cancel.',
+        'Press Space to pick up this item, use the arrow keys to move it, then press Space again to drop it or Escape to cancel.',
     },
     setDropTarget(target: SortableItem | undefined) {
       dropTarget = target

@@ -84,8 +84,8 @@ export function Toasts({ onLeaveNow }: ToastsProps) {
       )}
       {waiting === 'saving' && <Notice>Saving your changes first…</Notice>}
       {leaveNow && (
-        <Notice tone="warning" onRetry={leaveNow} retryLabel="Leave without waiting">
-          Still saving. If you leave now and it fails, you’ll lose what you typed.
+        <Notice tone="warning" onRetry={leaveNow} retryLabel="Leave anyway">
+          Still saving. If you leave now and the save fails, you’ll lose your changes.
         </Notice>
       )}
     </div>

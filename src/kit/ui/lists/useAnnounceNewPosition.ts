@@ -6,5 +6,5 @@ import { useToast } from '../../data/useToast.ts'
  */
 export function useAnnounceNewPosition(): (index: number, count: number) => void {
   const announce = useToast('screen-reader')
-  return (index, count) => announce(`Moved to place ${index + 1} of ${count}.`)
+  return (index, count) => announce(`Moved to position ${index + 1} of ${count}.`)
 }

@@ -77,7 +77,7 @@ export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
       </video>
       {soundOnlyKey === elementKey && (
         <HintText role="status">
-          Only the sound can be played here. Download the video to see it.
+          Only the audio can be played here. Download the video to watch it.
         </HintText>
       )}
     </>

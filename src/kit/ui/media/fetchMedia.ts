@@ -36,8 +36,8 @@ export async function fetchMedia(
   { accept, anyType = false, limit = Infinity, messages = {} }: MediaRequest,
   signal: AbortSignal,
 ): Promise<Blob> {
-  const { tooLarge = 'This file is too large to be shown here.' } = messages
-  const { unusable = 'This file can’t be shown here.' } = messages
+  const { tooLarge = 'This file is too large to display here.' } = messages
+  const { unusable = 'This file can’t be displayed here.' } = messages
   const response = await request(address, {
     headers: { Accept: accept },
     read: 'response',

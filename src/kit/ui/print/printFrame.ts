@@ -1,7 +1,7 @@
 /** Prints only the page in an iframe. Throws an error if it can't be printed. */
 export function printFrame(frame: HTMLIFrameElement | null): void {
   const page = frame?.contentWindow
-  if (!page) throw new Error('There is no page to print.')
+  if (!page) throw new Error('There’s nothing to print.')
   const { activeElement } = document
   try {
     page.focus()

@@ -56,8 +56,8 @@ export function ResizeHandle(props: ResizeEdgeProps) {
       aria-valuetext={`${Math.round(width)} pixels`}
       title={
         onResizeTo
-          ? 'Drag, or use the arrow keys. Double-click to reset the width.'
-          : 'Drag, or use the arrow keys'
+          ? 'Drag or use arrow keys to resize. Double-click to reset the width.'
+          : 'Drag or use arrow keys to resize'
       }
       onPointerDown={onResizeStart}
       onKeyDown={handleKeyDown}

@@ -76,7 +76,7 @@ export function PanelWorkspace({
       )}
       {notices.kept && (
         <PanelWorkspaceNotice tone="info">
-          This panel has unsaved changes, so nothing else was opened. Save or cancel them, then try
+          This panel stayed open because it has unsaved changes. Save or discard them, then try
           again.
         </PanelWorkspaceNotice>
       )}

@@ -9,7 +9,7 @@ export const BlogSetupGuide = () => (
     <Section title="Quick Start" isSecondary family="pub">
       <GuideCard icon="bolt" title="Quick Start" tone="accent">
         <ol>
-          <li>Connect your WordPress site. You need an application password for it.</li>
+          <li>Connect your WordPress site. You’ll need an application password.</li>
           <li>Set your company context, so that Quorvin knows what to say about your business.</li>
           <li>Plan your content calendar with Quorvin.</li>
           <li>Review and publish, or let publishing run automatically.</li>
@@ -19,33 +19,32 @@ export const BlogSetupGuide = () => (
 
     <GuideStep number={1} title="Connect Your WordPress Site">
       <p>
-        Your blog is connected with an <b>Application Password</b>, not with your regular WordPress
-        password.
+        Connect your blog with an <b>Application Password</b>, not your regular WordPress password.
       </p>
       <h4>How to create an Application Password:</h4>
       <ol>
         <li>Log in to your WordPress admin dashboard.</li>
-        <li>Go to “Users → Profile”.</li>
-        <li>Scroll to “Application Passwords”.</li>
-        <li>Enter “Quorvin” as its name and click “Add New”.</li>
+        <li>Go to Users → Profile.</li>
+        <li>Scroll down to “Application Passwords.”</li>
+        <li>Enter “Quorvin” as its name and click “Add New.”</li>
         <li>
           Copy the password. It looks like <code>xxxx xxxx xxxx xxxx</code>.
         </li>
       </ol>
       <h4>Then tell Quorvin:</h4>
       <ExampleMessage>
-        I want to connect my WordPress site [your site’s address] with the username [your username]
+        Connect my WordPress site at [your site’s address]. My username is [your username]
       </ExampleMessage>
       <p>
-        Keep the password out of the chat: press “Add Site” at the top of this panel and type it
-        there.
+        Don’t share your password in the chat. Choose “Add Site” at the top of this panel and enter
+        it there.
       </p>
     </GuideStep>
 
     <GuideStep number={2} title="Set Your Company Context">
       <p>
-        This is <em className="qv-blog-critical">critical</em>: Quorvin makes claims about your
-        business <b>only</b> from what you provide here.
+        This is <em className="qv-blog-critical">critical</em>: Quorvin bases claims about your
+        business <b>only</b> on what you provide here.
       </p>
       <h4>Example:</h4>
       <ExampleMessage>{`Set my company context:
@@ -53,11 +52,11 @@ export const BlogSetupGuide = () => (
 - Founded: 2004
 - Location: Port Ellery
 - Services: repairs, replacements, inspections
-- What sets us apart: the same two people from start to finish
+- What sets us apart: the same two-person crew from start to finish
 - Certifications: certified slate roofers`}</ExampleMessage>
       <div className="qv-blog-pair">
         <GuideCard icon="close" title="Without context:" tone="error">
-          <p>Only generic content about your industry is written.</p>
+          <p>Quorvin can only write generic content about your industry.</p>
         </GuideCard>
         <GuideCard icon="check" title="With context:" tone="success">
           <p>“Since 2004, our certified slate roofers have kept Port Ellery dry.”</p>
@@ -71,11 +70,11 @@ export const BlogSetupGuide = () => (
       <h4>Or provide specific topics:</h4>
       <ExampleMessage>{`Schedule these posts:
 - March 5: How to read a roofing quote
-- March 19: Spring roof check in ten minutes
-- April 2: When a repair is enough`}</ExampleMessage>
+- March 19: A 10-minute spring roof check
+- April 2: When a repair is all you need`}</ExampleMessage>
       <h4>With SEO keywords:</h4>
       <ExampleMessage>
-        Plan 6 months of blog posts around the keywords “roof repair”, “slate roof” and “gutter
+        Plan 6 months of blog posts around the keywords “roof repair,” “slate roof,” and “gutter
         cleaning”
       </ExampleMessage>
     </GuideStep>
@@ -136,13 +135,13 @@ export const BlogSetupGuide = () => (
             “Write for homeowners who have never hired a roofer before”
           </GuideTipCard>
           <GuideTipCard title="Provide tone guidance">
-            “Keep it friendly and plain, without sales pressure”
+            “Keep it friendly and simple, with no sales pressure”
           </GuideTipCard>
           <GuideTipCard title="Include your unique value">
-            Make sure that your company context says what sets you apart.
+            Make sure your company context explains what sets you apart.
           </GuideTipCard>
           <GuideTipCard title="Review the first few posts">
-            Adjust your context and instructions once you have seen them.
+            Then adjust your context and instructions as needed.
           </GuideTipCard>
         </div>
       </GuideCard>

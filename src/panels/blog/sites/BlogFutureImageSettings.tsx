@@ -35,12 +35,12 @@ export function BlogFutureImageSettings(props: BlogFutureImageSettingsProps) {
         Used when a new post requests an AI image.
         <HelpTrigger family="assistant-help" title="Future blog images">
           <p>
-            These settings guide new images for scheduled posts and editorial programs. Saving them
-            doesn’t start anything or change existing articles and images.
+            These settings apply to new images for scheduled posts and editorial programs. Saving
+            them won’t generate anything or change existing articles or images.
           </p>
           <p>
-            Choose a Brand Kit, describe the look, and add examples if you like. Posts set to no
-            image won’t get one.
+            Choose a Brand Kit, describe the look you want, and add examples if you like. Posts set
+            to “No image” won’t get one.
           </p>
         </HelpTrigger>
       </HintText>

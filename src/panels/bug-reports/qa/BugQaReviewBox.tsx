@@ -92,7 +92,7 @@ export function BugQaReviewBox(props: BugQaReviewBoxProps) {
       </Toolbar>
       {isHidden && (
         <HintText role="status">
-          Only a super admin who is signed in as a user can see the inspector.
+          Only a super admin signed in as a user can see the inspector.
         </HintText>
       )}
       <ActionError>{action.error}</ActionError>

@@ -74,7 +74,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
       <ListStatusMessages
         load={list}
         count={list.data && sources.length}
-        empty={{ title: 'No calendars yet', text: 'Create one to keep your events in.' }}
+        empty={{ title: 'No calendars yet', text: 'Create one to start adding events.' }}
       >
         <List>
           {sources.map((source) => {
@@ -90,7 +90,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
                 className="qv-cal-source"
                 startContent={<i className="qv-cal-dot" style={getCalendarColorStyle(source)} />}
                 title={name}
-                note={`${getCalendarSourceLabel(source)}${source.available ? '' : ' · Not available right now'}`}
+                note={`${getCalendarSourceLabel(source)}${source.available ? '' : ' · Currently unavailable'}`}
               >
                 <CheckboxField
                   label="Show"

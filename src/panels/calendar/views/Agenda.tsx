@@ -27,7 +27,11 @@ export function Agenda({ calendar }: ViewProps) {
     // couldn't be loaded, because it is still true.
     if (load.data?.events.length)
       return (
-        <EmptyState icon="search" title="No matching events" text="Try different words or dates." />
+        <EmptyState
+          icon="search"
+          title="No matching events"
+          text="Try different keywords or dates."
+        />
       )
     const isComplete = load.data && !load.error && getOutdatedCalendars(coverage).length === 0
     return isComplete ? (

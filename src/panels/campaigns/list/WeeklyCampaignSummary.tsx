@@ -88,7 +88,7 @@ export function WeeklyCampaignSummary({
                 />
               </Stats>
             ) : (
-              <p>No reported results for this client in the last 7 days.</p>
+              <p>No results reported for this client in the last 7 days.</p>
             )}
             {clients.length > 0 && (
               <PlainList className="qv-campaigns-clients" aria-label="By Client">

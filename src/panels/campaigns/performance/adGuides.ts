@@ -17,7 +17,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Choose dates and columns',
-        'Start with the last 7 or 14 full days, ending yesterday. Use the column editor to add the columns in the checklist below. Keep the headings in English, and use the same currency as your QV campaign budget.',
+        'Start with the last 7 or 14 full days, ending yesterday. In the column editor, add the columns from the checklist below. Keep the headings in English, and use the same currency as your QV campaign budget.',
       ],
       [
         'Show each day',
@@ -29,7 +29,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
     ],
     columns: ['Campaign', 'Day', 'Impr.', 'Clicks', 'Cost', 'Conversions'],
-    note: 'Choose the conversion action that matches your goal. Attribution can produce fractions of conversions. QV stores whole numbers only and marks the rest for review instead of rounding them.',
+    note: 'Choose the conversion action that matches your goal. Attribution can produce fractional conversions. QV only stores whole numbers, so it marks fractions for review instead of rounding them.',
   },
   {
     id: 'meta',
@@ -40,7 +40,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Open the reporting table',
-        'On a computer, open the ads manager, go to the campaigns table for your ad account, and filter it to the campaign. Use the performance report, not the export for creating ads or your page’s insights.',
+        'On a computer, open the ads manager, go to the campaigns table for your ad account, and filter it to your campaign. Use the performance report, not your page’s insights or the export for creating ads.',
       ],
       [
         'Set dates and columns',
@@ -48,7 +48,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Break down by day',
-        'Break the table down by day. Leave out age, placement and device in a first report.',
+        'Break the table down by day. Leave age, placement, and device out of your first report.',
       ],
       [
         'Export and import',
@@ -63,7 +63,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Amount spent',
       'Leads OR Purchases',
     ],
-    note: 'What the platform calls “results” may be clicks, views or leads, depending on the objective. They aren’t necessarily sales. Tell QV what the result measures, and use the same currency as the account.',
+    note: 'On this platform, “results” can mean clicks, views, or leads, depending on your objective. They aren’t necessarily sales. Tell QV what the results measure, and use the same currency as your ad account.',
   },
   {
     id: 'linkedin',
@@ -78,11 +78,11 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Choose the dates',
-        'Set the time range to full days. Export from the campaigns, ad sets or ads view: the export for the whole account isn’t broken down by day.',
+        'Choose a date range of full days. Export from the campaigns, ad sets, or ads view. The export for the whole account isn’t broken down by day.',
       ],
       [
         'Set the export columns',
-        'Export ad set performance (in older accounts, campaign performance) with the fields in the checklist, broken down by day. Include conversions only if conversion tracking measures your goal.',
+        'Export ad set performance (campaign performance in older accounts) by day, with the fields in the checklist. Include conversions only if your conversion tracking measures your goal.',
       ],
       [
         'Download and upload',
@@ -97,7 +97,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Total Spent',
       'Conversions',
     ],
-    note: 'Use one reporting level per period: never upload both ad set totals and ad totals for the same dates. Keep the column headings in English, and use the campaign budget’s currency.',
+    note: 'Use one reporting level per period. Never upload both ad set totals and ad totals for the same dates. Keep the column headings in English, and use the same currency as your campaign budget.',
   },
   {
     id: 'yelp',
@@ -108,15 +108,15 @@ export const AD_GUIDES: readonly ImportGuide[] = [
     steps: [
       [
         'Find your ad results',
-        'Sign in to your business account on a computer, choose the location and open the ad performance dashboard.',
+        'On a computer, sign in to your business account, choose your location, and open the ad performance dashboard.',
       ],
       [
         'Match the reporting period',
-        'Choose the dates and note the exact first and last day, the ad spend and the ad clicks. Write down impressions and attributed leads only if the dashboard shows them.',
+        'Choose your dates, then write down the exact first and last day, the ad spend, and the ad clicks. Include impressions and attributed leads only if the dashboard shows them.',
       ],
       [
         'Keep the source report',
-        'Save a downloadable report, or ask your Yelp representative for one. QV can’t read Yelp’s own CSV files, and a bill isn’t a performance report.',
+        'Download and save the report, or ask your Yelp representative for a copy. QV can’t read Yelp’s own CSV files, and a bill isn’t a performance report.',
       ],
       [
         'Enter the numbers in QV',
@@ -130,6 +130,6 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       'Ad impressions, if available',
       'Attributed leads, if available',
     ],
-    note: 'Customer actions, page views and leads for the whole business didn’t necessarily come from paid ads. Keep them separate in your goal or notes, and never enter totals for the same dates twice.',
+    note: 'Customer actions, page views, and leads for your whole business may not come from paid ads. Track them separately in your goal or notes, and never enter totals for the same dates twice.',
   },
 ]

@@ -63,7 +63,7 @@ export function LinkContactForm({ companyId, onSaved }: ContactLinkerProps) {
     source && !matches.some(({ id }) => id === source.id) ? [source, ...matches] : matches
   const emptyMessage =
     internal && !search
-      ? 'No one is assigned yet. Check off people in Profile, under Staff & Admins, and save.'
+      ? 'No one’s assigned yet. In Profile, select people under Staff & Admins, then save.'
       : 'No one found.'
 
   return (

@@ -77,7 +77,7 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
       <div className="qv-company-columns">
         <div>
           <ProfileSection title="About">
-            {!hasAnyValue(company, ABOUT) && <HintText>Nothing filled in yet.</HintText>}
+            {!hasAnyValue(company, ABOUT) && <HintText>No details yet.</HintText>}
             <LabeledText name="Mission" text={company.mission_statement} />
             <LabeledText name="Core Values" text={company.core_values} />
             <LabeledText name="Description" text={company.description} />
@@ -120,7 +120,7 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
             </ProfileSection>
           )}
           <ProfileSection title="Contact Information">
-            {!hasAnyValue(company, CONTACT) && <HintText>Nothing filled in yet.</HintText>}
+            {!hasAnyValue(company, CONTACT) && <HintText>No details yet.</HintText>}
             <DetailList
               details={[
                 [

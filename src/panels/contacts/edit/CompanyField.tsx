@@ -108,7 +108,7 @@ function SearchableCompanySelect(
       />
       <ErrorNotices load={companies} />
       {companies.data?.length === 0 && !isLoading && (
-        <p role="status">{search.trim() ? 'No company matches.' : 'There are no companies yet.'}</p>
+        <p role="status">{search.trim() ? 'No matching companies.' : 'No companies yet.'}</p>
       )}
       <p>
         Save the contact to create the relationship. Internal company staff are linked through User

@@ -35,7 +35,7 @@ export function ContactDetails({ detail, personalOnly, onLead, onList }: Contact
         {owner && contact.access_relationship !== 'owner' && <p>Owner: {owner}</p>}
       </ContactSection>
       <ContactSection title="Contact Information" initiallyOpen>
-        <DetailList details={getContactInformationRows(detail)} empty="Nothing filled in yet." />
+        <DetailList details={getContactInformationRows(detail)} empty="No details yet." />
       </ContactSection>
       {leads.length > 0 && (
         <ContactSection title="Linked leads">

@@ -130,7 +130,7 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
           <HintText>Save your edits before approving this draft.</HintText>
         ) : (
           <Notice tone="warning">
-            This draft was already approved or discarded somewhere else, without your edits.{' '}
+            This draft was already approved or discarded elsewhere, without your edits.{' '}
             <button type="button" className="qv-mailbox-text-link" onClick={form.discard}>
               Discard my edits
             </button>

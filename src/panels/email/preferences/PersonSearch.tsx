@@ -35,7 +35,7 @@ export function PersonSearch(props: PersonSearchProps) {
         <ListStatusMessages
           load={results}
           count={results.data?.length}
-          empty={<HintText role="status">No one found.</HintText>}
+          empty={<HintText role="status">No matches found.</HintText>}
         >
           <List className="qv-found-people">
             {results.data?.map((person) => (

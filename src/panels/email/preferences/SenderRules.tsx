@@ -156,7 +156,7 @@ function SenderRuleForm({ draft, onSave, onClose }: RuleFormProps) {
         field="ruleDraft.match_type"
       />
       <SelectField
-        label="In a review"
+        label="In reviews"
         options={ACTIONS}
         {...form.field('action')}
         field="ruleDraft.action"

@@ -163,8 +163,8 @@ export function EmailConversationControls(props: ConversationControlsProps) {
             >
               <p>
                 The status is based on verified conversation IDs and the messages Quorvin has seen.
-                A new reply updates it the next time the mailbox is checked. Follow up saves a date;
-                it doesn’t send an email or set an alert.
+                New replies update it the next time your mailbox is checked. Choosing Follow up only
+                saves a date; it doesn’t send an email or set an alert.
               </p>
               <p>
                 Corrections affect this result only. To set rules for future messages, use sender

@@ -224,7 +224,10 @@ function getEmptyReportMessage(run: ReportRun) {
           text: 'The review was stopped before it read any messages.',
         }
   if (isSearch(run))
-    return { title: 'No matching messages', text: 'Try different words or folders in Check Mail.' }
+    return {
+      title: 'No matching messages',
+      text: 'Try different search terms or folders in Check Mail.',
+    }
   if (run.item_count > 0)
     return { title: 'No messages here', text: 'Choose a different filter above.' }
   return { title: 'No messages reviewed', text: 'This check found no messages to review.' }

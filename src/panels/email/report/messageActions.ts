@@ -152,7 +152,8 @@ export async function saveFollowupReminder(
 ): Promise<string> {
   const due_at = convertLocalTimeToUtc(dueTime)
   if (!due_at) throw new Error('Choose a reminder date and time.')
-  if (Date.parse(due_at) < Date.now()) throw new Error('This time has passed. Choose a later one.')
+  if (Date.parse(due_at) < Date.now())
+    throw new Error('That time has already passed. Choose a later one.')
   const { message } = await once.set('/message/followup', {
     subject: ['follow-up', emailReference],
     read: record({ message: text }),

@@ -100,7 +100,7 @@ test.each<[what: string, first: () => Promise<unknown>, between: () => Promise<u
 
 test.each([
   ['', 'Choose a reminder date and time.'],
-  ['2020-01-01T10:00', 'This time has passed. Choose a later one.'],
+  ['2020-01-01T10:00', 'That time has already passed. Choose a later one.'],
 ])('a follow-up reminder needs a time in the future: “%s” is rejected', async (due, said) => {
   await expect(saveFollowupReminder(PLACE, 'waiting', due)).rejects.toThrow(said)
 })

@@ -126,9 +126,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
         </Button>
       </header>
       {receipt.notice && <HintText>{receipt.notice}</HintText>}
-      {draft.recovered && (
-        <HintText role="status">What you typed earlier has been restored.</HintText>
-      )}
+      {draft.recovered && <HintText role="status">Your draft has been restored.</HintText>}
       {duplicates && (
         <Notice tone="warning">
           This file matches an earlier receipt. Review receipt {duplicates} before creating another
@@ -156,7 +154,7 @@ export function ReceiptReviewForm(props: ReviewFormProps) {
           })),
         ]}
         {...form.field('entry_id')}
-        error={isListed ? undefined : 'The expense you chose isn’t from this month.'}
+        error={isListed ? undefined : 'This expense isn’t in the month you’re viewing.'}
       />
       {entry_id === '' && (
         <>

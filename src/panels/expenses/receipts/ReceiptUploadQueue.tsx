@@ -35,7 +35,7 @@ export function ReceiptUploadQueue({ uploads, isFormBelow }: UploadQueueProps) {
               onRetry={() => uploads.retry(upload)}
               dismissLabel="Discard this receipt"
               onDismiss={() => {
-                if (confirmAction('Give up this receipt? It has not been saved.'))
+                if (confirmAction('Discard this receipt? It hasn’t been saved.'))
                   uploads.discard(upload.key)
               }}
             >

@@ -3,7 +3,7 @@ import { useStore, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { createReceiptUploadQueue, type Uploads } from './uploads.ts'
 
 const QUESTION =
-  'A receipt hasn’t finished uploading, and this may be the only copy. Close and lose it?'
+  'A receipt didn’t finish uploading, and this may be your only copy. Close anyway and lose it?'
 
 /**
  * The upload queue is created outside the component, so that pending uploads aren't lost when the

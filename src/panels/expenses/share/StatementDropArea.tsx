@@ -53,8 +53,8 @@ export function useStatementImport(onImported: () => Promise<void>) {
           <Notice tone="warning" onDismiss={() => setSkippedFiles([])}>
             {skippedFiles.join(', ')}{' '}
             {skippedFiles.length === 1
-              ? 'wasn’t imported. Choose it again when this one is done.'
-              : 'weren’t imported. Choose them again, one at a time, when this one is done.'}
+              ? 'wasn’t imported. Select it again when this import is done.'
+              : 'weren’t imported. Select them again, one at a time, when this import is done.'}
           </Notice>
         )}
       </>

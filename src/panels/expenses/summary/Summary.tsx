@@ -52,7 +52,7 @@ export function SpendingOverview({ totals }: SummaryProps) {
                       <span>
                         {name}
                         {isOverLimit && (
-                          <span role="img" aria-label="Over its budget" data-tone="warning">
+                          <span role="img" aria-label="Over budget" data-tone="warning">
                             <UiIcon name="warning" />
                           </span>
                         )}

@@ -9,20 +9,20 @@ export function HelpGuideStartPage() {
   return (
     <div className="qv-guide-start">
       <GuideHeading title="Welcome to Quorvin">
-        Quorvin is your assistant; where space is tight, the app calls it QV. The tools and options
-        you see depend on your role and your connected accounts.
+        Quorvin (QV for short) is your assistant. The tools and options you see depend on your role
+        and connected accounts.
       </GuideHeading>
       <GuideStep
         number={1}
         title="Set up your profile"
-        body="Quorvin answers better when it knows who’s asking. Five minutes now will save you a lot of explaining."
+        body="Quorvin gives better answers when it knows who’s asking. Five minutes now will save you a lot of explaining later."
         how={<MenuPath names={['Right-hand menu', 'My Profile']} />}
         footer="Worth filling in first: name, time zone, communication style, bio."
       />
       <GuideStep
         number={2}
         title="Connect your email"
-        body="Then Quorvin can tell you what needs an answer, find old messages and draft replies."
+        body="Quorvin can tell you which emails need a reply, find old messages, and draft responses."
         how={
           <MenuPath
             names={[
@@ -36,63 +36,63 @@ export function HelpGuideStartPage() {
       >
         <dl className="qv-guide-ways">
           <dt>Google</dt>
-          <dd>Use an app password, which you create in your Google account.</dd>
+          <dd>Use an app password from your Google account.</dd>
           <dt>Microsoft</dt>
           <dd>Sign in with your work or personal account.</dd>
-          <dt>Any other mailbox</dt>
-          <dd>Enter the IMAP server and your password by hand.</dd>
+          <dt>Other providers</dt>
+          <dd>Enter your IMAP server and password manually.</dd>
           <dt>Several inboxes</dt>
-          <dd>Add them one at a time and give each its own name.</dd>
+          <dd>Add them one at a time and give each one a name.</dd>
         </dl>
         <p>
-          Then try it: <HelpAccentStrong>“Check my email”</HelpAccentStrong>
+          Now try it: <HelpAccentStrong>“Check my email”</HelpAccentStrong>
         </p>
       </GuideStep>
       <GuideStep
         number={3}
         title="Connect your calendar"
-        body="So Quorvin knows when you’re free and can make appointments while you talk."
+        body="Quorvin will know when you’re free and can schedule appointments as you chat."
         how={<MenuPath names={['Right-hand menu', 'Integration Setup', 'Calendars']} />}
         footer="Then ask: “What does my week look like?”"
       />
       <GuideStep
         number={4}
         title="Have your first conversation"
-        body="Quorvin has a permanent memory: what you tell it today, it knows next month, in every conversation."
+        body="Quorvin has permanent memory. Whatever you tell it today, it will still know next month, in every conversation."
       >
         <ul className="qv-guide-examples">
           <li>“Remember that our office is closed on Fridays.”</li>
           <li>“Write a friendly reminder about an unpaid invoice.”</li>
-          <li>“Make a checklist for the first day of a new colleague.”</li>
+          <li>“Make a first-day checklist for a new hire.”</li>
           <li>“What can you do for a company like ours?”</li>
         </ul>
-        <p>It also learns as you chat, without being asked.</p>
+        <p>It also learns on its own as you chat.</p>
       </GuideStep>
       <GuideStep
         number={5}
         title="Try voice mode"
-        body="For the car, the job site and anyone who’d rather talk."
+        body="For the car, the job site, or whenever you’d rather talk."
       >
         <dl className="qv-guide-ways">
           <dt>Microphone</dt>
           <dd>Speak your message instead of typing it.</dd>
           <dt>Speaker</dt>
-          <dd>Have an answer read aloud.</dd>
+          <dd>Hear a response read aloud.</dd>
           <dt>AI Persona</dt>
-          <dd>Choose the voice that answers you in the settings.</dd>
+          <dd>Choose your assistant’s voice in System Settings.</dd>
         </dl>
       </GuideStep>
       <aside className="qv-guide-box">
         <h4>Good to know</h4>
         <ul>
           <li>
-            All tools are in the <HelpAccentStrong>right-hand menu</HelpAccentStrong>. Choose what
-            it shows with <HelpAccentStrong>Customize Tools</HelpAccentStrong>.
+            All your tools are in the <HelpAccentStrong>right-hand menu</HelpAccentStrong>. Use{' '}
+            <HelpAccentStrong>Customize Tools</HelpAccentStrong> to choose which ones appear.
           </li>
           <li>
-            The <HelpAccentStrong>Prompt Library</HelpAccentStrong> has requests that work: press{' '}
-            <HelpAccentStrong>Run now</HelpAccentStrong>, or{' '}
-            <HelpAccentStrong>Edit first</HelpAccentStrong> to fill in your own names.
+            Find ready-to-use prompts in the <HelpAccentStrong>Prompt Library</HelpAccentStrong>.
+            Select <HelpAccentStrong>Run now</HelpAccentStrong>, or{' '}
+            <HelpAccentStrong>Edit first</HelpAccentStrong> to add your own details.
           </li>
         </ul>
       </aside>
@@ -102,24 +102,24 @@ export function HelpGuideStartPage() {
           <HelpFeatureCard
             icon="brain"
             title="Permanent memory"
-            body="Explain things once. Quorvin remembers them in every later conversation."
+            body="Explain something once, and Quorvin will remember it in every conversation."
           />
           <HelpFeatureCard
             icon="star"
             title="Second opinion"
-            body="Several models look at the same question, and you see where they agree."
+            body="Several AI models look at the same question, so you can see where they agree."
           />
           <HelpFeatureCard
             icon="bolt"
             title="Integrations that act"
-            body="Connected services aren’t only read: Quorvin gets things done there, once you agree."
+            body="Quorvin can read from your connected services and, with your approval, take action in them."
           />
         </div>
       </aside>
       <p className="qv-guide-box" data-dashed="">
         <CirclePlay size={20} aria-hidden="true" />
         <span>
-          Would you rather watch? Open <HelpAccentStrong>Video Tutorials</HelpAccentStrong> in the
+          Prefer to watch? Open <HelpAccentStrong>Video Tutorials</HelpAccentStrong> in the
           right-hand menu.
         </span>
       </p>

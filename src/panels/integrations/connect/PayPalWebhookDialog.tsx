@@ -47,7 +47,7 @@ export function PayPalWebhookDialog(props: PayPalWebhookProps) {
    * expands the section that contains the key's field.
    */
   const getMissingKeyError = (key: string) =>
-    form.error === KEYS_MISSING && !key.trim() ? 'PayPal needs it again.' : null
+    form.error === KEYS_MISSING && !key.trim() ? 'Enter this again.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
     <ModalDialog

@@ -190,7 +190,7 @@ export const MONDAY: ConnectionForm = {
       label: 'monday.com API Token',
       type: 'password',
       placeholder: 'monday.com API token',
-      hint: 'OAuth is preferred when configured. Use a tenant-approved token only when OAuth is not available. Create and manage API tokens in the developer or admin settings of monday.com.',
+      hint: 'OAuth is preferred when configured. Use a tenant-approved token only when OAuth is not available. You can create and manage API tokens in monday.com’s developer or admin settings.',
     },
     {
       name: 'default_board_id',

@@ -127,7 +127,7 @@ export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
             ))}
           </ul>
         ) : (
-          <HintText>Nothing has happened yet.</HintText>
+          <HintText>No activity yet.</HintText>
         )}
       </Section>
       <ErrorNotices action={props} />

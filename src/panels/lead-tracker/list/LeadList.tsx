@@ -49,8 +49,7 @@ import { LeadTable } from './LeadTable.tsx'
 import { LeadPipeline } from './LeadPipeline.tsx'
 import { getPermanentDeleteConfirmationText } from './purgeQuestion.ts'
 
-const ONLY_OPEN =
-  'Only open leads were searched. To include won and lost ones, choose “All” instead of “Open”.'
+const ONLY_OPEN = 'Only open leads are included. Choose “All” to include won and lost leads.'
 
 interface LeadListProps {
   list: Loaded<LeadPage>

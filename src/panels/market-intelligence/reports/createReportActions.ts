@@ -134,7 +134,7 @@ export function createReportActions(
       updateReportsState({ runId: null })
       const { report_id: reportId } = result
       if (!isDone || !reportId)
-        return updateReportsState({ error: note || 'The report could not be written.' })
+        return updateReportsState({ error: note || 'The report could not be created.' })
       const { area, searchType } = getState()
       const isNearbySearch =
         (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'

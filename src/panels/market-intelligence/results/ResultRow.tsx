@@ -109,7 +109,7 @@ const BusinessIcon = ({ icon, label }: { icon: string; label: string }) => (
 const ConfidenceScore = ({ score }: { score: number }) => (
   <span
     className="qv-market-sureness"
-    title="How sure the details are"
+    title="Confidence score"
     data-tone={score >= 0.8 ? 'success' : score >= 0.6 ? 'warning' : 'neutral'}
   >
     {Math.round(score * 100)}%

@@ -273,7 +273,7 @@ const ListProgress = ({ progress }: { progress: Progress | null }) => {
         {/* Don't announce each change of the numbers. Without `aria-live`, screen readers would
             even announce the whole status each time. */}
         <b aria-live="off">
-          {progress ? `Enriching ${enriched} of ${total}` : 'Research is beginning…'}
+          {progress ? `Enriching ${enriched} of ${total}` : 'Starting research…'}
         </b>{' '}
         <small>Safe to close this panel</small>
         <ProgressBar label="Research" value={total > 0 ? (100 * enriched) / total : 0} />

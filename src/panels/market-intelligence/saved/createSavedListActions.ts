@@ -109,7 +109,7 @@ export function createSavedListActions(
     openNewList(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
       const { area, searchType } = getState()
       if (area === from.area && searchType === from.searchType) return openSavedList(id)
-      return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists”.', 'info')
+      return showNotice(store, 'Your list is saved. You’ll find it under “Saved lists.”', 'info')
     },
     /**
      * Loads the data of the opened list. The first call reuses the response that was loaded when

@@ -159,7 +159,7 @@ export function createMarketSearchActions(
           resetSavingState()
           return showNotice(
             store,
-            'Your list is saved. You’ll find it under “Saved lists”.',
+            'Your list is saved. You’ll find it under “Saved lists.”',
             'info',
           )
         }

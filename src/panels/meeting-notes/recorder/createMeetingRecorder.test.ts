@@ -146,7 +146,7 @@ test('if the microphone is muted for long, a warning is shown, and stays until t
   expect(told()).toBeNull()
   it.mute(true)
   await vi.advanceTimersByTimeAsync(5 * 60_000)
-  expect(told()).toMatch(/^There’s no sound from the microphone/)
+  expect(told()).toMatch(/^Your microphone isn’t picking up any sound/)
   it.mute(false)
   expect(told()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
 

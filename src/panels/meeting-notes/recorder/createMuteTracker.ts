@@ -4,7 +4,7 @@ import { formatDateWithOptions } from '../../../lib/time.ts'
 const NOTICED_AFTER_MS = 2000
 
 const NO_SOUND =
-  'There’s no sound from the microphone, so nothing is being recorded. If this continues, press Stop and start a new meeting.'
+  'Your microphone isn’t picking up any sound, so nothing is being recorded. If this continues, choose Stop and start a new meeting.'
 
 /**
  * Warns while the microphone is muted, for example during a phone call. Afterwards, lists the

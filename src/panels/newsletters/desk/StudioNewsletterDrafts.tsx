@@ -5,7 +5,7 @@ import { createHttpClient } from '../../../lib/http.ts'
 import { id, list, record, text } from '../../../lib/read.ts'
 import { ViewHeading } from './ViewHeading.tsx'
 
-const request = createHttpClient({ fallback: 'Drafts from Creatives could not be read.' })
+const request = createHttpClient({ fallback: 'Drafts from Creatives could not be loaded.' })
 
 const readDrafts = record({
   drafts: list(record({ id, subject_line: text, list_name_cached: text, html_content: text })),

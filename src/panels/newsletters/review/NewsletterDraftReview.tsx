@@ -143,7 +143,7 @@ export function NewsletterDraftReview({
         openRequest={openRequest}
       >
         {draft.status !== 'review' && (
-          <HintText>Images can be changed while a newsletter is in review.</HintText>
+          <HintText>You can only change images while a newsletter is in review.</HintText>
         )}
         <PictureChoice
           images={draft.images}

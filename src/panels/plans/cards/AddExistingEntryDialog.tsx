@@ -48,7 +48,7 @@ export function AddExistingEntryDialog({
         prefix: `plans-copy-item-${plan.id}-${id}`,
         errorMessage: 'Failed to copy item',
       })
-      toast(`“${title}” is copied into this plan.`)
+      toast(`Copied “${title}” to this plan.`)
       onClose()
     })
 

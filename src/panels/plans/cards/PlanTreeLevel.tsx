@@ -260,7 +260,10 @@ function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsPr
               label: 'Drag to reorder',
               dragHandleProps: sorted.dragHandleProps,
               onSelect: () =>
-                toast('Hold “Drag to reorder” and drag the entry to its new place.', 'info'),
+                toast(
+                  'Press and hold the “Drag to reorder” handle, then drag the item where you want it.',
+                  'info',
+                ),
             },
           kind !== 'section' &&
             node.takes_components && {

@@ -68,11 +68,11 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     const shouldRemoveReplaced = source && attachment.replaceId && isEntrySavedAsWhole(plan, item)
     const isReplaced =
       !shouldRemoveReplaced || (await removeReplacedComponent(input.attachReplaceId))
-    const successText = `“${title}” is attached to “${item.title}”`
+    const successText = `Attached “${title}” to “${item.title}”`
     if (isReplaced) toast(`${successText}.`)
     else
       toast(
-        `${successText}, but the ${name} it should have replaced is still there.`,
+        `${successText}, but the old ${name} couldn’t be removed.`,
         'warning',
         'until-dismissed',
       )

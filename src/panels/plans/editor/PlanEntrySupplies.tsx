@@ -110,7 +110,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
       hint={`Grouped by ${name}`}
     >
       <ErrorNotices action={action} />
-      <div className="qv-plan-supply-row" role="group" aria-label="Add a supply">
+      <div className="qv-plan-supply-row" role="group" aria-label="Add supplies">
         <SelectField
           label="Component"
           options={choices}

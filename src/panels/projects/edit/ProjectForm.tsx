@@ -74,9 +74,11 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
       onSaved,
       checks: {
         project_name: 'Project name is required.',
-        budget: (budget) => Number(budget) < 0 && 'A budget can’t be less than 0.',
+        budget: (budget) => Number(budget) < 0 && 'Budget can’t be less than 0.',
         due_date: (due, { start_date: start }) =>
-          Boolean(due && start) && String(due) < String(start) && 'This is before the start date.',
+          Boolean(due && start) &&
+          String(due) < String(start) &&
+          'Must be on or after the start date.',
       },
     },
   )

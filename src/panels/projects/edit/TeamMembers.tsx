@@ -56,7 +56,7 @@ export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
         >
           {clients.length > 0 ? (
             <>
-              <HintText>Members see the project’s conversations and files.</HintText>
+              <HintText>Members can see the project’s conversations and files.</HintText>
               {renderMemberCheckboxes(clients)}
             </>
           ) : (

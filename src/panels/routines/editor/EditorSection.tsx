@@ -26,7 +26,7 @@ interface EditorSectionProps {
  */
 export const AvailableAfterCreation = (props: { label: string; hideLabel?: boolean }) => (
   <FieldGroup {...props}>
-    <HintText>You can set this after the routine is created.</HintText>
+    <HintText>You can set this after you create the routine.</HintText>
   </FieldGroup>
 )
 

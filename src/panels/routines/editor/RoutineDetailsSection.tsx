@@ -59,7 +59,7 @@ export function RoutineDetailsSection({ edited }: EditorPartProps) {
         label="Status"
         field="s"
         options={STATUSES}
-        help={status === 'active' ? undefined : 'Only an active routine can run or be tested.'}
+        help={status === 'active' ? undefined : 'Only active routines can run or be tested.'}
         value={status}
         onChange={(next) => edited.change({ status: next })}
       />

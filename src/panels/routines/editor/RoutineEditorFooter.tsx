@@ -29,7 +29,7 @@ export function RoutineEditorFooter({ edited, progress, onSubmit, onCancel }: Ed
   function getSaveStatusText() {
     if (saving) return progress || 'Saving…'
     if (isUploading) return 'Uploading your file…'
-    if (isDictating) return 'You can save once your recording is done.'
+    if (isDictating) return 'You can save once you finish recording.'
     if (isJustSaved) return null
     if (isNew) return 'Routine will be created and added to your list.'
     return isDirty ? 'Unsaved changes' : ''

@@ -98,7 +98,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
       if ((await current.end) && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
-      if (edited.isDirty()) throw new RequestError('Not everything was saved.', 'aborted')
+      if (edited.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
     }
     await trackSave(saveRemainingEdits, latestForm).catch(() => {})
   }

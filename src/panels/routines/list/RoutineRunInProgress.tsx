@@ -20,7 +20,7 @@ export function RoutineRunInProgress({
   routine: { name, inFlight: run },
   listActions,
 }: RunInProgressProps) {
-  useAnnounceStateChange(run !== null, !run && `The run of “${name}” has ended.`)
+  useAnnounceStateChange(run !== null, !run && `“${name}” is no longer running.`)
   if (!run) return null
   const kind = run.isDry ? 'Dry test' : 'Real run'
   const isCancelling = listActions.isBusy(`cancel ${run.id}`)
@@ -37,7 +37,7 @@ export function RoutineRunInProgress({
         tone="quiet"
         size="small"
         icon="stop"
-        aria-label={`Cancel the run of ${name}`}
+        aria-label={`Cancel the ${name} run`}
         title="Stop this run. Worker checks for cancellation between iterations and tool calls."
         busy={isCancelling}
         onClick={() => listActions.cancel(run, name)}

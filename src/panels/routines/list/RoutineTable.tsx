@@ -165,7 +165,7 @@ export function getRoutineRunAvailability({ status, inFlight }: Routine) {
     testHint: !isActive
       ? 'Activate this routine before testing'
       : isTesting
-        ? 'Already being tested'
+        ? 'Test already running'
         : 'Run without delivering to its output destination',
   }
 }

@@ -29,7 +29,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   // A run with the status `planning_complete` hasn't ended: its steps still have to run.
   const isRunning = isInFlight || run.run_status === 'planning_complete'
-  useAnnounceStateChange(isRunning, !isRunning && `The run has ended: ${badge.label}. ${line}`)
+  useAnnounceStateChange(isRunning, !isRunning && `Run ended: ${badge.label}. ${line}`)
   return (
     <div className="qv-routine-run-summary">
       <span>
@@ -42,7 +42,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
           <button
             ref={titleRef}
             type="button"
-            aria-label={`Open run of ${time}: ${badge.label}`}
+            aria-label={`Open run from ${time}: ${badge.label}`}
             onClick={onOpen}
           >
             {time}

@@ -40,7 +40,7 @@ export function PhoneAgentSettings({ agent, settings, isFocused }: PhoneAgentPro
         </>
       )}
       {!agent.enabled && !agent.can_change && (
-        <p>There’s no number yet. An administrator can choose one.</p>
+        <p>No phone number yet. An administrator can choose one.</p>
       )}
       <PhoneNumberSetup agent={agent} settings={settings} />
     </>

@@ -152,15 +152,15 @@ function CalendarAutomationContent({
         </Button>
         <HelpTrigger family="assistant-help" title="Calendar automation">
           <p>
-            Keep a calendar with only the events that belong on your website, and put what visitors
-            should read into their descriptions. Private events are left out. Each date of a
-            recurring event is imported separately, within the number of days you set.
+            Use a dedicated calendar for website events, and write the descriptions for your
+            visitors. Private events aren’t imported. Each date of a recurring event is imported
+            separately, within the number of days you set.
           </p>
           <p>
             Calendar changes update the imported events. If an event disappears from the calendar,
-            you’re asked before it’s removed, and nothing is removed if only part of the calendar
-            could be read. Anything edited in WordPress is protected. Public feeds may be slower
-            than connected accounts.
+            Quorvin asks before removing it. Nothing is removed if only part of the calendar could
+            be read. Edits made in WordPress are protected. Public feeds may be slower than
+            connected accounts.
           </p>
           <p>
             Add events to a dedicated calendar and Quorvin can prepare or publish them on this

@@ -56,7 +56,7 @@ export function ImportedEvents(props: ImportedEventsProps) {
       isTitleForAssistant={false}
     >
       <SelectField label="Show" options={FILTERS} value={filter} onChange={props.onFilter} />
-      {items.length === 0 && <EmptyState icon="calendar" title="No events here." />}
+      {items.length === 0 && <EmptyState icon="calendar" title="No events to show." />}
       <PlainList className="qv-automation-items" aria-busy={isPageLoading}>
         {items.map((item) => (
           <ImportedEventCard

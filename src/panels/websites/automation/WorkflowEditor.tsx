@@ -67,9 +67,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
       // need the user's consent again.
       createsRecord: true,
       checks: {
-        label: 'Give the workflow a name.',
+        label: 'Enter a workflow name.',
         horizon_days: (days) =>
-          !(days && days >= 7 && days <= 365) && 'Choose between 7 and 365 days.',
+          !(days && days >= 7 && days <= 365) && 'Enter a number of days from 7 to 365.',
       },
       onSaved: () => onSaved(getWorkflowSavedMessage(saved)),
     },
@@ -200,10 +200,11 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
             <HintText as="div">
               Check daily at{' '}
               <HelpTrigger family="assistant-help" title="Schedule and timezone">
-                A new workflow starts with a first check. Saving an existing one keeps its schedule;
-                use “Generate now” for an extra check. Use the calendar’s own time zone for all-day
-                dates and for feeds without a time zone. Events are sent to WordPress in the
-                workflow’s time zone, and overnight events keep their correct dates and times.
+                A new workflow starts with an initial check. Saving an existing workflow doesn’t
+                change its schedule; choose “Generate now” to run an extra check. For all-day dates
+                and feeds without a time zone, use the calendar’s own time zone. Events are sent to
+                WordPress in the workflow’s time zone, and overnight events keep their correct dates
+                and times.
               </HelpTrigger>
             </HintText>
             <TimeOfDaySelect
@@ -234,10 +235,9 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         <HintText as="div">
           Applies to future processing. Published events stay unchanged.{' '}
           <HelpTrigger family="assistant-help" title="Saving settings">
-            Saving doesn’t restart the month or redo existing copy and images: what’s already
-            prepared is kept. Switching to automatic publishing releases events that are waiting for
-            approval. Changes in the calendar still update the imported events, and “Generate now”
-            looks only for new or changed ones.
+            Saving doesn’t restart the month or redo existing copy and images. Switching to
+            automatic publishing releases any events waiting for approval. Calendar changes still
+            update imported events, and “Generate now” only looks for new or changed ones.
           </HelpTrigger>
         </HintText>
       )}
@@ -382,10 +382,10 @@ function WorkflowImageSettings({ status, saved, values, disabled, change, refres
                 : 'Each event date gets a fresh composition based on its own title and description.'}
             </p>
             <p>
-              Changes apply to new content; published events and prepared images stay the same.
-              References guide the style, not what an event is about or who performs. To show the
-              actual band or speaker, use an unedited photo. Without one, music artwork shows
-              instruments or concert scenes instead of made-up people.
+              Changes apply only to new content; published events and prepared images stay the same.
+              References guide the style, not the event’s subject or performers. To show the actual
+              band or speaker, use an unedited photo. Otherwise, music artwork shows instruments or
+              concert scenes instead of made-up people.
             </p>
           </HelpTrigger>
         }

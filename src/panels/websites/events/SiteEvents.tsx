@@ -30,7 +30,7 @@ import { createWebsiteEvent, generateEventImage } from './requests.ts'
 import './events.css'
 
 const STOP_QUESTION =
-  'Events are still being created. The ones already on the site will stay there; the rest won’t be created. Leave anyway?'
+  'Events are still being created. If you leave, any already on the site will stay, but the rest won’t be created. Leave anyway?'
 
 /** Creates events on a website, imports them from calendars, and lists the existing ones. */
 export function SiteEvents(props: SiteScreenProps) {

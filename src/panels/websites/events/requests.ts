@@ -161,7 +161,7 @@ const TIMEOUT_MS = 600_000
  * Error message if it's unclear whether an event was created. It doesn't suggest trying again,
  * because such an event is never sent twice.
  */
-const NO_CLEAR_RESPONSE = `${UNCONFIRMED} Check WordPress: this event may already exist.`
+const NO_CLEAR_RESPONSE = `${UNCONFIRMED} This event may already exist, so check WordPress.`
 
 export async function createWebsiteEvent(
   siteId: number | string,

@@ -21,7 +21,7 @@ const FAILED = 'The workspace could not be loaded. Your existing site admin is s
  * Error message if the site hasn't confirmed a write. Trying again is safe, because the same
  * request is repeated and nothing is created twice.
  */
-const UNVERIFIED = 'The site did not confirm this. Please try again.'
+const UNVERIFIED = 'Your site didn’t confirm this. Please try again.'
 
 export function createSiteApiClient(siteId: number) {
   const request = createHttpClient({

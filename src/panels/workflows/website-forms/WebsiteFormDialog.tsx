@@ -54,7 +54,7 @@ export function WebsiteFormDialog({ form: latest, settings, onClose, onSaved }: 
     {
       createsRecord: !latest,
       onSaved: onClose,
-      checks: { name: 'A name is required.', assignee: 'Choose a team member.' },
+      checks: { name: 'Name is required.', assignee: 'Choose a team member.' },
     },
   )
   return (

@@ -79,8 +79,8 @@ export function WebsiteFormsSection() {
         count={settings?.forms.length}
         empty={{
           icon: 'globe',
-          title: 'No website form is connected yet.',
-          text: 'Connect one, and each submission becomes a service request.',
+          title: 'No website forms connected yet.',
+          text: 'Connect a form to turn each submission into a service request.',
         }}
         shape="cards"
       >

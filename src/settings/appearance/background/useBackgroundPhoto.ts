@@ -37,7 +37,7 @@ export function useBackgroundPhoto(
         toast(successMessage)
       } catch (failure) {
         const reason = getErrorMessage(failure)
-        if (!alertIfLeft(`The chat background was not changed. ${reason}`)) toast(reason, 'error')
+        if (!alertIfLeft(`The chat background wasn’t changed. ${reason}`)) toast(reason, 'error')
         return
       }
       // Load the new style sheet. Otherwise the old background would reappear when the theme

@@ -23,7 +23,7 @@ export function useLogoActions(isShown: boolean, onChange: (logoUrl: string | nu
         toast(await work())
       } catch (failure) {
         const reason = getErrorMessage(failure)
-        if (!alertIfLeft(`The logo was not changed. ${reason}`)) toast(reason, 'error', TOAST_MS)
+        if (!alertIfLeft(`The logo wasn’t changed. ${reason}`)) toast(reason, 'error', TOAST_MS)
         throw failure
       }
     })

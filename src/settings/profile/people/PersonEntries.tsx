@@ -126,7 +126,7 @@ const DateRow = (props: EntryRowProps<DateEntry>) => {
         reminder.active &&
         (reminder.offset_value > 0
           ? ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
-          : ' · reminder on the day')
+          : ' · same-day reminder')
       }
       actions={
         !reminder.active && (

@@ -5,7 +5,7 @@ let popup: Window | null = null
 
 export function openBrowserPopup(url: string, onClosed: () => void): void {
   popup = window.open(url, 'phone-browser', 'popup,width=420,height=860')
-  if (!popup) throw new Error('This browser won’t open any more windows.')
+  if (!popup) throw new Error('This browser blocked the new window.')
   const closeCheck = setInterval(() => {
     if (!popup?.closed) return
     clearInterval(closeCheck)

@@ -19,7 +19,7 @@ export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedF
   const { run, busy, error } = useActionRunner()
   const openFileInViewer = () =>
     run('open', async () => {
-      if (!(await onOpen(fileId))) throw new Error('No preview is available.')
+      if (!(await onOpen(fileId))) throw new Error('No preview available.')
     })
   return (
     <span className="qv-file-link">

@@ -166,7 +166,7 @@ export function resetArtworkRequest(studio: StudioCore): void {
 }
 
 const CHECK_FILES =
-  'Check Files for the earlier result first: a new request can create another image. Start a new request?'
+  'Your earlier image may already be in Files, so check there first. A new request can create another image. Start a new request?'
 
 export function discardArtworkRequestAndResult(studio: StudioCore): void {
   getArtworkRequestIdStore(studio).release(SLOT)

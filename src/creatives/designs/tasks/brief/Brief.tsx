@@ -53,7 +53,7 @@ function DesignBriefEditor() {
         field="creative_brief"
         rows={5}
         maxLength={12_000}
-        placeholder="A flyer for our spring roof check. For homeowners nearby. It must say: free inspection until May 31."
+        placeholder="A flyer for nearby homeowners about our spring roof checks. It must say: Free inspections through May 31."
         value={brief}
         disabled={readOnly}
         onChange={(text) => changeDocument(design, { brief: text }, 'brief')}

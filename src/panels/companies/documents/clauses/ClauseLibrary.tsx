@@ -248,7 +248,7 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
     {
       createsRecord: !id,
       onSaved: onClose,
-      checks: { title: 'Give the clause a title.', body: 'Write the text of the clause.' },
+      checks: { title: 'Enter a clause title.', body: 'Enter the clause text.' },
     },
   )
   return (

@@ -133,7 +133,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
           {isPrivileged
             ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
             : 'Documents you created for this company.'}{' '}
-          To make one, say “make an estimate for …” in the conversation.
+          To create one, type “make an estimate for …” in chat.
         </HintText>
       </Section>
       <ListStatusMessages

@@ -239,8 +239,8 @@ function TemplateList(props: TemplateListProps) {
           </Button>
           <HelpTrigger title="Building a template from a document">
             <p>
-              A template is for all customers. To make a document for one customer, say “make an
-              estimate for …” in the conversation.
+              Templates work for all your customers. To create a document for one customer, type
+              “make an estimate for …” in chat.
             </p>
             <p>
               Upload an existing estimate or document to rebuild its reusable sections and

@@ -7,33 +7,33 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Prompt Library',
     icon: 'lightbulb',
     intro:
-      'Requests that work, sorted by tool and by task. Run one as it is, or change it first: a good way to find out what Quorvin can do for you.',
+      'Ready-to-use prompts, organized by tool and task. Run one as is or edit it first. It’s a good way to see what Quorvin can do for you.',
     subsections: [
       {
         heading: 'Use a prompt',
         icon: 'play',
         steps: [
-          'Press “+” next to the message field and choose “Prompt Library”.',
-          'Search, or pick a group.',
-          'Press “Run now”, or “Edit first” to fill in names and dates.',
+          'Choose “Prompt Library” from the “+” menu next to the message field.',
+          'Search, or choose a group.',
+          'Select “Run now,” or choose “Edit first” to fill in names and dates.',
         ],
       },
     ],
-    notes: { lines: ['Prompts for connected services appear once the service is connected.'] },
+    notes: { lines: ['Connect a service to see prompts for it.'] },
   },
   {
     id: 'customizetools',
     title: 'Customize Tools',
     icon: 'gear',
     intro:
-      'Show the tools you use and hide the rest. A short menu is faster to use, and hiding a tool doesn’t delete any of its records.',
+      'Show the tools you use and hide the rest. A shorter menu is faster to use, and hiding a tool doesn’t delete any of its data.',
     subsections: [
       {
         heading: 'Change your menu',
         icon: 'list',
         steps: [
-          'Open the tools menu and press the sliders next to a heading, or “Customize Tools”.',
-          'Check the tools you want to see.',
+          'In the tools menu, select “Customize Tools” or the sliders icon next to a heading.',
+          'Select the tools you want to see.',
           'Save.',
         ],
       },
@@ -41,7 +41,7 @@ export const account: readonly HelpGuideTopic[] = [
         heading: 'For the whole company',
         icon: 'building',
         description:
-          'Administrators also decide which tools the account offers at all, and can set the menu of a single person in the User Manager.',
+          'Administrators decide which tools are available in the account. They can also customize one person’s menu in User Manager.',
       },
     ],
   },
@@ -50,38 +50,38 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Multi-Tenant Architecture',
     icon: 'lock',
     intro:
-      'Every company that uses Quorvin has an account of its own. Its records, files, memories and connections are separate from everyone else’s.',
+      'Every company has its own Quorvin account. Its records, files, memories, and connections are separate from everyone else’s.',
     subsections: [
       {
         heading: 'Who sees what',
         icon: 'user',
         description:
-          'Within an account, roles decide: clients see what’s shared with them, staff see the tools and records of their work, and administrators manage people and settings. Your private conversations are yours alone.',
+          'Access depends on your role. Clients see what’s shared with them, staff see the tools and records they work with, and administrators manage people and settings. Your private conversations are yours alone.',
       },
     ],
-    notes: { lines: ['Someone who works for two companies signs in to each account separately.'] },
+    notes: { lines: ['If you work for two companies, you sign in to each account separately.'] },
   },
   {
     id: 'accountsettings',
     title: 'Account Settings',
     icon: 'gear',
     intro:
-      'System Settings apply to everyone in the account: the persona, the knowledge focus, the look, and what clients can use.',
+      'System Settings apply to everyone in the account. They cover the persona, knowledge focus, appearance, and what clients can use.',
     subsections: [
       {
         heading: 'Make it yours',
         icon: 'star',
         steps: [
-          'Open System Settings in the tools menu; owners find it there.',
-          'Choose a persona and your line of business.',
-          'Add your logo, and pick a theme under Appearance.',
+          'Open System Settings from the tools menu. Only owners can see it.',
+          'Choose a persona and your industry.',
+          'Add your logo and choose a theme under Appearance.',
         ],
       },
       {
-        heading: 'Bring old chats along',
+        heading: 'Import old chats',
         icon: 'inbox',
         description:
-          'Under “Import Chats”, upload an export from another assistant. Its conversations then appear in your own list, and you can search them like any others.',
+          'Under “Import Chats,” upload an export from another AI assistant. Its conversations will appear in your list, and you can search them like any others.',
       },
     ],
   },
@@ -90,15 +90,15 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Your Profile',
     icon: 'user',
     intro:
-      'Write it here once, and you won’t have to explain it again: who you are, what you do, and how you like to be spoken to.',
+      'Tell Quorvin who you are, what you do, and how you like it to respond. You won’t have to explain it again.',
     subsections: [
       {
         heading: 'Fill it in',
         icon: 'pencil',
         steps: [
-          'Open My Profile in the tools menu.',
-          'Enter your name, your time zone and a few words about your work.',
-          'Choose how long and how formal answers should be.',
+          'Open My Profile from the tools menu.',
+          'Enter your name, time zone, and a little about your work.',
+          'Choose how long and how technical responses should be.',
         ],
       },
       {
@@ -107,25 +107,25 @@ export const account: readonly HelpGuideTopic[] = [
         commands: parseGuideCommands('What do you know about me?', 'Change my time zone to [zone]'),
       },
     ],
-    notes: { lines: ['Mailboxes, calendars, news and privacy have their own tabs there.'] },
+    notes: { lines: ['Email, calendar, news, and privacy settings are on separate tabs.'] },
   },
   {
     id: 'bugs',
     title: 'Reporting Bugs & Feedback',
     icon: 'bug',
     intro:
-      'Something doesn’t work, or could work better? Report it in a few words. Administrators can follow up on it in Bug Reports.',
+      'Found a bug, or something that could work better? Report it in a few words. Administrators can follow up in Bug Reports.',
     subsections: [
       {
         heading: 'Report a bug',
         icon: 'flag',
         steps: [
-          'Open “Report a Bug” in the tools menu.',
-          'Say what you did, what you expected and what happened instead, and send.',
+          'Open “Report a Bug” from the tools menu.',
+          'Describe what you did, what you expected, and what happened instead, then send it.',
         ],
       },
       {
-        heading: 'Say it in the chat',
+        heading: 'Report it in chat',
         icon: 'chat',
         commands: parseGuideCommands(
           'Report a bug: [what happened]',
@@ -133,14 +133,14 @@ export const account: readonly HelpGuideTopic[] = [
         ),
       },
     ],
-    notes: { lines: ['Use the thumbs below an answer to tell us whether it helped.'] },
+    notes: { lines: ['Select thumbs up or thumbs down below a response to tell us if it helped.'] },
   },
   {
     id: 'general',
     title: 'General Features',
     icon: 'info',
     intro:
-      'A few things that work everywhere, whichever tool is open: searching, sharing, looking things up and getting help.',
+      'Things you can do no matter which tool is open: search, share, look things up, and get help.',
     subsections: [
       {
         heading: 'Look things up',
@@ -149,14 +149,14 @@ export const account: readonly HelpGuideTopic[] = [
           'Search the web for [topic]',
           'Research [topic] thoroughly',
           'How do I get to [address]?',
-          'What is the weather in [town] on [date]?',
+          'What’s the weather in [town] on [date]?',
         ),
       },
       {
-        heading: 'Pass things on',
+        heading: 'Share and save',
         icon: 'send',
         description:
-          'Below each answer you can copy it, share it or the whole conversation with colleagues, and add it to a project’s notes or a campaign.',
+          'Use the buttons below a response to copy it, add it to a project’s notes or a campaign, or share it or the whole conversation with teammates.',
       },
       {
         heading: 'Get help',
@@ -165,7 +165,9 @@ export const account: readonly HelpGuideTopic[] = [
       },
     ],
     notes: {
-      lines: ['Quorvin sees which tool is open next to the chat: ask “what does this mean?”.'],
+      lines: [
+        'Quorvin can see which tool is open next to the chat, so you can ask, “What does this mean?”',
+      ],
     },
   },
 ]

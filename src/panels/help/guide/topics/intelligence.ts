@@ -7,14 +7,14 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Permanent Memory',
     icon: 'brain',
     intro:
-      'Tell Quorvin something once, and it knows it in every later conversation: the name a customer goes by, which paint you use, when the office is closed.',
+      'Tell Quorvin something once, and it’ll remember it in future conversations: the name a customer goes by, the paint you use, or when your office is closed.',
     subsections: [
       {
         heading: 'Remember',
         icon: 'plus',
         commands: parseGuideCommands(
           'Remember that [fact]',
-          'Remember: [Name] prefers calls in the morning',
+          'Remember that [Name] prefers morning calls',
           'Remember our new price for [service]',
         ),
       },
@@ -30,14 +30,14 @@ export const intelligence: readonly HelpGuideTopic[] = [
       {
         heading: 'Forget',
         icon: 'lock',
-        commands: parseGuideCommands('Forget that [fact]', 'That is no longer true: [fact]'),
+        commands: parseGuideCommands('Forget that [fact]', 'This is no longer true: [fact]'),
       },
     ],
     notes: {
       heading: 'How Memory Works',
       lines: [
-        'What you ask Quorvin to remember is kept the way you said it.',
-        'Facts that come up while you work together are remembered as well.',
+        'When you ask Quorvin to remember something, it’s saved in your own words.',
+        'Quorvin also remembers facts that come up as you work together.',
         'Quorvin uses only what’s relevant to your question.',
         'Don’t ask it to remember passwords or card numbers.',
       ],
@@ -48,68 +48,68 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Memory Manager',
     icon: 'database',
     intro:
-      'The company’s shared memory in one list. Anyone with access can read, correct, approve and remove what Quorvin tells the whole team.',
+      'Your company’s shared memory in one list. Anyone with access can view, correct, approve, and delete what Quorvin tells the whole team.',
     subsections: [
       {
         heading: 'Tidy up',
         icon: 'check',
         steps: [
-          'Open Memory Manager in the tools menu.',
+          'Open Memory Manager from the tools menu.',
           'Search for a subject, or filter by category.',
-          'Correct an entry, or delete what’s out of date.',
+          'Correct an entry, or delete anything that’s out of date.',
         ],
       },
       {
-        heading: 'Add what everyone should know',
+        heading: 'Add company knowledge',
         icon: 'plus',
         description:
-          'Press “Create Knowledge” and write or dictate it in a sentence. Short entries about one thing are easier to find than long ones about many.',
+          'Select “Create Knowledge” and type or dictate a sentence. Short entries about one thing are easier to find than long ones about several.',
       },
     ],
-    notes: { lines: ['The owner decides who sees the Memory Manager.'] },
+    notes: { lines: ['The owner decides who can see Memory Manager.'] },
   },
   {
     id: 'models',
     title: 'AI Models',
     icon: 'sparkles',
     intro:
-      'Behind Quorvin are several models. Some are quick, others think longer. The default is a good choice for most questions; switch when you need more speed or more depth.',
+      'Quorvin offers several AI models. Some are faster, while others think longer. The default works well for most questions. Switch when you need more speed or depth.',
     subsections: [
       {
         heading: 'Choose a model',
         icon: 'gear',
         steps: [
-          'Press the model’s name next to the message field.',
-          'Read what each one is good at, and pick one.',
+          'Select the model’s name next to the message field.',
+          'See what each one is good at, and choose one.',
         ],
       },
       {
         heading: 'When to switch',
         icon: 'lightbulb',
         description:
-          'Use a quick one for short texts and simple questions, and a thorough one for contracts, calculations and plans. Your memory, files and tools are the same with each.',
+          'Use a fast model for simple questions and short writing tasks, and a more thorough one for contracts, calculations, and plans. Your memory, files, and tools stay the same.',
       },
     ],
-    notes: { lines: ['Which models you can choose depends on your account.'] },
+    notes: { lines: ['The models you can choose from depend on your account.'] },
   },
   {
     id: 'secondopinion',
     title: 'Second Opinion',
     icon: 'user',
     intro:
-      'Let other models read the same question and compare what they say. You see where they agree, and where it’s worth a closer look.',
+      'Have other AI models review a response, then compare what they say. You’ll see where they agree and what deserves a closer look.',
     subsections: [
       {
         heading: 'Ask for one',
         icon: 'plus',
         steps: [
-          'Press the scales below an answer.',
-          'Choose who should look at it.',
-          'Read the comparison, and continue with the answer you trust most.',
+          'Select the scales icon below a response.',
+          'Choose which models should review it.',
+          'Compare the reviews, then continue with the answer you trust most.',
         ],
       },
       {
-        heading: 'Say it in the chat',
+        heading: 'Ask in chat',
         icon: 'chat',
         commands: parseGuideCommands(
           'Get a second opinion on this',
@@ -117,27 +117,27 @@ export const intelligence: readonly HelpGuideTopic[] = [
         ),
       },
     ],
-    notes: { lines: ['Use it before decisions that are hard to take back.'] },
+    notes: { lines: ['Use it before you make a decision that’s hard to undo.'] },
   },
   {
     id: 'confidence',
     title: 'Confidence Indicators',
     icon: 'shield',
     intro:
-      'Factual answers can show how sure Quorvin is and what they’re based on, so you know when to check something yourself.',
+      'Factual responses can show how confident Quorvin is and what they’re based on, so you know when to double-check.',
     subsections: [
       {
-        heading: 'Read the signs',
+        heading: 'How it works',
         icon: 'eye',
         description:
-          'The bar below an answer shows how sure Quorvin is, as a percentage. The sources next to it link to the page, file or record the answer comes from. If there are none, the answer is based on what the model has learned, which may be out of date.',
+          'The bar below a response shows how confident Quorvin is, as a percentage. The sources next to it link to the page, file, or record behind the answer. If there are none, the answer is based on what the model has learned, which may be out of date.',
       },
       {
-        heading: 'Ask for more certainty',
+        heading: 'Double-check an answer',
         icon: 'search',
         commands: parseGuideCommands(
           'How sure are you?',
-          'Where does that come from?',
+          'Where did you get that?',
           'Check this online',
         ),
       },
@@ -147,16 +147,15 @@ export const intelligence: readonly HelpGuideTopic[] = [
     id: 'voiceselection',
     title: 'Voice Selection',
     icon: 'speaker',
-    intro:
-      'Each persona has a voice. Listen to them and choose the one you’d like to hear all day.',
+    intro: 'Each persona has its own voice. Try them out and choose your favorite.',
     subsections: [
       {
         heading: 'Choose a voice',
         icon: 'play',
         steps: [
-          'Turn on spoken answers next to the message field, then open the voice settings there.',
-          'Press play to hear a sample.',
-          'Choose a voice; the next answer uses it.',
+          'Next to the message field, turn on voice response and open the voice settings.',
+          'Select “Test” to hear a sample.',
+          'Choose a voice and save it. You’ll hear it in the next response.',
         ],
       },
     ],
@@ -167,46 +166,48 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Speech-to-Text (Mic Input)',
     icon: 'mic',
     intro:
-      'Dictate instead of typing, at the desk or on a ladder. What you say appears as text, which you can correct before you send it.',
+      'Dictate instead of typing, at your desk or on the job. Your words appear as text that you can edit before you send it.',
     subsections: [
       {
         heading: 'Dictate a message',
         icon: 'mic',
         steps: [
-          'Press the microphone next to the message field.',
-          'Speak as you would to a person.',
-          'Press it again, read the text, and send.',
+          'Select the microphone next to the message field.',
+          'Speak naturally.',
+          'Select it again to stop, then check the text and send it.',
         ],
       },
       {
         heading: 'Have a conversation',
         icon: 'chat',
         description:
-          'In a voice conversation Quorvin listens, answers aloud and listens again, until you end it. Everything that was said is in the chat afterward.',
+          'In a voice conversation, Quorvin listens, answers out loud, and listens again until you end it. Afterward, you’ll find everything that was said in the chat.',
       },
     ],
-    notes: { lines: ['Your browser or phone asks once for permission to use the microphone.'] },
+    notes: {
+      lines: ['Your browser or phone will ask once for permission to use your microphone.'],
+    },
   },
   {
     id: 'voiceplayback',
     title: 'Voice Playback (Text-to-Speech)',
     icon: 'play',
-    intro: 'Have any answer read aloud while your hands or eyes are busy.',
+    intro: 'Listen to any response while you’re busy with something else.',
     subsections: [
       {
-        heading: 'Listen to an answer',
+        heading: 'Listen to a response',
         icon: 'speaker',
-        steps: ['Press the speaker below an answer.', 'Press it again to stop.'],
+        steps: ['Select the speaker icon below a response.', 'Select it again to stop.'],
       },
       {
         heading: 'Ask for spoken answers',
         icon: 'chat',
         commands: parseGuideCommands(
           'Read that to me',
-          'Summarize it in two sentences and read them aloud',
+          'Summarize this in two sentences and read it aloud',
         ),
       },
     ],
-    notes: { lines: ['On an iPhone, silent mode also silences answers.'] },
+    notes: { lines: ['On an iPhone, silent mode also mutes spoken responses.'] },
   },
 ]

@@ -26,7 +26,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
   if (routine_mode === 'compare')
     return (
       <EditorSection title={title}>
-        <HintText>You can set this after the routine is created.</HintText>
+        <HintText>You can set this after you create the routine.</HintText>
       </EditorSection>
     )
   const isTeam = visibility === 'team'

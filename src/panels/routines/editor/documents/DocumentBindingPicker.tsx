@@ -84,7 +84,7 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           </span>
           {showRole && (
             <Select
-              aria-label="Role of the document"
+              aria-label="Document role"
               field="binding.role || 'reference_other'"
               options={DOCUMENT_ROLE_OPTIONS}
               value={role}

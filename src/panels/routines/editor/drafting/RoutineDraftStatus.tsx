@@ -69,7 +69,7 @@ export function RoutineDraftStatus({ edited, personaName }: EditorPartProps) {
  */
 export function MultiStepSuggestionNotice({ edited, personaName }: EditorPartProps) {
   const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
-  useAnnounceStateChange(isShown, isShown && 'It has several steps.')
+  useAnnounceStateChange(isShown, isShown && 'This is a multi-step task.')
   if (!isShown) return null
   return (
     <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>

@@ -52,7 +52,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
   const changesNothing = plan !== undefined && groupSuggestedStepChanges(plan).hasNoChanges
   const announcement = changesNothing
     ? 'Nothing needs to change.'
-    : 'The changes are ready for your review.'
+    : 'The changes are ready to review.'
   useAnnounceStateChange(plan !== undefined, plan && announcement)
   const isApplied = useRef(false)
   const applySuggestedStepChanges = () =>

@@ -100,8 +100,8 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
     <>
       {schedule.kept_trigger && (
         <Notice>
-          This routine has a custom schedule: {schedule.schedule_cron}. It stays in place until you
-          choose another one here.
+          This routine has a custom schedule: {schedule.schedule_cron}. It stays in effect until you
+          choose a new one here.
         </Notice>
       )}
       <FieldGrid columns={2}>

@@ -111,7 +111,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
       {isOpen && (
         <>
           <SegmentedControlField
-            label="Kind of step"
+            label="Step type"
             hideLabel
             options={[
               { value: 'new', label: 'New' },
@@ -230,7 +230,7 @@ function RoutineStepFields({ edited, step, onChange }: ContentProps) {
       {allowed_tools.length > 0 && (
         <div>
           <HintText>
-            Tools this step uses. You can adjust them by editing the step directly after creation.
+            Tools this step uses. To change them, edit the step after you create the routine.
           </HintText>
           <Chips>
             {allowed_tools.map((key) => (
@@ -252,7 +252,7 @@ function RoutineStepFields({ edited, step, onChange }: ContentProps) {
         mountOnOpen
       >
         <TextAreaField
-          label="Instructions of this step"
+          label="Step instructions"
           hideLabel
           className="qv-routine-prompt"
           rows={5}
@@ -332,7 +332,7 @@ function StepDependenciesAndReviews({ edited, step, onChange }: ContentProps) {
           mountOnOpen
         >
           <CheckboxGroupField
-            label="Steps that must be done first"
+            label="Steps that must finish first"
             options={others}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
             {...getFieldProps('depends_on')}

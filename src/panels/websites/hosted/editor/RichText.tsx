@@ -32,7 +32,7 @@ const COMMANDS: readonly Command[] = [
 ]
 
 const INVALID_LINK =
-  'That isn’t a valid link. Enter a website (example.com), a page of this site (/contact), tel: with a phone number or mailto: with an email address.'
+  'That isn’t a valid link. Enter a web address (example.com), a page on this site (/contact), “tel:” and a phone number, or “mailto:” and an email address.'
 
 /** Rich text editor for a page, article or event. */
 export const RichText = memo(function RichText({ value, siteUrl, field, onChange }: RichTextProps) {

@@ -145,7 +145,7 @@ function SiteContentForm(props: ContentEditorProps) {
         ends_at: (end, { starts_at: start }) =>
           Boolean(start && end) &&
           String(end) < String(start) &&
-          'The end has to be after the start.',
+          'End time must be after start time.',
       },
     },
   )
@@ -256,8 +256,7 @@ function SiteContentForm(props: ContentEditorProps) {
       >
         {isImagePending && (
           <HintText>
-            The selected image isn’t in the draft yet. Add it under “Images”, or choose “No image”
-            there.
+            Your selected image isn’t in the draft yet. Add it under “Images,” or choose “No image.”
           </HintText>
         )}
       </FormFooter>

@@ -113,4 +113,4 @@ export function createSiteContentSaver(
 }
 
 const ALREADY_CREATED =
-  'Your first version is already on the site. Copy any changes you’ve made since, then open that version from the list.'
+  'Your first version is already on the site. Copy any newer changes, then open that version from the list and paste them in.'

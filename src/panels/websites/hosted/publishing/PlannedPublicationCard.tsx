@@ -88,7 +88,7 @@ function ReschedulePublicationForm({ date, label, onMove, onMoved }: MoveOccurre
       checks: {
         time: (time) =>
           time < toZonedDateTimeLocal(new Date(), getValidTimeZone(date.timezone)) &&
-          'This time has passed.',
+          'Choose a future time.',
       },
     },
   )

@@ -25,7 +25,7 @@ export function SeoSettingsList(props: SectionProps) {
     <ListStatusMessages
       load={entries}
       count={entries.items.length}
-      empty={{ icon: 'search', title: 'No SEO to show.' }}
+      empty={{ icon: 'search', title: 'No SEO settings to show.' }}
     >
       <List aria-label="SEO" aria-busy={entries.outdated || entries.loadingMore}>
         {entries.items.map((row) => (

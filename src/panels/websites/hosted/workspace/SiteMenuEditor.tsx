@@ -63,7 +63,7 @@ export function SiteMenuEditor(props: SectionProps) {
       <ListStatusMessages
         load={menu}
         count={links.length}
-        empty={{ icon: 'link', title: 'No navigation to show.' }}
+        empty={{ icon: 'link', title: 'No navigation links to show.' }}
       >
         <UnsavedInputContext value={linkEditor.inputTracker}>
           <List aria-label="Navigation">
