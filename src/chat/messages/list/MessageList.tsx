@@ -53,7 +53,7 @@ export function MessageList({ header, emptyState }: MessageListProps) {
         {!isEmpty && <MessageAnnouncer />}
       </p>
       {isEmpty ? (
-        <div className="qv-thread-messages">
+        <div className="qv-thread-messages" data-empty="">
           <div className="qv-thread-empty">
             {header}
             {isLoading ? <LoadingLine /> : emptyState}
