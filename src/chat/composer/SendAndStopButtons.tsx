@@ -39,6 +39,7 @@ export function SendAndStopButtons({ isNarrow, shouldIgnoreClicks }: SendButtons
           className="qv-composer-send qv-shape-composer-control"
           aria-label={label}
           title={label}
+          data-empty={!hasContent || undefined}
           disabled={isLoading || (canSend && isSent)}
           aria-disabled={shouldIgnoreClicks || undefined}
           onClick={(event) => {
