@@ -141,13 +141,13 @@ function EmailActivityContent({ email }: { email: Activity }) {
 
 function EmailMonitoringProblem({ email, title }: { email: Activity; title: string }) {
   return (
-    <AnimatedDetails className="qv-email-problem">
+    <AnimatedDetails>
       {/* Elements with the role `status` aren't part of their parent's accessible name, so the
           summary needs a label. */}
       <summary aria-label={title}>
         {/* Don't use `output`: it counts as a form field, so clicking it wouldn't toggle the
             details. `aria-live` is off, because the result of a refresh is announced below. */}
-        <span role="status" aria-live="off">
+        <span className="qv-module-warning" role="status" aria-live="off">
           {title}
         </span>
       </summary>
