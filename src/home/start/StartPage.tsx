@@ -100,6 +100,7 @@ export function StartPage({ dashboard, checklist, host, view }: StartPageProps) 
           ref={ref}
           className="qv-start"
           data-modules={hasModules || undefined}
+          data-narrow={isNarrow || undefined}
           data-columns={preferences.layout_columns || undefined}
           data-fading={checklistState.ending === 'fading' || undefined}
         >
