@@ -93,7 +93,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     >
       <ToolHint content={HINT} />
       {(stats || bugs.loading) && (
-        <Stats className="qv-bug-totals" isLoading={!stats}>
+        <Stats isCompact isLoading={!stats}>
           <StatisticCard label="Total" value={formatCount(stats?.total)} />
           <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
           <StatisticCard

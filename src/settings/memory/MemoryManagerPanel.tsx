@@ -137,7 +137,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       {loadedPage && !isDenied && (
         <SecondarySections>
           <Section title="Memory overview" isSecondary family="pf">
-            <Stats>
+            <Stats isCompact>
               {STATS.map(([name, label]) => (
                 <StatisticCard
                   key={name}

@@ -46,7 +46,7 @@ export function StatisticCard({ label, value, note, icon, tone, onOpen, selected
 }
 
 interface StatsProps extends ComponentProps<'ul'> {
-  /** Whether the tiles with the numbers are less high, to leave room for the list below. */
+  /** Whether the numbers are a line of text instead of tiles, to leave room for the list below. */
   isCompact?: boolean
   /** Whether the numbers are still loading. Empty tiles then reserve the space. */
   isLoading?: boolean

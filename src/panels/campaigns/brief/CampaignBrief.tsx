@@ -167,7 +167,7 @@ function BudgetPacingCard({ pacing, isLoading = false }: PacingCardProps) {
         <h3>Pacing</h3>
         <Badge tone={tone}>{label}</Badge>
       </header>
-      <Stats>
+      <Stats isCompact>
         <StatisticCard label="Budget" value={formatMoneyOrDash(pacing.total_budget)} />
         <StatisticCard label="Spent" value={formatMoneyOrDash(pacing.spend_to_date)} />
         <StatisticCard label="Expected" value={formatMoneyOrDash(pacing.expected_spend_to_date)} />

@@ -78,7 +78,7 @@ export function WeeklyCampaignSummary({
               )}
             </header>
             {hasFigures ? (
-              <Stats>
+              <Stats isCompact>
                 <StatisticCard label="Spend" value={formatMoney(totals.spend)} />
                 <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
                 <StatisticCard label="Conv." value={formatCount(totals.conversions)} />

@@ -138,7 +138,7 @@ export function CampaignPerformance({
       </div>
       {result && <ImportResultNotice result={result} onDismiss={() => reports.dismissResult(id)} />}
       {totals && Boolean(rows.data?.length) && (
-        <Stats>
+        <Stats isCompact>
           <StatisticCard label="Spend" value={formatMoneyOrDash(totals.spend)} />
           <StatisticCard label="Clicks" value={formatCount(totals.clicks)} />
           <StatisticCard label="Conv." value={formatCount(totals.conversions)} />

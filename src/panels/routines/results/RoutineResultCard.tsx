@@ -73,7 +73,11 @@ function RoutineResultBadges({ result, isOwn }: { result: RoutineResult; isOwn: 
   const { significance, owner_name, memory_scope, memory_audience, routine_status } = result
   return (
     <>
-      {significance === 'major' && <Badge tone="accent">Major</Badge>}
+      {significance === 'major' && (
+        <Badge pill tone="high">
+          Major
+        </Badge>
+      )}
       {significance === 'minor' && <Badge>Minor</Badge>}
       {owner_name && !isOwn && (
         <span title={`Team routine owned by ${owner_name}`}>from {owner_name}</span>

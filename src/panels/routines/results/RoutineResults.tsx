@@ -153,13 +153,13 @@ function RoutineResultTotals({ results: { list, query, changeQuery } }: { result
   ]
   return (
     <Section title="Activity totals" isSecondary family="auto">
-      <Stats>
+      <Stats isCompact>
         {totals.map(({ label, value, significance }) => (
           <StatisticCard
             key={label}
             label={label}
             value={formatCount(value)}
-            tone={significance === 'major' ? 'accent' : undefined}
+            tone={significance === 'major' ? 'high' : undefined}
             selected={query.significance === significance}
             onOpen={() => changeQuery({ significance })}
           />

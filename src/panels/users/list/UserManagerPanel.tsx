@@ -234,7 +234,7 @@ function UserTotals({ stats }: { stats: AdminUserList['stats'] }) {
   const isPhone = useIsPhone()
   const pendingCount = stats.pending_approval
   const userStatisticCards = (
-    <Stats className="qv-user-totals">
+    <Stats isCompact>
       <StatisticCard label="Total Users" value={formatCount(stats.total)} />
       <StatisticCard label="Staff/Admin" value={formatCount(stats.staff_admin)} />
       <StatisticCard label="Clients" value={formatCount(stats.clients)} />

@@ -132,7 +132,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
         )}
         {meta && (
           <Section title="Conversation totals" isSecondary family="comm">
-            <Stats className="qv-chat-totals">
+            <Stats isCompact>
               <StatisticCard label="Total" value={formatCount(meta.stats.total)} />
               <StatisticCard label="Today" tone="success" value={formatCount(meta.stats.today)} />
               <StatisticCard
