@@ -3,6 +3,7 @@ import {
   HelpTrigger,
   PanelFrame,
   PanelTabs,
+  Toolbar,
   ToolHint,
   useIsPhone,
   ViewSwitch,
@@ -64,12 +65,12 @@ export function FilesPanel(props: MyFilesProps) {
           />
         }
       >
-        {!isPhone && <ToolHint content={HINT} />}
-        <div className="qv-files-tools">
+        <Toolbar className="qv-files-tools">
+          {!isPhone && <ToolHint content={HINT} />}
           <FilesUploadButton list={list} />
           <BulkToggle library={library} />
           <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
-        </div>
+        </Toolbar>
         <FileFilters list={list} />
         <SelectedFilesToolbar library={library} />
         <FileResults library={library} />
