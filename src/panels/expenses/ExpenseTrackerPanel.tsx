@@ -273,9 +273,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     >
       {isDashboard && (
         <>
-          {!isPhone && tab === 'all' && <ToolHint content={HINT} />}
           {!(isEntryListShown && entries.error) && <ErrorNotices load={access} />}
           <Toolbar>
+            {!isPhone && tab === 'all' && <ToolHint content={HINT} />}
             <PeriodSelector
               value={period}
               onChange={showPeriodOnDashboard}

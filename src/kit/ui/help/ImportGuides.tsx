@@ -47,7 +47,7 @@ export function ImportGuides(props: ImportGuidesProps) {
     <section className="qv-import-guides" aria-label={label}>
       {children && <div className="qv-import-guides-intro">{children}</div>}
       {guides.map((guide) => (
-        <AnimatedDetails key={guide.id} name={group} className="qv-shape-container">
+        <AnimatedDetails key={guide.id} name={group}>
           <summary>
             <ProviderIcon provider={guide.id} />
             <span>

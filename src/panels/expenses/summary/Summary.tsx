@@ -37,6 +37,7 @@ export function SpendingOverview({ totals }: SummaryProps) {
           icon="chart"
           hint={!isPhone && slices[0] && `${slices[0].name} ${slices[0].percent}%`}
           family="expense"
+          className="qv-section-quiet"
         >
           <div className="qv-expense-charts">
             {slices.length > 0 && (

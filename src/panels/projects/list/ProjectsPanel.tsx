@@ -134,7 +134,7 @@ const NOT_ASSIGNED = {
 
 const Totals = ({ stats }: Pick<ProjectPage, 'stats'>) => (
   <Section title="Project totals" isSecondary family="planning">
-    <Stats>
+    <Stats isCompact>
       {PROJECT_STATUSES.map(({ value, label, tone }) => (
         <StatisticCard key={value} label={label} value={stats[value] ?? 0} tone={tone} />
       ))}
@@ -157,10 +157,11 @@ function ProjectRow({ project, onView }: ProjectRowProps) {
       title={project_name}
       note={
         <>
-          {details}
-          {details && <br />}
-          {formatCountWithNoun(member_count, 'member')}
-          <ProjectDueDate project={project} prefix=" · Due: " />
+          {details && `${details} · `}
+          <span className="qv-project-facts">
+            {formatCountWithNoun(member_count, 'member')}
+            <ProjectDueDate project={project} prefix=" · Due: " />
+          </span>
         </>
       }
       endContent={<Badge tone={tone}>{label}</Badge>}

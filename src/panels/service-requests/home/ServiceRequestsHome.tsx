@@ -58,7 +58,7 @@ export function ServiceRequestsHome(props: HomeViewProps) {
       )}
       <Section title="Your request inbox" collapsible="never">
         <ErrorNotices load={overview} />
-        <Cards size="small" className="qv-service-inbox">
+        <Cards size="wide" className="qv-service-inbox">
           {getRequestInboxCards(overview, callers).map(({ view, icon, title, count, text }) => (
             <Card
               key={view}
