@@ -582,7 +582,7 @@ test('a website’s automation schedules articles, and their dates can be change
   const planned = (await time.inputValue()).slice(0, 10)
   await time.fill('2020-03-04T17:45')
   await clickButton(page, 'Move this publication')
-  await expect(time).toHaveAccessibleDescription('This time has passed.')
+  await expect(time).toHaveAccessibleDescription('Choose a future time.')
   await time.fill(`${planned}T17:45`)
   const asked = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'All articles')

@@ -102,9 +102,9 @@ const skills: Skill[] = [
   {
     example: 'Add a crew meeting every Monday at 7 a.m.',
     pattern:
-      /^(?:(?:every|each) [^,:]+: (.+)|(?:add|create|set up) an? ((?:\w+ )?(?:appointment|call|event|meeting|visit)) (?:every|each) .+)$/i,
-    answer(turn, titleAtEnd = '', titleAtStart = '') {
-      const title = titleAtEnd || titleAtStart
+      /^(?:(?:every|each) [^,:]+: (.+)|(?:add|create|set up) an? ((?:\w+ )?(?:appointment|call|event|meeting|visit) (?:every|each) .+))$/i,
+    answer(turn, titleAtEnd = '', titleAndTime = '') {
+      const title = titleAtEnd || parseEventTitle(titleAndTime)
       const repeats = parseRepeatSchedule(turn.text)
       return repeats && addRecurringEvent(turn, turn.text, title, repeats)
     },

@@ -23,7 +23,7 @@ const skills: Skill[] = [
     // "Tell Dana the keys are in the van". The recipient is a name, because "tell me the time" and
     // "tell the team the time" are other requests.
     pattern:
-      /^(?:[Tt]ell (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (?=(?:the|my|our|we|I) )|[Ll]et (.+?) know (?:that )?)([^]+)$/u,
+      /^(?:[Tt]ell (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (?=(?:the|my|our|we|I) )|[Ll]et (.+?) know (?!(?:about|as soon as|how|if|once|what|when|where|whether|which|who|why)\b)(?:that )?)([^]+)$/u,
     answer: (turn, told, informed, words) =>
       messageTeammateOrDraftEmail(turn, told || informed, words),
   },

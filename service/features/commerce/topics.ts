@@ -116,7 +116,7 @@ const createOrderEntry = (
   needs: order.fulfillment_status === 'unfulfilled' ? 'Needs to be shipped.' : null,
 })
 
-const PREVIEW_NOTE = 'No activity yet.'
+const PREVIEW_NOTE = 'Nothing has changed yet.'
 
 function proposeRefund({ world }: Turn, { id }: Entry) {
   const order = getFactsOfAllStores(world)

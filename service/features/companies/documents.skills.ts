@@ -15,14 +15,15 @@ const skills: Skill[] = [
   {
     example: 'Create a gutter estimate for Joan Milton',
     pattern:
-      /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another)?(?: (?:business|new|project|service|short|simple))?(?: ([\w’' -]+?))? (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
+      /^(?:help me )?(?:make|create|write|draft|prepare|use our)(?: me)?(?: an?| another| my| our| the)?(?: (?:business|cost|detailed|draft|final|formal|free|new|one-off|price|project|quick|recurring|sales|service|short|simple|standard|written))*((?: (?!(?:about|after|an?|for|from|in|my|of|on|our|that|the|to|with)\b)[\w-]+){0,3}) (estimate|quote|proposal|invoice|contract)(?: document| as an? \w+| in chat)? for (.+?)(?:(?::| for) (.+))?$/i,
     answer(turn, work = '', type = '', name = '', details = '') {
-      const about = details || work
       // In "an invoice for $8,500", the text after "for" is a price, not the customer.
-      if (!/^\$/.test(name)) return createCustomerDocumentAndAnswer(turn, type, name, about)
-      if (about) return createCustomerDocumentAndAnswer(turn, type, about, name)
+      if (!/^\$/.test(name))
+        return createCustomerDocumentAndAnswer(turn, type, name, details || work.trim())
+      const item = `${work} ${name}`.trim()
+      if (details) return createCustomerDocumentAndAnswer(turn, type, details, item)
       return askForDetails(['who is it for'], (nextTurn, who) =>
-        createCustomerDocumentAndAnswer(nextTurn, type, who, name),
+        createCustomerDocumentAndAnswer(nextTurn, type, who, item),
       )
     },
   },

@@ -127,7 +127,7 @@ const skills: Skill[] = [
   {
     example: 'Any news from Joan Milton?',
     pattern:
-      /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|say|said|replied|answered)\b.*)?$/iu,
+      /^(?:any (?:news|e?mails?) from|what did|has) (\p{L}+(?: \p{L}+)?)(?: (?:write|written|replied|answered|(?:say|said)(?!.*\b(?:call(?:ed)?|meeting)\b))\b.*)?$/iu,
     answer(turn, name = '') {
       const letter = findEmailBySender(name)
       if (!letter) return null

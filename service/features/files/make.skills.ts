@@ -64,7 +64,8 @@ const skills: Skill[] = [
   },
   {
     example: 'Build a simple roof area calculator',
-    pattern: /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?(.*\bcalculator\b.*)$/i,
+    pattern:
+      /^(?:build|create|make|write) (?:me )?an? (?:small |simple )?((?:(?!(?:about|an?|for|from|of|on|our|that|the|to|with)\b)[\w-]+ ){0,4}calculator\b.*)$/i,
     answer(turn, wish = '') {
       const fields = CALCULATOR_FIELDS.find(([pattern]) => pattern.test(wish))?.[1]
       const title = capitalize(wish)

@@ -53,7 +53,7 @@ const OTHER_WORDS: Record<string, string[]> = {
   'zoho_people leave': [
     'on leave',
     'is off',
-    '’s off',
+    'who’s off',
     'request leave',
     'request time off',
     'leave requests',

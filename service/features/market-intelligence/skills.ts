@@ -33,7 +33,8 @@ const skills: Skill[] = [
     }),
   },
   {
-    pattern: /\b(?:looks? after|manages?)\b.*\b(?:buildings|houses|roofs)\b/i,
+    pattern:
+      /\blooks? after\b.*\b(?:buildings|houses|roofs)\b|^(?:find|list|show|which|who)\b.*\bmanages?\b.*\b(?:buildings|houses|roofs)\b/i,
     answer: (turn) => searchBusinesses(turn, 'property managers'),
   },
   {
@@ -42,7 +43,7 @@ const skills: Skill[] = [
   },
   {
     pattern:
-      /^(?:which|what) (?:areas|streets|neighborhoods)\b.*\b(?:homes|houses|mailers?|mailing)\b/i,
+      /^(?:which|what) (?:areas|streets|neighborhoods)\b.*\b(?:(?:homes|houses|roofs)\b.*\bold(?:er)?|old(?:er|est)? (?:homes|houses|roofs)|mailers?|mailing)\b/i,
     answer(turn) {
       const [oldest] = getComparedAreas(turn).toSorted(
         (a, b) => (b.older_housing_pct ?? 0) - (a.older_housing_pct ?? 0),
@@ -69,16 +70,16 @@ const skills: Skill[] = [
 ]
 export default skills
 
-/**
- * Drafts a plan for advertising a service in a ZIP code area. It is based on census data of the
- * whole area, not on data about individual residents.
- */
 const getComparedAreas = ({ world }: Turn) =>
   world
     .use(marketAreas)
     .all()
     .flatMap(({ result }) => result?.areas ?? [])
 
+/**
+ * Drafts a plan for advertising a service in a ZIP code area. It is based on census data of the
+ * whole area, not on data about individual residents.
+ */
 function suggestOutreachInArea(turn: Turn, service = '', zip = ''): Answer | null {
   const area = getComparedAreas(turn).find((it) => it.zip === zip)
   const known = [

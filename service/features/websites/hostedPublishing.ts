@@ -283,7 +283,7 @@ export default function hostedPublishing(world: World) {
     const { objective, start_at, end_at, cadence, topic_plan, content_policy } = order
     if (!objective?.trim() || !start_at || !end_at || !cadence || !topic_plan || !content_policy)
       throw refuse(422, 'Choose what to publish, and when.')
-    if (end_at < start_at) throw refuse(422, 'End time must be after start time.')
+    if (end_at < start_at) throw refuse(422, 'The end date can’t be before the start date.')
     const program = programs.add({
       name: objective.slice(0, 80),
       kind: content_policy.kind,

@@ -47,7 +47,7 @@ test('searching the FAQs also finds text in tips, and doesn’t change the keys 
   expect(keys('x')).toHaveLength(39)
   expect(keys('', 'files')).toEqual(['files-0', 'files-1', 'files-2'])
   // Only a tip of the second question contains this text. The search ignores the category.
-  expect(keys('OPEN THE RECORD', 'files')).toEqual(['talking-1'])
+  expect(keys('WHICH PANEL IS OPEN', 'files')).toEqual(['talking-1'])
 })
 
 test('the help guide has no duplicate topics, and lists the currently accepted file formats', () => {

@@ -21,7 +21,7 @@ export const LEADS_WELCOME: WelcomeContent = {
     'Enter a type of business and a location to get a list with addresses, phone numbers, and websites.',
   steps: [
     ['Start a search', 'Enter a trade and a city, or set a radius on the map.'],
-    ['Review the list', 'Open a business to learn more, and remove any that aren’t a good fit.'],
+    ['Review the list', 'Open a business to learn more, and uncheck any that aren’t a good fit.'],
     ['Keep the good ones', 'Save them to your research, contacts, or lead tracker.'],
   ],
   examples: ['Property managers in Portland', 'Restaurants within 10 miles that opened this year'],
@@ -77,7 +77,7 @@ export const SAVED_LEADS_WELCOME: WelcomeContent = {
   description: 'Each saved search keeps its businesses, notes, and people in one list.',
   steps: [
     ['Search', 'Search for businesses under Find Leads.'],
-    ['Save', 'Name your results and save them as a list.'],
+    ['Save', 'Save your results as a list. You can rename it later.'],
     ['Come back', 'Refresh a list, export it, or turn its people into contacts.'],
   ],
 }

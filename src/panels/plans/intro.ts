@@ -18,7 +18,7 @@ export const WELCOME: WelcomeContent = {
   steps: [
     [
       'Start with a sentence',
-      'Say what you want to get done, and Quorvin will write a first draft.',
+      'Say what you want to get done, and Quorvin can write a first draft.',
     ],
     ['Put it in order', 'Group your steps, and add dates where you need them.'],
     ['Track progress', 'Check off steps and note what you learn.'],

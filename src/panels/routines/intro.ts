@@ -14,7 +14,7 @@ export const WELCOME: WelcomeContent = {
   label: 'Routines',
   title: 'Work that runs itself',
   description:
-    'A routine is a task Quorvin runs on its own: every morning, every Friday, or whenever a certain event happens.',
+    'A routine is a task Quorvin runs on its own: every morning, every Friday, or whenever you ask.',
   steps: [
     ['Describe it', 'Describe what you want done in plain English.'],
     ['Say when', 'Choose a schedule, or a phrase that starts it in chat.'],

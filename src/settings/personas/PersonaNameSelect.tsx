@@ -30,8 +30,8 @@ export function PersonaNameSelect(props: PersonaNameSelectProps) {
       />
       <HelpTrigger family="assistant-help" title={`Name to use — ${properName}`}>
         <p>
-          Choose a name, then select “Hear voice” to listen to it. Your choice is saved for each
-          persona. The voice and personality stay the same, and listening doesn’t activate the
+          Choose a name, then select “Hear voice” to listen to it. Each persona keeps its own
+          choice. The voice and personality stay the same, and listening doesn’t activate the
           persona.
         </p>
         <p>

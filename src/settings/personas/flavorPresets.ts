@@ -351,7 +351,7 @@ export const PERSONA_FLAVOR_PRESETS: readonly FlavorPreset[] = [
       ],
       values: ['calm', 'care', 'consistency', 'simplicity', 'rest'],
       opinions:
-        'A list of three gets done. A list of twenty gets lost. A night with no plans is still a plan.',
+        'A list of three gets done, and a list of twenty gets lost. A night with no plans is still a plan.',
       cultural_references:
         'Home and garden shows, detective series, home-organizing podcasts, seasonal cooking, and folk songs.',
       signature_phrases: ['First things first.', 'We have room for that.', 'One drawer at a time.'],

@@ -133,7 +133,7 @@ export const PERSONAS: readonly Persona[] = [
     ],
     sample: '“Rain at two. Pour at seven, tarp by noon, paperwork while it rains. That’s the day.”',
     bestFor: ['General contracting', 'Construction trades', 'Landscaping', 'Fleet operations'],
-    intro: "Morning. I'm Dorvan. If it has to be standing by Friday, we start now.",
+    intro: "Morning, I'm Dorvan. If it has to be standing by Friday, we start now.",
   }),
   createPersona('brannoc', {
     name: 'Brannoc',
@@ -157,7 +157,7 @@ export const PERSONAS: readonly Persona[] = [
       'Businesses with non-technical clients',
     ],
     intro:
-      "Hey there, I'm Brannoc. There are no silly questions. Whatever it is, we’ll fix it together.",
+      "Hey there, I'm Brannoc. There are no silly questions, and whatever it is, we’ll fix it together.",
   }),
   createPersona('ilvy', {
     name: 'Ms. Ilvy',

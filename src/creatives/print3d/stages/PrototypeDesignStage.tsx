@@ -27,8 +27,8 @@ export function PrototypeDesignStage() {
       <div>
         <h3>Start with the object.</h3>
         <HintText>
-          Make a replacement part, a miniature, a model building, or something new. Start with a
-          description or picture, and add exact dimensions only if you need them.
+          Make a useful part, a miniature, a model building, or something new. Start with a
+          description or picture, and add exact details only if you need them.
         </HintText>
       </div>
       <div className="qv-print-columns">

@@ -86,7 +86,7 @@ const getPrototypeWithReferenceFile = (prototype: Prototype, fileId: number): Pr
 
 const SLOT = 'prototype concept'
 const RETRY_HINT =
-  'Check My Files first. If you try again without changing anything, you won’t get a second image.'
+  'Check My Files first. If you try again without changing anything, you won’t get a duplicate.'
 
 function ConceptImageForm() {
   const { busy, threadId, model, ask, toast } = useStudio()

@@ -39,7 +39,7 @@ const COPY: Record<AdGroup, readonly Copy[]> = {
   ],
 }
 
-const LAST: Copy = ['Let’s get\nstarted.', '', '[Contact / booking details]']
+const LAST: Copy = ['Let’s take\nthe next step.', '', '[Contact / booking details]']
 
 /** Creates an animated ad with four to six scenes, each laid out like a page of a magazine. */
 export function buildPhotoAd(

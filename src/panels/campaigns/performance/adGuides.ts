@@ -116,7 +116,7 @@ export const AD_GUIDES: readonly ImportGuide[] = [
       ],
       [
         'Keep the source report',
-        'Download and save the report, or ask your Yelp representative for a copy. QV can’t read Yelp’s own CSV files, and a bill isn’t a performance report.',
+        'If you can download a report, save it. Otherwise, ask your Yelp representative for one. QV can’t read Yelp’s own CSV files, and a bill isn’t a performance report.',
       ],
       [
         'Enter the numbers in QV',

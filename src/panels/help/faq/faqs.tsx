@@ -107,7 +107,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'What emails will I get from Quorvin?',
-        a: 'Only the ones you choose, plus account security messages. To turn briefings, summaries, and news on or off, go to “Communications” and “News Preferences” in My Profile.',
+        a: 'Only the ones you choose, plus messages about security and your contract. To turn briefings, summaries, and news on or off, go to “Communications” and “News Preferences” in My Profile.',
       },
     ],
   },
@@ -167,7 +167,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'Can Quorvin compare documents for me?',
-        a: 'Yes. A comparison routine checks one document against another, like a subcontract against your standard terms or a submittal against its specification. Choose the documents and who should check them, and you’ll get a list of the differences and where to find each one.',
+        a: 'Yes. A comparison routine checks one document against another, like a subcontract against your standard terms or a submittal against its specification. Choose the documents and mark the one to check, and you’ll get a list of the differences and where to find each one.',
       },
       {
         q: 'How do I create an estimate or proposal?',
@@ -186,7 +186,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
     items: [
       {
         q: 'Where do service requests come from?',
-        a: 'From calls, emails, website messages, and notes from your team. Each request includes the customer’s own words, a summary, and the next step. You can reply, schedule a visit, or turn it into a lead right from the list.',
+        a: 'From calls, emails, website messages, and notes from your team. Each request shows what the customer wants, how to reach them, and what’s happened so far. Open one to reply or confirm an appointment, or ask Quorvin in chat to turn it into a lead.',
       },
       {
         q: 'What does the phone agent do?',
@@ -214,7 +214,7 @@ export const FAQ_CATEGORIES: readonly FaqCategory[] = [
       },
       {
         q: 'Can I talk to Quorvin instead of typing?',
-        a: 'Yes. Select the microphone to dictate a message, or the voice button to have a conversation. You talk, Quorvin answers aloud, and then it listens again. You can choose the voice under “AI Persona” in System Settings. Everything you both say is saved in the chat.',
+        a: 'Yes. Select the microphone next to the message field and speak. Your message is sent as soon as you finish recording. To hear the answers, turn on voice response beside the microphone, then open the voice settings to choose a voice. Everything you both say is saved in the chat.',
       },
     ],
   },

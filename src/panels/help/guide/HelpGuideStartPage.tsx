@@ -79,7 +79,7 @@ export function HelpGuideStartPage() {
           <dt>Speaker</dt>
           <dd>Hear a response read aloud.</dd>
           <dt>AI Persona</dt>
-          <dd>Choose your assistant’s voice in System Settings.</dd>
+          <dd>Each persona has its own voice. The owner chooses one in System Settings.</dd>
         </dl>
       </GuideStep>
       <aside className="qv-guide-box">
@@ -91,8 +91,8 @@ export function HelpGuideStartPage() {
           </li>
           <li>
             Find ready-to-use prompts in the <HelpAccentStrong>Prompt Library</HelpAccentStrong>.
-            Select <HelpAccentStrong>Run now</HelpAccentStrong>, or{' '}
-            <HelpAccentStrong>Edit first</HelpAccentStrong> to add your own details.
+            <HelpAccentStrong>Run now</HelpAccentStrong> sends a prompt right away, and{' '}
+            <HelpAccentStrong>Edit first</HelpAccentStrong> lets you add your own details.
           </li>
         </ul>
       </aside>

@@ -102,7 +102,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'personas-1',
       '2:40',
       'Switch between personas',
-      'Each one has its own voice and style. Listen to them, then choose who answers you.',
+      'Each one has its own voice and style, so listen to them before you choose who answers you.',
     ],
     [
       'mail-access-1',
@@ -119,7 +119,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
     [
       'send-1',
       '4:50',
-      'Send emails and texts from chat',
+      'Send emails and messages from chat',
       'Say who it’s for and what it’s about, review the draft, then send it.',
     ],
     [
@@ -158,7 +158,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'reminders-1',
       '3:15',
       'Set reminders your way',
-      'One-time or weekly, by email or on your phone. Just say “Friday at four.”',
+      'One-time or weekly, by email or on your phone: just say “Friday at four.”',
     ],
     [
       'files-1',
@@ -182,7 +182,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'bug-1',
       '1:55',
       'Write a helpful bug report',
-      'What to include, and where to check its status.',
+      'What to include so the problem can be found and fixed.',
     ],
   ],
   business_operations: [
@@ -214,7 +214,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'expenses-1',
       '6:30',
       'Expense Tracker: scan your receipts',
-      'Take a photo and check the details. At month-end, everything’s ready for your accountant.',
+      'Take a photo and check the details, and everything’s ready for your accountant at month-end.',
     ],
     [
       'finance-1',
@@ -258,7 +258,7 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'requests-1',
       '8:25',
       'Service Requests from every channel',
-      'Get calls, emails, and website messages in one list. Reply, hand off, or book a visit.',
+      'Get calls, emails, and website messages in one list, then reply, hand off, or book a visit.',
     ],
     [
       'leads-1',
@@ -288,13 +288,13 @@ const LESSONS: Record<TutorialCategory, Lesson[]> = {
       'campaigns-1',
       '8:55',
       'Plan a campaign and track the results',
-      'Go from a brief to copy, images, and ad reports, with every link tracked.',
+      'Go from a brief to copy, images, tracking links, and ad reports.',
     ],
     [
       'newsletters-1',
       '7:35',
       'Your monthly newsletter',
-      'Quorvin drafts each issue, and you approve it. Then see who opened it.',
+      'Quorvin drafts each issue, you approve it, and then you can see who opened it.',
     ],
     [
       'websites-1',

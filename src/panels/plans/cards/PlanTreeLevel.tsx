@@ -261,7 +261,7 @@ function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsPr
               dragHandleProps: sorted.dragHandleProps,
               onSelect: () =>
                 toast(
-                  'Press and hold the “Drag to reorder” handle, then drag the item where you want it.',
+                  'Press and hold “Drag to reorder” in the menu, then drag the item where you want it.',
                   'info',
                 ),
             },

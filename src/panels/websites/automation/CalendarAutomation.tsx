@@ -152,9 +152,9 @@ function CalendarAutomationContent({
         </Button>
         <HelpTrigger family="assistant-help" title="Calendar automation">
           <p>
-            Use a dedicated calendar for website events, and write the descriptions for your
-            visitors. Private events aren’t imported. Each date of a recurring event is imported
-            separately, within the number of days you set.
+            Use a dedicated calendar with only the events you want on your website, and write the
+            descriptions for your visitors. Private events aren’t imported. Each date of a recurring
+            event is imported separately, within the number of days you set.
           </p>
           <p>
             Calendar changes update the imported events. If an event disappears from the calendar,

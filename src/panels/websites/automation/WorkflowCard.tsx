@@ -225,8 +225,8 @@ function WorkflowProgress({ workflow }: { workflow: CalendarWorkflow }) {
       <span>
         {processing ? 'Processing your calendar batch' : 'Waiting for the background worker'}{' '}
         <HelpTrigger family="assistant-help" title="Background processing">
-          You can close this panel; the queue will keep running. If one event fails, the rest
-          continue unless there’s a problem with the connection.
+          You can close this panel; the queue will keep running in batches. If one event fails, the
+          rest continue unless there’s a problem with the connection.
         </HelpTrigger>
       </span>
       <ProgressBar label="Calendar batch in progress" value={null} />

@@ -235,9 +235,10 @@ export function WorkflowEditor(props: WorkflowEditorProps) {
         <HintText as="div">
           Applies to future processing. Published events stay unchanged.{' '}
           <HelpTrigger family="assistant-help" title="Saving settings">
-            Saving doesn’t restart the month or redo existing copy and images. Switching to
-            automatic publishing releases any events waiting for approval. Calendar changes still
-            update imported events, and “Generate now” only looks for new or changed ones.
+            Saving doesn’t restart the month or redo existing copy and images; prepared content is
+            kept. Switching to automatic publishing releases any events waiting for approval.
+            Calendar changes still update imported events, and “Generate now” only looks for new or
+            changed ones.
           </HelpTrigger>
         </HintText>
       )}

@@ -134,6 +134,7 @@ export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
     '{tool family} is done. Putting your answer together now.',
     'Finished with {tool family}. Now for your answer.',
     'I got what I need from {tool family} — on to your answer.',
+    '{tool family} has what I need — writing your answer now.',
   ],
   /*
    * Spoken when a tool has found results. For a single result, `makeNounSingularAfterOne` changes

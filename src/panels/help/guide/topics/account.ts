@@ -7,7 +7,7 @@ export const account: readonly HelpGuideTopic[] = [
     title: 'Prompt Library',
     icon: 'lightbulb',
     intro:
-      'Ready-to-use prompts, organized by tool and task. Run one as is or edit it first. It’s a good way to see what Quorvin can do for you.',
+      'Ready-to-use prompts, organized by tool and task. Some run right away, and others let you add your own details first. They’re a good way to see what Quorvin can do for you.',
     subsections: [
       {
         heading: 'Use a prompt',
@@ -15,7 +15,7 @@ export const account: readonly HelpGuideTopic[] = [
         steps: [
           'Choose “Prompt Library” from the “+” menu next to the message field.',
           'Search, or choose a group.',
-          'Select “Run now,” or choose “Edit first” to fill in names and dates.',
+          'Select a prompt. “Run now” sends it right away, and “Edit first” lets you fill in names and dates.',
         ],
       },
     ],
@@ -32,16 +32,16 @@ export const account: readonly HelpGuideTopic[] = [
         heading: 'Change your menu',
         icon: 'list',
         steps: [
-          'In the tools menu, select “Customize Tools” or the sliders icon next to a heading.',
+          'In the tools menu, select “Customize Tools” or the gear icon next to a heading.',
           'Select the tools you want to see.',
           'Save.',
         ],
       },
       {
-        heading: 'For the whole company',
+        heading: 'For each person',
         icon: 'building',
         description:
-          'Administrators decide which tools are available in the account. They can also customize one person’s menu in User Manager.',
+          'The account owner decides which optional tools each person can show in their menu. Open the person in User Manager to choose them under “Tool Menu.”',
       },
     ],
   },

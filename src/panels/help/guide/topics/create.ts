@@ -22,7 +22,7 @@ export const create: readonly HelpGuideTopic[] = [
         heading: 'Stay on brand',
         icon: 'star',
         steps: [
-          'Open Creatives → Brand kits.',
+          'Open Creatives → Brand Kits.',
           'Add your logo, colors and fonts.',
           'Choose the kit in any design to apply your branding.',
         ],
@@ -54,8 +54,8 @@ export const create: readonly HelpGuideTopic[] = [
           'Make an image for a post about [topic]',
         ),
         examples: [
-          '"A red brick bakery on a rainy morning, warm light in the windows, landscape format"',
-          '"Same scene, but from across the street"',
+          '“A red brick bakery on a rainy morning, warm light in the windows, landscape format”',
+          '“Same scene, but from across the street”',
         ],
       },
       {
@@ -157,7 +157,7 @@ export const create: readonly HelpGuideTopic[] = [
     ],
     notes: {
       lines: [
-        'Go to My Company → AI Agent to choose whether Quorvin creates estimates and who has to approve them.',
+        'Go to My Company → AI Agent to choose whether Quorvin creates estimates and whether your team has to approve them.',
       ],
     },
   },

@@ -25,7 +25,7 @@ export const integrations: readonly HelpGuideTopic[] = [
           'Request time off from [date] to [date]',
           'Approve [Name]’s time-off request',
         ),
-        description: 'You’ll review and confirm every request or decision before it’s sent.',
+        description: 'You’ll review and confirm each request or decision before anything is sent.',
       },
     ],
     notes: { lines: ['What you see depends on your permissions in Zoho People.'] },
@@ -160,7 +160,7 @@ export const integrations: readonly HelpGuideTopic[] = [
     ],
     notes: {
       lines: [
-        'You can also show payments in the Expense Tracker. Turn this on in the connection’s settings.',
+        'Payments can also be added to the Expense Tracker once you approve them. Turn this on in the connection’s settings.',
       ],
     },
   },

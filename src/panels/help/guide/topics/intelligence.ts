@@ -79,7 +79,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
         heading: 'Choose a model',
         icon: 'gear',
         steps: [
-          'Select the model’s name next to the message field.',
+          'Select “Model” next to the message field.',
           'See what each one is good at, and choose one.',
         ],
       },
@@ -166,7 +166,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
     title: 'Speech-to-Text (Mic Input)',
     icon: 'mic',
     intro:
-      'Dictate instead of typing, at your desk or on the job. Your words appear as text that you can edit before you send it.',
+      'Dictate instead of typing, at your desk or on the job. When you stop recording, Quorvin turns your words into text and sends the message.',
     subsections: [
       {
         heading: 'Dictate a message',
@@ -174,14 +174,14 @@ export const intelligence: readonly HelpGuideTopic[] = [
         steps: [
           'Select the microphone next to the message field.',
           'Speak naturally.',
-          'Select it again to stop, then check the text and send it.',
+          'Select it again, or “Finish & Send” on a phone. Your message is sent right away.',
         ],
       },
       {
         heading: 'Have a conversation',
         icon: 'chat',
         description:
-          'In a voice conversation, Quorvin listens, answers out loud, and listens again until you end it. Afterward, you’ll find everything that was said in the chat.',
+          'Turn on voice response next to the message field, and Quorvin answers out loud. To reply, select the microphone again. Afterward, you’ll find everything that was said in the chat.',
       },
     ],
     notes: {
@@ -192,7 +192,7 @@ export const intelligence: readonly HelpGuideTopic[] = [
     id: 'voiceplayback',
     title: 'Voice Playback (Text-to-Speech)',
     icon: 'play',
-    intro: 'Listen to any response while you’re busy with something else.',
+    intro: 'Listen to any response while you’re driving, working, or doing something else.',
     subsections: [
       {
         heading: 'Listen to a response',

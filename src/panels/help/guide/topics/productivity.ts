@@ -31,7 +31,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Connect your work',
         icon: 'link',
         description:
-          'A goal can track your progress in a plan, routine, or tool. Your progress there counts automatically, and you can see where it came from.',
+          'Choose a log in one of your plans as the source of a goal’s progress, and new entries there count automatically. You can also link tasks, reminders, and other tools that support the goal.',
       },
     ],
     notes: { lines: ['Get check-ins weekly, monthly, or only when you ask.'] },
@@ -168,7 +168,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         ),
       },
     ],
-    notes: { lines: ['Drag tasks to reorder them.'] },
+    notes: { lines: ['Drag tasks to change their order. On a touch screen, use the arrows.'] },
   },
   {
     id: 'reminders',
@@ -527,7 +527,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Book a visit',
         icon: 'calendar',
         steps: [
-          'Open the request and choose “Confirm.”',
+          'Open the appointment request and choose “Confirm.”',
           'Enter the date and the time of the visit.',
           'Choose “Confirm” again.',
         ],
@@ -642,7 +642,7 @@ export const productivity: readonly HelpGuideTopic[] = [
       },
     ],
     notes: {
-      lines: ['Each run creates a report. Reports with findings appear first in Routine Results.'],
+      lines: ['Each run creates a report. You can filter Routine Results for major findings.'],
     },
   },
   {
@@ -674,7 +674,7 @@ export const productivity: readonly HelpGuideTopic[] = [
         heading: 'Import a list',
         icon: 'document',
         steps: [
-          'Open Contacts → Import.',
+          'Open Contacts and choose “Import contacts.”',
           'Choose a CSV file, or your Microsoft contacts.',
           'Review the results, select the ones you want, and save them.',
         ],

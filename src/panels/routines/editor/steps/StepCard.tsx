@@ -230,7 +230,8 @@ function RoutineStepFields({ edited, step, onChange }: ContentProps) {
       {allowed_tools.length > 0 && (
         <div>
           <HintText>
-            Tools this step uses. To change them, edit the step after you create the routine.
+            Tools this step uses. You can adjust this step’s tools by editing it directly after
+            creation.
           </HintText>
           <Chips>
             {allowed_tools.map((key) => (

@@ -256,7 +256,7 @@ function SiteContentForm(props: ContentEditorProps) {
       >
         {isImagePending && (
           <HintText>
-            Your selected image isn’t in the draft yet. Add it under “Images,” or choose “No image.”
+            Your selected image isn’t in the draft yet. Under “Images,” add it or choose “No image.”
           </HintText>
         )}
       </FormFooter>
