@@ -5,6 +5,7 @@ import {
   ErrorNotices,
   ListStatusMessages,
   PanelFrame,
+  Toolbar,
   ToolHint,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
@@ -26,8 +27,8 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
       className="qv-daily-tasks"
       top={
         <>
-          <ToolHint content={HINT} />
-          <div className="qv-daily-tasks-stats">
+          <Toolbar className="qv-daily-tasks-stats">
+            <ToolHint content={HINT} />
             {list.data && (
               <>
                 <span>
@@ -48,7 +49,7 @@ export function TasksWideLayout({ panel, ...props }: PanelProps & { panel: Daily
                 Clear completed
               </Button>
             )}
-          </div>
+          </Toolbar>
           <NewTaskForm panel={panel} />
           <ErrorNotices load={list} action={panel.action} />
         </>

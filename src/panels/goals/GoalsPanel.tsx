@@ -7,11 +7,19 @@ import {
 } from '../../kit/context/index.ts'
 import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Notice, PanelFrame, PanelTabs, useToast } from '../../kit/ui/index.ts'
+import {
+  Notice,
+  PanelFrame,
+  PanelTabs,
+  ToolHint,
+  useIsPhone,
+  useToast,
+} from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
 import { GOAL_FILTERS, loadGoalProgressHistory } from './goals.ts'
+import { HINT } from './intro.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD_QUESTION } from './parts.tsx'
 import { GoalProgressHistory } from './progress/GoalProgressHistory.tsx'
@@ -41,6 +49,7 @@ const GUIDANCE =
 export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
   const goals = useGoalsAndOpenedGoal(goalId)
   const { list, record, goal, status } = goals
+  const isPhone = useIsPhone()
   const [openedScreen, setOpenedScreen] = useState<{ on: number | null; screen: Screen } | null>(
     null,
   )
@@ -118,6 +127,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
                 value={status}
                 onChange={goals.setStatus}
                 options={GOAL_FILTERS}
+                endContent={!isPhone && <ToolHint content={HINT} />}
               />
             ),
           }

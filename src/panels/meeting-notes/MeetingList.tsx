@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { Loaded, useIncrementallyRenderedList } from '../../kit/data/index.ts'
 import {
   Badge,
@@ -18,6 +19,8 @@ import {
 } from './meetings.ts'
 
 interface MeetingListProps {
+  /** The help text "How does this work?". */
+  hint: ReactNode
   list: Loaded<Meeting[]>
   /** The part of the list that is rendered so far. It grows as the user scrolls. */
   visibleMeetings: ReturnType<typeof useIncrementallyRenderedList<Meeting>>
@@ -28,6 +31,7 @@ interface MeetingListProps {
 }
 
 export function MeetingList({
+  hint,
   list,
   visibleMeetings,
   search,
@@ -38,6 +42,7 @@ export function MeetingList({
   return (
     <>
       <Toolbar>
+        {hint}
         <SearchField label="Search meetings" debounceMs={0} value={search} onChange={onSearch} />
       </Toolbar>
       <ListStatusMessages

@@ -38,6 +38,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
   const openFlagCount = performance.load.data?.flags.filter(isTimeFlagOpen).length
   const isPhone = useIsPhone()
   const runningTimer = timer.data?.timer
+  const hint = !isPhone && <ToolHint content={HINT} />
 
   const views: TabOption<TimeView>[] = [
     { value: 'entries', label: isPhone ? 'Time entries' : 'Entries' },
@@ -93,6 +94,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
                 value={view}
                 onChange={panel.setView}
                 options={views}
+                endContent={hint}
               />
             )}
           </>
@@ -106,7 +108,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         formatTimeEntryTotals(entries.data)
       }
     >
-      {!isPhone && <ToolHint content={HINT} />}
+      {!isManager && hint}
       <ErrorNotices action={action} />
       <MountedOnFirstShow isShown={view === 'entries'}>
         <TimeEntryLog panel={panel} />

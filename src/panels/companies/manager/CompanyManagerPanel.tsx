@@ -72,10 +72,8 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
       noteLabel="Company totals"
       addButton={{ label: 'New', onClick: onCreate }}
     >
-      <div ref={top}>
+      <Toolbar ref={top}>
         <ToolHint content={HINT} />
-      </div>
-      <Toolbar>
         <SearchField
           label="Search companies"
           placeholder="Search name, email, city…"

@@ -12,6 +12,7 @@ import {
   ProgressBar,
   ToolHint,
   ToolWelcome,
+  useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { HINT, WELCOME } from '../intro.ts'
@@ -36,6 +37,7 @@ interface GoalsListProps {
 /** The goals with the selected status, and their progress. */
 export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
   const { list, status } = goals
+  const isPhone = useIsPhone()
   const handlers = {
     onOpen: useStableCallback(onOpen),
     onHistory: useStableCallback(onHistory),
@@ -46,7 +48,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
     return <EmptyState icon="goal" title="Goals is currently turned off for this account." />
   return (
     <>
-      <ToolHint content={HINT} />
+      {isPhone && <ToolHint content={HINT} />}
       <ListStatusMessages
         load={list}
         count={list.items.length}

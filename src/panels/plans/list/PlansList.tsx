@@ -62,8 +62,8 @@ export function PlansList(props: PlansListProps) {
   )
   return (
     <>
-      <ToolHint content={HINT} />
       <Toolbar>
+        <ToolHint content={HINT} />
         <SearchField
           label="Search by name, type, or tag"
           value={search}
