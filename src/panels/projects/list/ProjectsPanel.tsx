@@ -150,21 +150,18 @@ interface ProjectRowProps {
 function ProjectRow({ project, onView }: ProjectRowProps) {
   const { id, project_name, company_name, type, tech_type, member_count } = project
   const { label, tone } = getProjectStatusBadge(project.status)
-  const details = [company_name, type, tech_type].filter(Boolean).join(' · ')
+  const members = formatCountWithNoun(member_count, 'member')
   return (
     <Row
       data-qv-record={`project ${id}`}
       title={project_name}
-      note={
-        <>
-          {details && `${details} · `}
-          <span className="qv-project-facts">
-            {formatCountWithNoun(member_count, 'member')}
-            <ProjectDueDate project={project} prefix=" · Due: " />
-          </span>
-        </>
+      note={[company_name, type, tech_type, members].filter(Boolean).join(' · ')}
+      endContent={
+        <span className="qv-project-columns">
+          <Badge tone={tone}>{label}</Badge>
+          <ProjectDueDate project={project} prefix="Due: " />
+        </span>
       }
-      endContent={<Badge tone={tone}>{label}</Badge>}
       onOpen={() => onView(id)}
     />
   )
