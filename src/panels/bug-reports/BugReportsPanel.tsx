@@ -101,11 +101,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
             tone="accent"
             value={formatCount(stats?.in_progress)}
           />
-          <StatisticCard
-            label="Critical Open"
-            tone={stats && stats.critical > 0 ? 'error' : undefined}
-            value={formatCount(stats?.critical)}
-          />
+          <StatisticCard label="Critical Open" tone="error" value={formatCount(stats?.critical)} />
         </Stats>
       )}
       <SecondarySections>

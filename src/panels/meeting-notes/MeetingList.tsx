@@ -86,7 +86,7 @@ function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void 
         </>
       }
       endContent={
-        <Badge pill tone={tone}>
+        <Badge pill={tone === 'error'} tone={tone}>
           {label}
         </Badge>
       }

@@ -33,7 +33,8 @@ export function StatisticCard({ label, value, note, icon, tone, onOpen, selected
     </>
   )
   return (
-    <li className="qv-stat" data-tone={tone}>
+    // A zero is as quiet as its label.
+    <li className="qv-stat" data-tone={value === 0 || value === '0' ? undefined : tone}>
       {onOpen ? (
         <button type="button" aria-pressed={selected ?? false} onClick={onOpen}>
           {statisticContent}
