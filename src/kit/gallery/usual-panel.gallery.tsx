@@ -154,8 +154,8 @@ function UsualPanelExample(props: PanelProps) {
           : '–'
       }
     >
-      <ToolHint content={HINT} />
       <Toolbar>
+        <ToolHint content={HINT} />
         <PeriodSelector value={period} onChange={setPeriod} />
         <SearchField label="Search expenses" value={search} onChange={setSearch} />
       </Toolbar>
