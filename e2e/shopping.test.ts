@@ -164,7 +164,7 @@ test('while Purchasing has unsaved input, the assistant doesn’t open another p
   await clickInPanel(page, 'Add')
   await getPanel(page).getByLabel('Item Name').fill('Lead flashing')
   await sendMessage(page, 'open my goals')
-  const kept = page.getByText('nothing else was opened')
+  const kept = page.getByText('This panel stayed open because it has unsaved changes')
   await expect(kept).toBeVisible()
   await clickInPanel(page, 'Cancel')
   await expect(kept).toBeHidden()
