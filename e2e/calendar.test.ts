@@ -441,9 +441,13 @@ test('leaving an event form with unsaved input always asks for confirmation, exc
   // The assistant doesn't open anything over unsaved input, and the panel says so until the form is
   // closed.
   await sendMessage(page, 'open my tasks')
-  await expect(page.getByText('This panel stayed open because it has unsaved changes')).toBeVisible()
+  await expect(
+    page.getByText('This panel stayed open because it has unsaved changes'),
+  ).toBeVisible()
   await clickInPanel(page, 'Cancel')
-  await expect(page.getByText('This panel stayed open because it has unsaved changes')).toHaveCount(0)
+  await expect(page.getByText('This panel stayed open because it has unsaved changes')).toHaveCount(
+    0,
+  )
 
   await clickInPanel(page, 'Calendars')
   await getPanel(page).getByLabel('Show Maya', { exact: true }).uncheck()

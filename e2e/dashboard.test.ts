@@ -121,7 +121,9 @@ test('clicking a dashboard module doesn’t replace a panel with unsaved input, 
   const name = page.getByLabel('Goal name')
   await name.fill('Train two apprentices')
   await open.click()
-  await expect(page.getByText('This panel stayed open because it has unsaved changes')).toBeVisible()
+  await expect(
+    page.getByText('This panel stayed open because it has unsaved changes'),
+  ).toBeVisible()
   await expect(name).toHaveValue('Train two apprentices')
 })
 

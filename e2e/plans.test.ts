@@ -436,7 +436,7 @@ test('“Create document” sends nothing if the user switches to another conver
   await conversations.getByRole('button', { name: 'Ladder safety talk', exact: true }).click()
   await expect(page.getByText('Chat Topic: "Ladder safety talk".')).toBeAttached()
   await service.release('context')
-  await expect(getPanel(page).getByRole('alert')).toContainText('so nothing was sent')
+  await expect(getPanel(page).getByRole('alert')).toContainText('Nothing was sent')
   expect(await service.getRequests(`DELETE ${address}`)).toHaveLength(1)
   expect(await service.getRequests('POST /api/v2/chat/send')).toEqual([])
 })
@@ -877,8 +877,6 @@ test.describe('on a phone', () => {
     await openPlan(page, 'Storm season')
     await getPanel(page).getByRole('button', { name: 'More options for Call list' }).tap()
     await page.getByRole('menuitem', { name: 'Drag to reorder' }).tap()
-    await expect(
-      getPanel(page).getByText(/^Press and hold the “Drag to reorder” handle/),
-    ).toBeVisible()
+    await expect(getPanel(page).getByText(/^Press and hold “Drag to reorder”/)).toBeVisible()
   })
 })

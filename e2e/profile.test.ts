@@ -38,7 +38,7 @@ test('saving a nickname in the profile keeps changes that were made in another w
   await expect(page.getByText('Too short.')).toHaveCount(2)
   await service.stageResponse('GET /api/profile', { status: 500 })
   await saveProfile(page)
-  await expect(page.getByRole('alert')).toContainText('nothing was saved')
+  await expect(page.getByRole('alert')).toContainText('your changes weren’t saved')
   await expect(getField(page, 'Preferred Name / Nickname')).toHaveValue('May')
 
   await saveProfile(page)
