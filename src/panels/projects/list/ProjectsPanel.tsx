@@ -155,13 +155,13 @@ function ProjectRow({ project, onView }: ProjectRowProps) {
     <Row
       data-qv-record={`project ${id}`}
       title={project_name}
-      note={[company_name, type, tech_type, members].filter(Boolean).join(' · ')}
-      endContent={
-        <span className="qv-project-columns">
-          <Badge tone={tone}>{label}</Badge>
-          <ProjectDueDate project={project} prefix="Due: " />
-        </span>
+      note={
+        <>
+          {[company_name, type, tech_type, members].filter(Boolean).join(' · ')}
+          <ProjectDueDate project={project} prefix=" · Due: " />
+        </>
       }
+      endContent={<Badge tone={tone}>{label}</Badge>}
       onOpen={() => onView(id)}
     />
   )

@@ -74,7 +74,7 @@ function RoutineResultBadges({ result, isOwn }: { result: RoutineResult; isOwn: 
   return (
     <>
       {significance === 'major' && (
-        <Badge pill tone="high">
+        <Badge pill tone="accent">
           Major
         </Badge>
       )}

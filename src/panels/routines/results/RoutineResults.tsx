@@ -159,7 +159,7 @@ function RoutineResultTotals({ results: { list, query, changeQuery } }: { result
             key={label}
             label={label}
             value={formatCount(value)}
-            tone={significance === 'major' ? 'high' : undefined}
+            tone={significance === 'major' ? 'accent' : undefined}
             selected={query.significance === significance}
             onOpen={() => changeQuery({ significance })}
           />
