@@ -7,7 +7,7 @@ import {
 import {
   useActionRunner,
   useSelectedPeriod,
-  usePoll,
+  usePollingWhileUpdating,
   useStableCallback,
 } from '../../kit/data/index.ts'
 import { findScrollContainer, useToast } from '../../kit/ui/index.ts'
@@ -100,21 +100,15 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   if (data && data.workspace !== workspace) setWorkspace(data.workspace)
   const coverage = data?.coverage ?? NO_COVERAGE
 
-  const [reloads, setReloads] = useState({ of: days, count: 0 })
-  const reloadCount = reloads.of === days ? reloads.count : 0
   const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
-  const followsUpdate = isUpdating && reloadCount < MAX_RELOADS
-  usePoll(
-    () => {
-      setReloads({ of: days, count: reloadCount + 1 })
-      return load.reload()
-    },
-    {
-      everyMs: 5000,
-      // Don't poll during a refresh that the user has started, because polling would cancel it.
-      enabled: isOpen && followsUpdate && !load.outdated && !action.isBusy('refresh'),
-    },
-  )
+  const polling = usePollingWhileUpdating(load.reload, {
+    subject: days,
+    isUpdating,
+    // Don't poll during a refresh that the user has started, because polling would cancel it.
+    isPaused: !isOpen || load.outdated || action.isBusy('refresh'),
+    everyMs: 5000,
+    maxRequests: MAX_RELOADS,
+  })
 
   const events = useMemo(
     () => filterCalendarEvents(data?.events ?? [], search, filter),
@@ -179,7 +173,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   )
 
   const reloadCalendar = () => {
-    setReloads({ of: days, count: 0 })
+    polling.resetCount()
     return load.reload()
   }
 
@@ -204,7 +198,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     events,
     byDay,
     canAdd,
-    followsUpdate,
+    followsUpdate: isUpdating && !polling.isLate,
     dismissedNotice,
     setDismissed,
     toast,
@@ -213,7 +207,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     refresh: () =>
       action.run('refresh', async () => {
         setDismissed('')
-        setReloads({ of: days, count: 0 })
+        polling.resetCount()
         if (!(await load.reloadFresh())) return
         if ((await load.current()).complete) toast('Calendar refreshed.')
       }),

@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePollingWhileUpdating } from '../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -16,7 +16,6 @@ import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isSnapshotRefreshing, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import { usePollingWhileUpdating } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   loadHistory,
@@ -66,14 +65,12 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   })
   const { isConnected = false, scopes = [], snapshots = {}, problem, revision } = load.data ?? {}
   const people = snapshots['people']
-  const polling = usePollingWhileUpdating(
-    'people',
-    Object.values(snapshots).some(isSnapshotRefreshing),
-    false,
-    load.reload,
-    5000,
-  )
-  const isUpdating = polling.isOn || action.isBusy('refresh')
+  const polling = usePollingWhileUpdating(load.reload, {
+    subject: 'people',
+    isUpdating: Object.values(snapshots).some(isSnapshotRefreshing),
+    everyMs: 5000,
+  })
+  const isUpdating = polling.isPolling || action.isBusy('refresh')
   const hasEnded = !isUpdating && !polling.isLate && !problem && !action.getError('refresh')
   const hasSnapshotError = (scopes.includes(view) ? [view] : scopes).some(
     (scope) => snapshots[scope]?.error_code,
@@ -89,7 +86,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceP
   const refreshViews = (refreshedScopes: readonly string[]) =>
     void action.run('refresh', async () => {
       const failed = await refreshPeopleViews(refreshedScopes)
-      polling.begin()
+      polling.resetCount()
       await load.reload()
       if (failed) throw new Error(failed)
       toast('Refresh queued. Saved results stay visible while each view updates.')

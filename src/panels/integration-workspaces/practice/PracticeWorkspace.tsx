@@ -1,6 +1,12 @@
 import { useMemo, useRef, useState, type Ref } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useLoad,
+  usePollingWhileUpdating,
+  useRecord,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -31,10 +37,7 @@ import {
   type Snapshot,
 } from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
-import {
-  emitWorkspaceChanged,
-  usePollingWhileUpdating,
-} from '../workspace/useIntegrationWorkspace.ts'
+import { emitWorkspaceChanged } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   getRecordActionForms,
@@ -79,12 +82,10 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.loadSnapshot({ scope: 'overview' }, signal),
   )
-  const polling = usePollingWhileUpdating(
-    'overview',
-    overview.data !== undefined && isSnapshotRefreshing(overview.data),
-    false,
-    overview.reload,
-  )
+  const polling = usePollingWhileUpdating(overview.reload, {
+    subject: 'overview',
+    isUpdating: overview.data !== undefined && isSnapshotRefreshing(overview.data),
+  })
   const liveRecords = useRecord(
     ['practice records', provider, activeLookup],
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
@@ -182,7 +183,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
                   setSettingsOpen(false)
                   void action.run('refresh', async () => {
                     await requests.refresh('overview')
-                    polling.begin()
+                    polling.resetCount()
                     toast('Refresh queued. The saved counts will update when it’s done.')
                     await overview.reload()
                   })

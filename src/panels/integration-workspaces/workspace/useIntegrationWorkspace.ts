@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useActionRunner, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { useActionRunner, usePollingWhileUpdating, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
@@ -10,8 +10,6 @@ import {
   type WorkspaceRecord,
 } from './records.ts'
 import { useRememberedView } from './useRememberedView.ts'
-
-const MAX_READS = 75
 
 interface WorkspaceOptions {
   /** Whether the selected account is known. Nothing loads before that. */
@@ -63,12 +61,11 @@ export function useIntegrationWorkspace(
   const [lastResponse, setLastResponse] = useState({ connection, snapshot })
   if (!load.loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
   const isNextView = load.loading && lastResponse.connection === connection
-  const polling = usePollingWhileUpdating(
-    scope,
-    isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
-    stopsAtErrors && Boolean(load.error ?? action.error),
-    load.reload,
-  )
+  const polling = usePollingWhileUpdating(load.reload, {
+    subject: scope,
+    isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
+    isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
+  })
 
   // Identifies the version of the displayed records. When it changes, the details and message
   // threads that were loaded for single records are outdated and discarded.
@@ -97,7 +94,7 @@ export function useIntegrationWorkspace(
 
   const requestWorkspaceRefresh = async () => {
     await requests.refresh(scope)
-    polling.begin()
+    polling.resetCount()
     await load.reload()
   }
   // Scope (ID) of a view in which the user has changed something while it was being refreshed. The
@@ -143,7 +140,7 @@ export function useIntegrationWorkspace(
     account: isNextView ? lastResponse.snapshot : snapshot,
     action,
     run: runIfIdle,
-    isUpdating: polling.isOn || action.isBusy('refresh'),
+    isUpdating: polling.isPolling || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
     isLate: polling.isLate,
@@ -200,7 +197,7 @@ export function useIntegrationWorkspace(
      */
     handleActionApproved() {
       emitWorkspaceChanged(provider)
-      if (polling.isOn) staleUpdate.current = scope
+      if (polling.isPolling) staleUpdate.current = scope
       else void action.run('refresh', requestWorkspaceRefresh)
     },
   }
@@ -235,31 +232,3 @@ interface LoadedContent {
 }
 
 const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
-
-/**
- * Polls a view while the service is updating it. Stops after `MAX_READS` requests, which are
- * counted separately for each `subject`.
- */
-export function usePollingWhileUpdating(
-  subject: string,
-  isUpdating: boolean,
-  isStopped: boolean,
-  reload: () => Promise<unknown>,
-  everyMs = 4000,
-) {
-  const [readCount, setReadCount] = useState({ subject, reads: 0 })
-  const reads = readCount.subject === subject ? readCount.reads : 0
-  const isOn = isUpdating && !isStopped && reads < MAX_READS
-  usePoll(
-    () => {
-      setReadCount({ subject, reads: reads + 1 })
-      return reload()
-    },
-    { everyMs, enabled: isOn },
-  )
-  return {
-    isOn,
-    isLate: isUpdating && reads >= MAX_READS,
-    begin: () => setReadCount({ subject, reads: 0 }),
-  }
-}
