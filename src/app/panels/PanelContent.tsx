@@ -22,7 +22,9 @@ const SELECT_NOTHING = () => ({})
 /** Renders the panel, or a placeholder while its code is loading or if that has failed. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, isKept, isWaiting, target, openCount, instance } = state
+  const { code, isOpen, isKept, saveAfterClosing, target, openCount, instance } = state
+  const isWaitingForSave = saveAfterClosing === 'delaysReopening'
+  const isVisible = isOpen && !isWaitingForSave
   // Create a new host, the panel's API to the rest of the app, each time the panel opens. Late
   // responses of an earlier opening still use the old host, which no longer has any effect.
   const ownHost = useMemo(
@@ -47,13 +49,13 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   if (code.status !== 'ready') return <PanelLoading {...exitProps} />
   return (
     <UnsavedInputContext value={app.panels.getInputTracker(panel.id) ?? app.chatInputTracker}>
-      {isWaiting && <PanelLoading {...exitProps} />}
-      <div className="qv-panel-place" hidden={isWaiting}>
-        <OpenContext value={isOpen && !isWaiting}>
+      {isWaitingForSave && <PanelLoading {...exitProps} />}
+      <div className="qv-panel-place" hidden={isWaitingForSave}>
+        <OpenContext value={isVisible}>
           <KeptForBackContext value={isKept && !isOpen}>
             <code.Panel
               key={JSON.stringify([instance, panel.getSelectedIds?.(target)])}
-              isOpen={isOpen && !isWaiting}
+              isOpen={isVisible}
               inPanel
               {...exitProps}
               {...panel.props?.(ownHost, target, appFacts)}

@@ -154,9 +154,9 @@ test('a panel that is closed during several saves stays mounted until the last o
   expect(host.close('goals')).toBe(true)
   one.discard()
   expect(texts.handleSaveEnd(one, true)).toBe(false)
-  expect(panels.getState().goals).toMatchObject({ isOpen: false, isSaving: true })
+  expect(panels.getState().goals).toMatchObject({ isOpen: false, saveAfterClosing: 'running' })
   expect(texts.handleSaveEnd(other, false)).toBe(true)
-  expect(panels.getState().goals).toMatchObject({ isOpen: true, isSaving: false })
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, saveAfterClosing: 'none' })
 })
 
 test.each([
@@ -169,12 +169,15 @@ test.each([
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => isSaving })
   host.close('goals')
   panels.open('goals', { focusGoalId: 4 })
-  expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: true })
+  expect(panels.getState().goals).toMatchObject({
+    isOpen: true,
+    saveAfterClosing: 'delaysReopening',
+  })
   isSaving = false
   if (hasWorked) text.discard()
   panels.getInputTracker('goals')?.handleSaveEnd(text, hasWorked)
   await vi.advanceTimersByTimeAsync(0)
-  expect(panels.getState().goals).toMatchObject({ isOpen: true, isWaiting: false, ...then })
+  expect(panels.getState().goals).toMatchObject({ isOpen: true, saveAfterClosing: 'none', ...then })
   expect(asked).toEqual([])
 })
 
@@ -215,10 +218,10 @@ test.each<[string, (form: ReturnType<typeof reopenDuringSave>) => void]>([
   'a panel that is reopened during its last save doesn’t wait forever when that %s',
   async (_, act) => {
     const form = reopenDuringSave()
-    expect(form.panel()).toMatchObject({ isOpen: true, isWaiting: true })
+    expect(form.panel()).toMatchObject({ isOpen: true, saveAfterClosing: 'delaysReopening' })
     act(form)
     await vi.advanceTimersByTimeAsync(0)
-    expect(form.panel()).toMatchObject({ isOpen: true, isWaiting: false })
+    expect(form.panel()).toMatchObject({ isOpen: true, saveAfterClosing: 'none' })
   },
 )
 
@@ -256,7 +259,10 @@ test('if a failed save has reopened a panel, the end of another save doesn’t c
   isSaving = false
   texts.handleSaveEnd(other, true)
   await vi.advanceTimersByTimeAsync(0)
-  expect(panels.getState().goals).toMatchObject({ isWaiting: false, target: { focusGoalId: 3 } })
+  expect(panels.getState().goals).toMatchObject({
+    saveAfterClosing: 'none',
+    target: { focusGoalId: 3 },
+  })
 })
 
 test('a closed panel is removed when its last save has ended, even if its form was unmounted before', () => {
@@ -264,7 +270,7 @@ test('a closed panel is removed when its last save has ended, even if its form w
   host.close('goals')
   remove()
   end(false)
-  expect(panel()).toMatchObject({ isOpen: false, isSaving: false })
+  expect(panel()).toMatchObject({ isOpen: false, saveAfterClosing: 'none' })
 })
 
 test('if a save fails after the user has left a panel, the panel reopens as it was, even if a link was about to open another record in it', () => {
@@ -276,5 +282,8 @@ test('if a save fails after the user has left a panel, the panel reopens as it w
   createHostForPanel(app, host, 'plans').openRelated('goals', { focusGoalId: 4 })
   panels.getInputTracker('goals')?.handleSaveEnd(text, false)
   expect(settled()).toEqual(['goals'])
-  expect(panels.getState().goals).toMatchObject({ isWaiting: false, target: { focusGoalId: null } })
+  expect(panels.getState().goals).toMatchObject({
+    saveAfterClosing: 'none',
+    target: { focusGoalId: null },
+  })
 })
