@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   createHttpClient,
-  getResponseErrorText,
   getFieldErrorMessages,
   isSuccessResponse,
   isRateLimitError,
@@ -9,8 +8,8 @@ import {
   rethrowVersionErrorAsConflict,
   addQueryToPath,
   type CallOptions,
-  type ErrorTextSource,
 } from './http.ts'
+import type { ErrorTextSource } from './requestErrorMessages.ts'
 import { getErrorMessage } from './getErrorMessage.ts'
 import { flag, id, list, number, record, text } from './read.ts'
 
@@ -78,23 +77,6 @@ test.each(['https://files.example/1', '//files.example/1', '/\\files.example/1']
     stubResponses(createJsonResponse({}))
     await createHttpClient({ fallback: 'Failed.' })(address, { method: 'POST' })
     expect(sent[0]?.headers.has('x-csrf-token')).toBe(false)
-  },
-)
-
-const errors = { name: [' ', 'Name it.'], size: 'Too big.' }
-test.each<[unknown, ErrorTextSource[] | undefined, string | null]>([
-  [{ errors, message: 'Invalid.', error: 'Bad.' }, undefined, 'Name it.'],
-  [{ errors, message: 'Invalid.' }, ['message', 'fields'], 'Invalid.'],
-  [{ errors }, ['allFields'], 'Name it. Too big.'],
-  [{ errors: {}, message: '  ', error: 'Bad.' }, undefined, 'Bad.'],
-  [{ errors: 'text', error: { code: 3 } }, undefined, null],
-  [{ error: 'Bad.' }, [], null],
-  ['Bad.', undefined, null],
-  [null, undefined, null],
-])(
-  'reading the error text of the response %j from the fields %j returns %j',
-  (body, order, text) => {
-    expect(getResponseErrorText(body, order)).toBe(text)
   },
 )
 

@@ -3,10 +3,10 @@ import { getNativeBridge } from './session.ts'
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
 /**
- * Matches paths that lead to the service. "/\\" isn't allowed at the start: browsers read it as
- * "//", which leads to another host.
+ * Matches paths on the service, such as "/api/files". "//" and "/\\" at the start aren't allowed,
+ * because browsers treat what follows as another host.
  */
-const SERVICE_PATH = /^\/(?![/\\])/
+export const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
 /**
  * Matches a hostname that ends like a domain, such as "acme.example". Its last part starts with a

@@ -1,4 +1,5 @@
-import { createHttpClient, getResponseErrorText, RequestError } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
+import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
 import {
   flag,
   id,

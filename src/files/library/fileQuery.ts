@@ -1,4 +1,5 @@
-import { createHttpClient, type ErrorTextSource } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import type { ErrorTextSource } from '../../lib/requestErrorMessages.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 

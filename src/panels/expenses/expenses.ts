@@ -1,4 +1,5 @@
-import { createHttpClient, RequestError, getResponseErrorText } from '../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../lib/http.ts'
+import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
 import {

@@ -1,4 +1,5 @@
-import { createHttpClient, getResponseErrorText, isSuccessResponse } from '../../lib/http.ts'
+import { createHttpClient, isSuccessResponse } from '../../lib/http.ts'
+import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import {
   createRetryIdStore,

@@ -1,4 +1,5 @@
-import { createHttpClient, type ErrorMessageOptions } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import type { ErrorMessageOptions } from '../../lib/requestErrorMessages.ts'
 import {
   toObjectOrEmpty as recordIn,
   flag,

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { createHttpClient, getResponseErrorText, RequestError } from '../../../lib/http.ts'
+import { createHttpClient, RequestError } from '../../../lib/http.ts'
+import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
 import { record, text, type Read } from '../../../lib/read.ts'
 import { canRecordAudio, startAudioRecording, type Recording } from './startAudioRecording.ts'
 

@@ -1,7 +1,8 @@
 import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictCheck.ts'
 import { mergeSelectionWithLatest } from '../../../kit/data/mergeSelectionWithLatest.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
-import { getResponseErrorText, RequestError } from '../../../lib/http.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
 import {
   toObjectOrEmpty,
   id,

@@ -4,7 +4,7 @@ import {
   uploadChatFiles,
   validateUploadFiles,
 } from '../../../../files/index.ts'
-import type { ErrorMessageOptions } from '../../../../lib/http.ts'
+import type { ErrorMessageOptions } from '../../../../lib/requestErrorMessages.ts'
 import { isRequestOutcomeUnknown } from '../../../../lib/retryIds.ts'
 import {
   id,
