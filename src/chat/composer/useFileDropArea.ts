@@ -7,7 +7,7 @@ import { useComposerStore } from './useComposer.ts'
  * browser from replacing the app with a dropped file. Returns whether files are being dragged over
  * the conversation.
  */
-export function useIsDraggingFiles(): boolean {
+export function useFileDropArea(): boolean {
   const chat = useChatStore()
   const composer = useComposerStore()
   const [isDropTarget, setIsDropTarget] = useState(false)
