@@ -43,10 +43,10 @@ export function pollUntilStopped(
   let failures = 0
   /**
    * How long requests have been failing, in milliseconds, not counting the time that the device was
-   * asleep. Infinity after `onConnectionLost` was called, so that it isn't called again until a
-   * request has succeeded.
+   * asleep.
    */
   let failingMs = 0
+  let isConnectionLost = false
   let hasSkippedRun = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -58,7 +58,7 @@ export function pollUntilStopped(
       hasSkippedRun = true
       // No requests are sent while the page is hidden, so restart the measurement of how long they
       // have been failing.
-      if (failingMs !== Infinity) failingMs = 0
+      failingMs = 0
       return
     }
     const startedAt = Date.now()
@@ -66,13 +66,14 @@ export function pollUntilStopped(
       await runPollWithTimeout(work, signal)
       failures = 0
       failingMs = 0
+      isConnectionLost = false
     } catch {
       failures++
       failingMs += Math.min(Date.now() - startedAt, MAX_RUN_MS)
     }
     if (signal.aborted) return
-    if (failingMs >= LOST_AFTER_MS && failingMs !== Infinity) {
-      failingMs = Infinity
+    if (!isConnectionLost && failingMs >= LOST_AFTER_MS) {
+      isConnectionLost = true
       onConnectionLost?.()
       if (signal.aborted) return
     }

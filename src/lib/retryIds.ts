@@ -195,23 +195,27 @@ export function createIdempotentClient(request: Client, idField?: string): Idemp
       address: string,
       { identity, subject, formatId = keepIdUnchanged, ...options }: IdempotentOptions = {},
     ) => {
-      const { method = 'POST', query, json, form, headers } = options
+      const { method = 'POST', query, json, form } = options
       const payload = identity ?? [query, json, form && [...form].map(toComparableFormEntry)]
       const content = [method, `${request.base ?? ''}${address}`, payload]
       const sendWithRequestId = (requestId: string) => {
         // Shorten the id, because the service stores at most a hundred characters.
         const id = formatId(requestId).slice(0, 100)
-        if (idField && form) form.set(idField, id)
-        const optionsWithId = !idField
-          ? { headers: { ...headers, ...getRequestIdHeader(id) } }
-          : !form && { json: { ...(json as object), [idField]: id } }
-        return request(address, { method, ...options, ...optionsWithId })
+        return request(address, addRequestId({ method, ...options }, id, idField))
       }
       return kind === 'add'
         ? creationIds.add(content, sendWithRequestId)
         : stateIds.send(JSON.stringify(subject ?? address), content, sendWithRequestId)
     }) as Client<IdempotentOptions>
   return { add: createIdempotentClientMethod('add'), set: createIdempotentClientMethod('set') }
+}
+
+function addRequestId(options: CallOptions, id: string, idField?: string): CallOptions {
+  const { headers, form, json } = options
+  if (!idField) return { ...options, headers: { ...headers, ...getRequestIdHeader(id) } }
+  if (!form) return { ...options, json: { ...(json as object), [idField]: id } }
+  form.set(idField, id)
+  return options
 }
 
 /**
