@@ -133,8 +133,8 @@ function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) 
   listDepth += 1
   const items = values.flatMap((value) => readItemAsArrayOrEmpty(read, value))
   listDepth -= 1
-  if (listDepth === 0 && items.length === 0 && values.some(isObjectWithFields))
-    hasUnreadableList = true
+  const isUnreadable = items.length === 0 && values.some(isObjectWithFields)
+  if (currentResponse && listDepth === 0 && isUnreadable) currentResponse.hasUnreadableList = true
   return items
 }
 
@@ -171,8 +171,8 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   }
   function readRecordOrUndefined(value: unknown) {
     if (!isObjectWithFields(value)) return undefined
-    if (receivedFields && import.meta.env.MODE === 'development')
-      rememberReceivedFieldNames(receivedFields, shape, value)
+    if (currentResponse && import.meta.env.MODE === 'development')
+      rememberReceivedFieldNames(currentResponse.receivedFields, shape, value)
     return readRecordFields(value)
   }
   const reader = createReaderWithDefault(
@@ -224,28 +224,33 @@ export function readResponseBody<Value>(
   body: unknown,
   address: string,
 ): Value | undefined {
+  const response: ResponseBeingRead = { hasUnreadableList: false, receivedFields: new Map() }
+  currentResponse = response
   listDepth = 0
-  hasUnreadableList = false
-  if (import.meta.env.MODE === 'development') receivedFields = new Map()
   try {
     const result = read(body)
-    return hasUnreadableList ? undefined : result
+    return response.hasUnreadableList ? undefined : result
   } finally {
-    listDepth = 1
-    if (receivedFields && import.meta.env.MODE === 'development')
-      warnAboutMissingFields(receivedFields, address)
-    receivedFields = null
+    currentResponse = null
+    if (import.meta.env.MODE === 'development')
+      warnAboutMissingFields(response.receivedFields, address)
   }
 }
 
+interface ResponseBeingRead {
+  /** Whether none of the records in an outermost list can be read. */
+  hasUnreadableList: boolean
+  receivedFields: ReceivedFields
+}
+
+/** The response that is being read. Null while a reader is used for other data. */
+let currentResponse: ResponseBeingRead | null = null
+
 /**
- * Number of lists that contain the value being read. If none of the records in an outermost list
- * can be read, the whole response counts as unreadable. Lists within its items only affect their
- * item.
+ * Number of lists that contain the value being read. Unreadable lists within the items of another
+ * list only affect their item, and not the whole response.
  */
-let listDepth = 1
-let hasUnreadableList = false
-let receivedFields: ReceivedFields | null = null
+let listDepth = 0
 
 type RecordShape = Record<string, Reader<unknown>>
 

@@ -16,6 +16,16 @@ export interface RefreshedPanel {
   onSettled(): void
 }
 
+/** What still has to be reloaded. */
+interface PendingRefresh {
+  /** The resources that have changed. */
+  targets: Set<string>
+  /** Whether some of them were changed elsewhere, and not by this panel. */
+  hasOutsideChanges: boolean
+  /** Whether the panel has to reload because the user has returned to the page. */
+  isReturn: boolean
+}
+
 /**
  * Reloads the data of an open panel after it has changed. Waits until the panel is neither loading
  * nor being edited, and never runs two reloads at once. When the user returns to the page, the
@@ -23,14 +33,7 @@ export interface RefreshedPanel {
  * data.
  */
 export function createPanelRefresher(panel: RefreshedPanel) {
-  const pending = new Set<string>()
-  /**
-   * Whether some of the resources that still have to be reloaded were changed elsewhere, and not by
-   * this panel.
-   */
-  let hasOutsideChanges = false
-  /** Whether the panel still has to reload because the user has returned to the page. */
-  let isReturnPending = false
+  let pending = createPendingRefresh()
   let running = false
   let closed = false
   /**
@@ -40,33 +43,31 @@ export function createPanelRefresher(panel: RefreshedPanel) {
    */
   let hasRetried = false
 
-  const hasPendingRefresh = () => pending.size > 0 || isReturnPending
+  const hasPendingRefresh = () => pending.targets.size > 0 || pending.isReturn
 
   async function runPendingRefresh() {
     if (closed || running || !hasPendingRefresh()) return
     const adapters = panel.adapters()
-    if (hasAdapterWithUnsavedEdits(adapters)) return panel.showNotices({ stale: hasOutsideChanges })
+    if (hasAdapterWithUnsavedEdits(adapters))
+      return panel.showNotices({ stale: pending.hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
-    const targets = [...pending]
-    const before = { hasOutsideChanges, isReturnPending }
+    const current = pending
+    pending = createPendingRefresh()
     const view = getViewAndSelectionKey(adapters)
-    pending.clear()
-    hasOutsideChanges = false
-    isReturnPending = false
     running = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
-    const hasTargetToRefresh = ({ targets: own }: Adapter) =>
-      own.some((each) => targets.includes(each))
+    const hasTargetToRefresh = ({ targets }: Adapter) =>
+      targets.some((target) => current.targets.has(target))
     const { failed, dropped } = await refreshPanelAdapters(
       adapters.filter(
-        (each) => hasTargetToRefresh(each) || (before.isReturnPending && each.reloadsOnReturn),
+        (adapter) => hasTargetToRefresh(adapter) || (current.isReturn && adapter.reloadsOnReturn),
       ),
       // If the panel only reloads because the user has saved something, a new record may push the
       // other rows down, because the user will look for it. Otherwise, keep the visible rows in
       // place.
-      before.hasOutsideChanges || before.isReturnPending ? scroll.keepRowsInPlace : () => {},
+      current.hasOutsideChanges || current.isReturn ? scroll.keepRowsInPlace : () => {},
     )
     running = false
     scroll.restore()
@@ -76,13 +77,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
+    // Decide this before the dropped refresh counts as pending again, because it isn't always repeated
+    // immediately.
     const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
     hasRetried = dropped
-    if (dropped) {
-      targets.forEach((target) => pending.add(target))
-      hasOutsideChanges ||= before.hasOutsideChanges
-      isReturnPending ||= before.isReturnPending
-    }
+    if (dropped) pending = mergePendingRefreshes(current, pending)
     if (runsAgain) void runPendingRefresh()
     if (!running) panel.onSettled()
   }
@@ -91,9 +90,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const view = getViewAndSelectionKey(panel.adapters())
     let dropped = false
     const isStillValid = () => {
-      const now = panel.adapters()
+      const currentAdapters = panel.adapters()
       const valid =
-        !closed && !hasAdapterWithUnsavedEdits(now) && getViewAndSelectionKey(now) === view
+        !closed &&
+        !hasAdapterWithUnsavedEdits(currentAdapters) &&
+        getViewAndSelectionKey(currentAdapters) === view
       if (valid) beforeRender()
       else dropped = true
       return valid
@@ -127,8 +128,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
         panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
       )
       const relevantTargets = targets.filter((target) => watched.has(target))
-      relevantTargets.forEach((target) => pending.add(target))
-      if (relevantTargets.length > 0 && !isOwn) hasOutsideChanges = true
+      relevantTargets.forEach((target) => pending.targets.add(target))
+      if (relevantTargets.length > 0 && !isOwn) pending.hasOutsideChanges = true
       hasRetried = false
       runPendingRefreshSoon()
     },
@@ -137,20 +138,31 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * `reloadsOnReturn`.
      */
     refreshOnReturn() {
-      isReturnPending = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
+      pending.isReturn = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       hasRetried = false
       runPendingRefreshSoon()
     },
     /** Call this when the panel may have become ready for a pending refresh. */
     resume: runPendingRefreshSoon,
-    isPending: () => running || pending.size > 0,
+    isPending: () => running || pending.targets.size > 0,
     close() {
       closed = true
-      pending.clear()
-      isReturnPending = false
+      pending = createPendingRefresh()
     },
   }
 }
+
+const createPendingRefresh = (): PendingRefresh => ({
+  targets: new Set(),
+  hasOutsideChanges: false,
+  isReturn: false,
+})
+
+const mergePendingRefreshes = (one: PendingRefresh, other: PendingRefresh): PendingRefresh => ({
+  targets: new Set([...one.targets, ...other.targets]),
+  hasOutsideChanges: one.hasOutsideChanges || other.hasOutsideChanges,
+  isReturn: one.isReturn || other.isReturn,
+})
 
 /**
  * Time after which a refresh counts as failed. Otherwise, a request that hangs would block all
