@@ -11,3 +11,9 @@ export const getChangedFields = <Values extends object>(
       ([name, value]) => !sameJsonContent(value ?? '', saved[name as keyof Values] ?? ''),
     ),
   ) as Partial<Values>
+
+export const omitFields = <Part extends object>(fields: Part, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name))) as Part
+
+export const pickFields = <Part extends object>(fields: Part, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => names.includes(name))) as Part

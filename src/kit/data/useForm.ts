@@ -1,19 +1,17 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { getFieldErrorMessages, RequestError } from '../../lib/http.ts'
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { formatLocalIsoDate } from '../../lib/time.ts'
 import type { KeptForm } from '../context/keptForms.ts'
 import { canHaveFocus } from '../page/focus.ts'
 import { waitForTypingPause } from '../page/typing.ts'
 import { useToast } from './useToast.ts'
-import { getChangedFields } from './changedFields.ts'
+import { getChangedFields, omitFields, pickFields } from './changedFields.ts'
 import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 import { usePanelFeedback } from './panelFeedback.ts'
 import { reloadShownLists } from './shownLists.ts'
 import { useActionRunner } from './useActionRunner.ts'
-import { useClock } from './useClock.ts'
 import { useFocusFirstError } from './useFocusFirstError.ts'
+import { useLatestSavedRecord } from './useLatestSavedRecord.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useStore } from './useStore.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
@@ -191,7 +189,7 @@ export function useForm<Values extends object>(
   const [change] = useState(() => (part: Partial<Values>) => {
     if (isCreatingRecord()) return
     typedStore.setState(part)
-    setServiceErrors((known) => omitFields(known, Object.keys(part)))
+    setServiceErrors((current) => omitFields(current, Object.keys(part)))
   })
   const [getChangeHandler] = useState(() => createFieldChangeHandlerGetter(change))
 
@@ -341,55 +339,6 @@ function useFormInputStore<Values extends object>(keptForm?: KeptForm) {
 }
 
 /**
- * The saved record: either the one that was passed to the form, or the one that `save` has returned
- * since.
- */
-function useLatestSavedRecord<Values extends object>(
-  loadedRecord: Values,
-  todayFieldName: FormOptions<Values>['today'],
-  hasInput: boolean,
-) {
-  const [savedAnswer, setAnswer] = useState<{ replacedRecord: Values; record: Values } | null>(null)
-  const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, loadedRecord)
-  if (isNewer) setAnswer(null)
-  const saved = savedAnswer && !isNewer ? savedAnswer.record : loadedRecord
-  const day = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
-  const [lastDay, setLastDay] = useState(day)
-  if (day !== lastDay && !hasInput) {
-    setLastDay(day)
-    // At midnight, only replace the date if it is still the default from the day before. Keep any
-    // other date, such as one that was chosen for the previous record.
-    const keepsDate = !todayFieldName || saved[todayFieldName] !== lastDay
-    if (!keepsDate)
-      setAnswer({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
-  }
-  const latest = useRef(loadedRecord)
-  useLayoutEffect(() => void (latest.current = loadedRecord))
-  function mergeSavedAndReloadedRecord(record: Values, savedFieldNames: readonly string[]) {
-    const loaded = latest.current
-    const changed = getChangedFields(loaded, loadedRecord)
-    // The record may have been reloaded during the save. If the reloaded record still has the old
-    // value of a field that was just saved, it is older than the save, so use the response of the
-    // save instead.
-    const byOthers = Object.keys(getChangedFields(changed, saved))
-    const unsaved = omitFields(
-      pickFields(getChangedFields(record, loaded), savedFieldNames),
-      byOthers,
-    )
-    const isLoadOutdated = Object.keys(unsaved).length > 0
-    // Keep changes by other users: fields that differ in the reloaded record, but weren't changed
-    // by this save. They may be newer than the response.
-    const ownFields = [...savedFieldNames, ...Object.keys(getChangedFields(record, loadedRecord))]
-    const changesByOthers = omitFields(changed, ownFields)
-    setAnswer({
-      replacedRecord: isLoadOutdated ? loaded : loadedRecord,
-      record: { ...record, ...changesByOthers },
-    })
-  }
-  return [saved, mergeSavedAndReloadedRecord] as const
-}
-
-/**
  * Gives each field the same `onChange` on every render, so that typing in one doesn't re-render the
  * others.
  */
@@ -404,9 +353,3 @@ function createFieldChangeHandlerGetter<Values extends object>(
       onFieldChange(part)
     })
 }
-
-const omitFields = <Part extends object>(known: Part, names: readonly string[]) =>
-  Object.fromEntries(Object.entries(known).filter(([name]) => !names.includes(name))) as Part
-
-const pickFields = <Part extends object>(known: Part, names: readonly string[]) =>
-  Object.fromEntries(Object.entries(known).filter(([name]) => names.includes(name))) as Part

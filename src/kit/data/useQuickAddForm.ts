@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
-import { hasModifierKey } from '../../lib/keys.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import { runAfterTyping, UNSEEN_MS } from '../page/typing.ts'
+import { runAfterTyping } from '../page/typing.ts'
+import { detectNewLineAfterRestoredText } from './detectNewLineAfterRestoredText.ts'
 import { useActionRunner } from './useActionRunner.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
@@ -78,7 +78,7 @@ export function useQuickAddForm<Values extends object>(
       try {
         await unsaved.save(() => turn, (getName ?? getFirstFieldText)(lineValues))
       } catch (failure) {
-        setFailed((known) => [...known, lineValues])
+        setFailed((current) => [...current, lineValues])
         // If the user has left the form, put the failed line into the form's kept input, so that
         // it's there when the form is displayed again.
         if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
@@ -164,7 +164,7 @@ export function useQuickAddForm<Values extends object>(
         return false
       }
       const isSent = await form.submit(event)
-      if (isSent) setSubmitCount((known) => known + 1)
+      if (isSent) setSubmitCount((count) => count + 1)
       return isSent
     },
     discard() {
@@ -176,44 +176,6 @@ export function useQuickAddForm<Values extends object>(
     confirmDiscard: (onLeave, ownQuestion) =>
       form.confirmDiscard(() => unsaved.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }
-}
-
-/**
- * Call this after a failed entry was put back into the fields. If the user types right behind its
- * text within a few seconds, they probably haven't noticed it and are entering the next one, so
- * `onNewLine` is called. This includes pasting, dictation and input methods, but not text that
- * starts with a space.
- */
-function detectNewLineAfterRestoredText(
-  field: HTMLInputElement | null,
-  restoredText: string,
-  onNewLine: (typed: string) => void,
-) {
-  const controller = new AbortController()
-  const { signal } = controller
-  const stopListeningForInput = () => controller.abort()
-  const timer = setTimeout(stopListeningForInput, UNSEEN_MS)
-  const handleInput = (event: Event) => {
-    if (!field || event.target !== field) return
-    clearTimeout(timer)
-    // Wait until the input method, such as a Japanese keyboard, has completed the word. If the
-    // field changed earlier, the word would be inserted twice.
-    if (event instanceof InputEvent && event.isComposing) return
-    stopListeningForInput()
-    const typed = field.value.startsWith(restoredText) ? field.value.slice(restoredText.length) : ''
-    if (/^\S/.test(typed)) onNewLine(typed)
-  }
-  const handleKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
-    stopListeningForInput()
-    if (/^[^ ]$/.test(event.key)) onNewLine('')
-  }
-  // Listen on `window`, so that the form handles the input first.
-  window.addEventListener('input', handleInput, { signal })
-  window.addEventListener('compositionend', handleInput, { signal })
-  field?.addEventListener('keydown', handleKeyDown, { signal })
-  field?.addEventListener('pointerdown', stopListeningForInput, { signal })
-  return stopListeningForInput
 }
 
 const hasNoFields = (values: object) => Object.keys(values).length === 0

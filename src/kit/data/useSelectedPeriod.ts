@@ -13,11 +13,11 @@ export function useSelectedPeriod<Time>(getCurrentPeriod: (now: Date) => Time) {
   const workspace = use(WorkspaceContext)
   const current = useClock(60_000, (now) => getCurrentPeriod(new Date(now)))
   const hasEdits = useClock(60_000, () => workspace?.hasEdits() ?? false)
-  const [selection, setShown] = useState({ time: current, current })
+  const [selection, setSelection] = useState({ time: current, current })
   if (current !== selection.current && !hasEdits)
-    setShown({
+    setSelection({
       time: sameJsonContent(selection.time, selection.current) ? current : selection.time,
       current,
     })
-  return [selection.time, (time: Time) => setShown((known) => ({ ...known, time }))] as const
+  return [selection.time, (time: Time) => setSelection((known) => ({ ...known, time }))] as const
 }

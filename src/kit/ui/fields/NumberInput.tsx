@@ -128,6 +128,8 @@ export function NumberInput(props: NumberInputProps) {
     })
   const finalizeEnteredNumber = () => {
     if (!currentInput) return
+    // The number was already reported while the user was typing, so only tidy its text: "1,50"
+    // becomes "1.50".
     if (!reportsOnBlur && !checksRangeOnBlur && valueIfEmpty === undefined) {
       setTyped({
         ...currentInput,
