@@ -1,4 +1,4 @@
-import { trackRowMovementDuringUpdate } from '../page/ignoreClicksOnMovedRows.ts'
+import { trackRowMovementDuringUpdate } from '../page/rowMovement.ts'
 import { rememberRowPosition, isVerticallyScrollable } from './rememberRowPosition.ts'
 
 /**
@@ -31,6 +31,27 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     if (!position || canScrollTo(target, position)) positions.set(target, getScrollPosition(target))
   }
   root.addEventListener('scroll', rememberScrollPosition, { capture: true, passive: true })
+  const rowKeeper = createRowKeeper(root, positions)
+  return {
+    keepRowsInPlace: rowKeeper.keepRowsInPlace,
+    restore() {
+      root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
+      rowKeeper.stopTrackingPointer()
+      // Only restore positions that were lost. The user may be scrolling the other elements.
+      const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
+      requestAnimationFrame(() => {
+        for (const [element] of lost)
+          if (element.isConnected) element.scrollTo(positions.get(element))
+      })
+    },
+  }
+}
+
+/**
+ * Scrolls rows back to where they were before an update, and stores the new scroll positions in
+ * `positions`.
+ */
+function createRowKeeper(root: Element, positions: Map<Element, ScrollPosition>) {
   let lastPointerMove: MouseEvent | null = null
   const rememberLastPointerMove = (event: Event) => {
     if (event instanceof MouseEvent) lastPointerMove = event
@@ -40,7 +61,22 @@ export function trackScrollPositions(root: Element): ScrollTracker {
   let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
   let renderTimer: ReturnType<typeof setTimeout> | undefined
   let markRowsRendered: (() => void) | null = null
-  const restoreRowScrollPositions = () => {
+
+  function rememberRows() {
+    // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
+    // about to click. In other lists, new rows may push the others down.
+    const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
+    const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
+    const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
+    rowsToRestore = Array.from(scrollers, (scroller) => [
+      scroller,
+      rememberRowPosition(
+        scroller,
+        scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
+      ),
+    ])
+  }
+  function restoreRows() {
     markRowsRendered?.()
     markRowsRendered = null
     for (const [scroller, restoreRow] of rowsToRestore.splice(0))
@@ -50,36 +86,17 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     keepRowsInPlace() {
       if (!markRowsRendered) {
         markRowsRendered = trackRowMovementDuringUpdate(root)
-        // Keep the rows in place in lists that are scrolled down, and in a list that the user may
-        // be about to click. In other lists, new rows may push the others down.
-        const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
-        const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
-        const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-        rowsToRestore = Array.from(scrollers, (scroller) => [
-          scroller,
-          rememberRowPosition(
-            scroller,
-            scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
-          ),
-        ])
+        rememberRows()
       }
       // Wait until the new data is rendered: the caller sets it right after this call, and it is
       // rendered in the next task.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
-        renderTimer = setTimeout(restoreRowScrollPositions)
+        renderTimer = setTimeout(restoreRows)
       })
     },
-    restore() {
-      root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
-      root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true })
-      // Only restore positions that were lost. The user may be scrolling the other elements.
-      const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
-      requestAnimationFrame(() => {
-        for (const [element] of lost)
-          if (element.isConnected) element.scrollTo(positions.get(element))
-      })
-    },
+    stopTrackingPointer: () =>
+      root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
 }
 

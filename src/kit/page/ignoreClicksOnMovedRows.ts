@@ -1,22 +1,20 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
-
-/**
- * Reaction time in milliseconds: users can't react yet to something that has moved under the
- * pointer within this time.
- */
-const REACTION_MS = 300
-/** How far the pointer may move during a click, in pixels. */
-const MAX_CLICK_MOVEMENT = 8
+import {
+  getRowOfEvent,
+  hasRowMovedBeforeTouch,
+  MAX_CLICK_MOVEMENT,
+  REACTION_MS,
+} from './rowMovement.ts'
 
 type PointerPosition = Pick<MouseEvent, 'clientX' | 'clientY'>
-
-const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
 
 /**
  * Ignores a click if a response has moved the rows right before it, for example because an error
  * has appeared above them. The click was meant for the row that was there before. Users expect rows
- * to move after their own clicks and while scrolling, so these moves don't count. For touches, see
- * `trackRowMovementDuringUpdate`.
+ * to move after their own clicks and while scrolling, so these moves don't count.
+ *
+ * With a mouse, the rows under the pointer show whether they have moved. Touch screens have no
+ * pointer between two taps, so `rowMovement.ts` compares positions instead.
  */
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
@@ -35,8 +33,11 @@ export function ignoreClicksOnMovedRows(): () => void {
   const handlePointerOver = (event: PointerEvent) => {
     const row = getRowOfEvent(event)
     const isPointerStill = event.pointerType === 'mouse' && getPointerDistance(event, pointer) === 0
-    if (!isPointerStill || performance.now() - scrolledAt < REACTION_MS) previousRow = null
+    const isScrolling = performance.now() - scrolledAt < REACTION_MS
+    if (!isPointerStill || isScrolling) previousRow = null
+    // The pointer is over another row without having moved, so the rows have moved.
     else if (row !== rowAtPointer) {
+      // If the rows have moved several times, the user still expects the first one.
       const expectedRow = haveRowsJustMoved() && previousRow ? previousRow.row : rowAtPointer
       previousRow = { row: expectedRow, movedAt: performance.now(), place: event }
     }
@@ -94,57 +95,6 @@ export function ignoreClicksOnMovedRows(): () => void {
   window.addEventListener('click', handleClick, captureOptions)
   return () => controller.abort()
 }
-
-/**
- * The recent updates of each panel. Each contains the positions of the rows before the update, and
- * the time when the update was rendered.
- */
-const recentUpdates = new WeakMap<Element, RowUpdate[]>()
-
-interface RowUpdate {
-  tops: WeakMap<Element, number>
-  renderedAt: number
-}
-
-/**
- * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
- * this before an update renders, and the returned function afterwards.
- */
-export function trackRowMovementDuringUpdate(panel: Element): () => void {
-  const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
-  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
-  recentUpdates.set(panel, [...getRecentRowUpdates(performance.now(), panel), update])
-  return () => {
-    update.renderedAt = performance.now()
-  }
-}
-
-/**
- * Returns the updates of a panel that rendered shortly before `moment` or later. There can be
- * several, and each may have moved the rows.
- */
-const getRecentRowUpdates = (moment: number, panel: Element) =>
-  (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
-
-/**
- * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
- */
-function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
-  const row = getRowOfEvent(event)
-  // For a row in a dialog, only check updates of the dialog, and not of the panel from which it was
-  // opened. When rows of the panel move, those in the dialog don't.
-  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
-  if (!panel) return false
-  return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
-    const top = tops.get(row)
-    return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
-  })
-}
-
-const getRowTop = (row: Element) => row.getBoundingClientRect().top
-
-const getRowOfEvent = ({ target }: Event) =>
-  target instanceof Element ? target.closest(ROWS) : null
 
 const getPointerDistance = (one: PointerPosition, other: PointerPosition) =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)

@@ -36,8 +36,8 @@ export function recoverLostFocus(): () => void {
   /** The element that had the focus last, and its ancestors. */
   let lastFocused: HTMLElement | null = null
   let lastAncestors: FocusedAncestor[] = []
-  let findMoved: () => HTMLElement | undefined = () => undefined
-  let findRemounted = findMoved
+  let findInMovedRecord: () => HTMLElement | undefined = () => undefined
+  let findRemounted = findInMovedRecord
   /**
    * The element that got the focus because it has replaced the lost one, such as the next step. It
    * keeps the focus if more content changes, because the user may be reading there.
@@ -57,11 +57,15 @@ export function recoverLostFocus(): () => void {
   function recoverFocusIfLost() {
     if (!lastFocused || !isFocusLostOrOnFallback()) return
     if (!lastFocused.isConnected) {
-      findMoved()?.focus()
+      // The record may have moved to another list.
+      findInMovedRecord()?.focus()
+      // The control may have been remounted at the same place.
       if (isFocusLostOrOnFallback()) findRemounted()?.focus({ preventScroll: true })
     }
     if (!isFocusLostOrOnFallback()) return
+    // The control was removed or is still disabled, so focus its replacement or what is around it.
     if (!canHaveFocus(lastFocused)) moveFocusToFallback()
+    // The control was disabled, but is enabled again.
     else if (wasDisabled) lastFocused.focus({ preventScroll: true })
     // The user has clicked an empty area, so the focus doesn't have to be restored.
     else if (!fallbackFocus) lastFocused = null
@@ -100,7 +104,7 @@ export function recoverLostFocus(): () => void {
       place,
       parts: Array.from(place.children),
     }))
-    findMoved = createRecordControlFinder(target)
+    findInMovedRecord = createRecordControlFinder(target)
     findRemounted = createRemountedControlFinder(target, lastAncestors)
     removalObserver.disconnect()
     enabledObserver.disconnect()

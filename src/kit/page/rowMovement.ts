@@ -1,0 +1,60 @@
+/**
+ * Reaction time in milliseconds: users can't react yet to something that has moved under the
+ * pointer within this time.
+ */
+export const REACTION_MS = 300
+/** How far the pointer may move during a click, in pixels. */
+export const MAX_CLICK_MOVEMENT = 8
+const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
+
+/**
+ * Remembers where the rows of a panel are, to detect touches that were meant for another row. Call
+ * this before an update renders, and the returned function afterwards.
+ */
+export function trackRowMovementDuringUpdate(panel: Element): () => void {
+  const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
+  for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
+  recentUpdates.set(panel, [...getRecentRowUpdates(performance.now(), panel), update])
+  return () => {
+    update.renderedAt = performance.now()
+  }
+}
+
+/**
+ * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
+ */
+export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
+  const row = getRowOfEvent(event)
+  // For a row in a dialog, only check updates of the dialog, and not of the panel from which it was
+  // opened. When rows of the panel move, those in the dialog don't.
+  const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
+  if (!panel) return false
+  return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
+    const top = tops.get(row)
+    return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
+  })
+}
+
+/**
+ * The recent updates of each panel. Each contains the positions of the rows before the update, and
+ * the time when the update was rendered.
+ */
+const recentUpdates = new WeakMap<Element, RowUpdate[]>()
+
+interface RowUpdate {
+  tops: WeakMap<Element, number>
+  renderedAt: number
+}
+
+/**
+ * Returns the updates of a panel that rendered shortly before `moment` or later. There can be
+ * several, and each may have moved the rows.
+ */
+const getRecentRowUpdates = (moment: number, panel: Element) =>
+  (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
+
+const getRowTop = (row: Element) => row.getBoundingClientRect().top
+
+/** Returns the row that the event has hit. */
+export const getRowOfEvent = ({ target }: Event) =>
+  target instanceof Element ? target.closest(ROWS) : null
