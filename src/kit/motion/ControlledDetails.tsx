@@ -8,6 +8,7 @@ import { isExpanding } from './height.ts'
  */
 export function ControlledDetails({ open = false, ...rest }: ComponentProps<'details'>) {
   const element = useRef<HTMLDetailsElement>(null)
+  // Only render the initial state, because the effect below animates later changes.
   const [initialOpen] = useState(open)
   useLayoutEffect(() => {
     const details = element.current

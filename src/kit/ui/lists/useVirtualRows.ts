@@ -47,7 +47,7 @@ export function useVirtualRows(
 ): readonly ListPart[] {
   const [heights, setHeights] = useState<ReadonlyMap<Key, number>>(new Map())
   const [defaultHeight, setDefaultHeight] = useState(DEFAULT_HEIGHT)
-  const [visibleRows, setShown] = useState<VisibleRows>({ from: 0, to: 50, keysInUse: [] })
+  const [visibleRows, setVisibleRows] = useState<VisibleRows>({ from: 0, to: 50, keysInUse: [] })
   const addedKey = useLastAddedRowKey(rowKeys)
   const getRowHeight = (key: Key) => heights.get(key) ?? defaultHeight
   const rendersAll = useIsPrinting() || rowKeys.length <= MAX_PLAIN_ROWS
@@ -94,7 +94,7 @@ export function useVirtualRows(
       range.to !== visibleRows.to ||
       keysInUse.join() !== visibleRows.keysInUse.join()
     )
-      setShown({ ...range, keysInUse })
+      setVisibleRows({ ...range, keysInUse })
   })
   // Set a minimum height. While rows are being replaced, Safari would otherwise treat the list as
   // short, and scroll to the top.
@@ -124,13 +124,15 @@ export function useVirtualRows(
 
 /** Returns the key of the row that was added last, or undefined if several were added at once. */
 function useLastAddedRowKey(keys: readonly Key[]): Key | undefined {
-  const [lastKeys, setKnown] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({ keys })
+  const [lastKeys, setLastKeys] = useState<{ keys: readonly Key[]; added?: Key | undefined }>({
+    keys,
+  })
   const hasSameKeys =
     keys.length === lastKeys.keys.length && keys.every((key, index) => key === lastKeys.keys[index])
   if (!hasSameKeys) {
     const before = new Set(lastKeys.keys)
     const [added = lastKeys.added, ...others] = keys.filter((key) => !before.has(key))
-    setKnown({ keys, added: others.length > 0 ? undefined : added })
+    setLastKeys({ keys, added: others.length > 0 ? undefined : added })
   }
   return lastKeys.added
 }

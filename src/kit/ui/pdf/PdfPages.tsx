@@ -63,9 +63,10 @@ export function PdfPages({
 }
 
 function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy | null {
-  const [loadedDocument, setOpened] = useState<{ address: string; pdf: PDFDocumentProxy } | null>(
-    null,
-  )
+  const [loadedDocument, setLoadedDocument] = useState<{
+    address: string
+    pdf: PDFDocumentProxy
+  } | null>(null)
   const handleError = useEffectEvent(onError)
   useEffect(() => {
     let isCanceled = false
@@ -73,7 +74,7 @@ function usePdfDocument(address: string, onError: () => void): PDFDocumentProxy 
     loadingTask
       .then(async (task) => {
         const pdf = await task.promise
-        if (!isCanceled) setOpened({ address, pdf })
+        if (!isCanceled) setLoadedDocument({ address, pdf })
       })
       .catch(() => isCanceled || handleError())
     return () => {

@@ -123,6 +123,7 @@ function AlwaysOpenSection({
 function SectionWithCollapsibleContent(props: PartProps) {
   const { initiallyOpen = false, mountOnOpen = false, family, className, children } = props
   const details = useRef<HTMLDetailsElement>(null)
+  // Only render the initial state. Later, the user and the effect below change it in the DOM.
   const [initialOpen] = useState(initiallyOpen)
   const [isMounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
 
