@@ -66,20 +66,20 @@ test('“Back” asks before discarding unsaved input, and asks again each time 
   await clickButton(page, 'New contact')
   const name = page.getByLabel('First Name')
   await name.fill('Ada')
-  const told = answerBrowserDialogs(page, ['no', 'no', 'yes'])
+  const dialogTexts = answerBrowserDialogs(page, ['no', 'no', 'yes'])
   const step = () => page.evaluate(() => JSON.stringify(history.state))
   const before = await step()
   for (const count of [1, 2]) {
     await goBack(page)
-    await expect.poll(() => told).toHaveLength(count)
+    await expect.poll(() => dialogTexts).toHaveLength(count)
     await expect(name).toHaveValue('Ada')
     await expect.poll(step).toBe(before)
   }
   await goBack(page)
   await expect(name).toBeHidden()
   await expect(getContactsHeading(page)).toBeVisible()
-  expect(new Set(told).size).toBe(1)
-  expect(told).not.toContain('The browser asks')
+  expect(new Set(dialogTexts).size).toBe(1)
+  expect(dialogTexts).not.toContain('The browser asks')
 })
 
 test('“Back” doesn’t need an extra click for a panel that was already closed by a button or a reload', async ({
@@ -157,13 +157,13 @@ test('“Back” returns to the previous step of a dialog, and asks before disca
   await openToolFromMenu(page, 'MY WORKSPACE', 'Report a Bug')
   const words = dialog.getByRole('textbox').first()
   await words.fill('The ladder is gone')
-  const told = answerBrowserDialogs(page, ['no', 'yes'])
+  const dialogTexts = answerBrowserDialogs(page, ['no', 'yes'])
   await goBack(page)
-  await expect.poll(() => told).toHaveLength(1)
+  await expect.poll(() => dialogTexts).toHaveLength(1)
   await expect(words).toHaveValue('The ladder is gone')
   await goBack(page)
   await expect(dialog).toBeHidden()
-  expect(told).toEqual(Array(2).fill('Discard unsaved changes?'))
+  expect(dialogTexts).toEqual(Array(2).fill('Discard unsaved changes?'))
   await expect(getBackToContactsButton(page)).toBeVisible()
 })
 
@@ -300,14 +300,14 @@ test('on Android, “Back” asks before discarding unsaved input, even if the b
   await openToolFromMenu(page, 'MY WORKSPACE', 'Report a Bug')
   const words = page.getByRole('dialog').getByRole('textbox').first()
   await words.fill('The ladder is gone')
-  const told = answerBrowserDialogs(page, ['no', 'no', 'yes'])
+  const dialogTexts = answerBrowserDialogs(page, ['no', 'no', 'yes'])
   const dialog = page.locator('dialog[open]')
   for (const way of ['requestClose', 'close', 'requestClose'] as const) {
     await expect(words).toHaveValue('The ladder is gone')
     await dialog.evaluate((element: HTMLDialogElement, name) => element[name](), way)
   }
   await expect(dialog).toHaveCount(0)
-  expect(told).toEqual(Array(3).fill('Discard unsaved changes?'))
+  expect(dialogTexts).toEqual(Array(3).fill('Discard unsaved changes?'))
 })
 
 test('“Back” closes the studio while an image is being generated', async ({ page }) => {

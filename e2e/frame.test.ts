@@ -353,7 +353,7 @@ for (const [file, address, button, name] of [
   test(`if a dialog’s code (${file}) can’t be loaded, an error is shown, and another click opens the dialog`, async ({
     page,
   }) => {
-    const told = answerBrowserDialogs(page, 'no')
+    const dialogTexts = answerBrowserDialogs(page, 'no')
     let isAway = true
     await page.route(`**/assets/${file}*.js`, (route) =>
       isAway ? route.abort() : route.continue(),
@@ -361,13 +361,13 @@ for (const [file, address, button, name] of [
     await page.goto(address)
     for (const times of [1, 2]) {
       await clickButton(page, button)
-      await expect.poll(() => told).toHaveLength(times)
+      await expect.poll(() => dialogTexts).toHaveLength(times)
     }
-    expect(told[1]).toBe('This could not be loaded. Check your connection and try again.')
+    expect(dialogTexts[1]).toBe('This could not be loaded. Check your connection and try again.')
     isAway = false
     await clickButton(page, button)
     await expect(page.getByRole('dialog', { name })).toBeVisible()
-    expect(told).toHaveLength(2)
+    expect(dialogTexts).toHaveLength(2)
   })
 
 test('if the service returns a sign-in page instead of a panel’s JavaScript, the panel can be loaded again', async ({
@@ -390,7 +390,7 @@ test('if the service returns a sign-in page instead of a panel’s JavaScript, t
 test('if a panel’s code no longer exists after an update of the app, a notice asks to reload the page', async ({
   page,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const notice = page.getByRole('alert').filter({ hasText: 'Quorvin has been updated.' })
   const field = page.getByRole('textbox', { name: 'Message' })
   await page.goto('/?openContactManager=1')
@@ -399,7 +399,7 @@ test('if a panel’s code no longer exists after an update of the app, a notice 
   await clickButton(page, 'Open tools and settings')
   await clickButton(page, 'Logout')
   await expect(notice).toBeVisible()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
   await clickButton(notice, 'Close')
   await clickButton(page, 'Open tools and settings')
   await clickButton(page, 'Logout')
@@ -410,7 +410,7 @@ test('if a panel’s code no longer exists after an update of the app, a notice 
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await clickButton(notice, 'Reload')
-  expect(told).toEqual(['Leave this page? Unsaved changes will be lost.'])
+  expect(dialogTexts).toEqual(['Leave this page? Unsaved changes will be lost.'])
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
 
   answerBrowserDialogs(page, 'yes')
@@ -534,17 +534,17 @@ test('logging out asks about unsaved input, and choosing to stay keeps all data'
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
   await page.evaluate(() => localStorage.setItem('kept', 'yes'))
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'Open tools and settings')
   await clickButton(page, 'Logout')
   await clickButton(page, 'Log Out')
-  expect(told).toEqual(['Leave this page? Unsaved changes will be lost.'])
+  expect(dialogTexts).toEqual(['Leave this page? Unsaved changes will be lost.'])
   expect(await page.evaluate(() => localStorage.getItem('kept'))).toBe('yes')
 
   answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Log Out')
   await page.waitForURL(/logout|login/)
-  expect(told).toHaveLength(2)
+  expect(dialogTexts).toHaveLength(2)
   expect(await page.evaluate(() => localStorage.getItem('kept'))).toBeNull()
   expect(await page.evaluate(() => Object.values(sessionStorage))).toEqual([])
 })
@@ -676,8 +676,8 @@ for (const [manager, create, name, notes] of [
     await expect(page.getByLabel(notes)).toHaveValue('Joinery')
     await submitForm()
     await expect.poll(getCreateRequests).toHaveLength(2)
-    const [first, again] = (await getCreateRequests()).map(
+    const [firstId, secondId] = (await getCreateRequests()).map(
       ({ headers }) => headers['x-client-request-id'],
     )
-    expect(again).toBe(first)
+    expect(secondId).toBe(firstId)
   })

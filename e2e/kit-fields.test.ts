@@ -206,13 +206,13 @@ test('numbers can be typed with the digits of other scripts, such as Arabic', as
   await kit.open('fields')
   const hours = page.getByLabel('Hours', { exact: true })
   const saved = page.getByLabel('Saved reminder')
-  for (const [typed, number] of [
+  for (const [text, number] of [
     ['٨٤٫٥', 84.5],
     ['１２３', 123],
   ] as const) {
     await hours.fill('')
-    for (const sign of typed) await page.keyboard.insertText(sign)
-    await expect(hours).toHaveValue(typed)
+    for (const sign of text) await page.keyboard.insertText(sign)
+    await expect(hours).toHaveValue(text)
     await page.getByRole('button', { name: 'Save reminder' }).click()
     await expect(saved).toContainText(`"hours":${number},`)
   }

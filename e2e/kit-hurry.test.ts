@@ -19,14 +19,14 @@ async function openShoppingList(page: Page, kit: Kit) {
   await field.click()
   return {
     field,
-    told: form.getByRole('alert'),
+    error: form.getByRole('alert'),
     rows: page.getByRole('list', { name: 'Items' }).getByRole('listitem'),
     write: (text: string) => page.keyboard.type(`${text}\n`, { delay: 10 }),
   }
 }
 
 test('several list items that are typed quickly are added once each', async ({ page, kit }) => {
-  const { field, rows, write, told } = await openShoppingList(page, kit)
+  const { field, rows, write, error } = await openShoppingList(page, kit)
   await write('Lead')
   await write('Ann’s ladder')
   await page.keyboard.type('Tar')
@@ -40,14 +40,14 @@ test('several list items that are typed quickly are added once each', async ({ p
   // item.
   await answerOldestRequest(page, 'refuses')
   await expect(field).toHaveValue('Tar')
-  await expect(told).toHaveText('The van is on the road.')
+  await expect(error).toHaveText('The van is on the road.')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Felt')
   await answerOldestRequest(page, 'refuses')
-  await expect(told).toHaveText('Not added yet: “Tar”. The van is on the road.')
+  await expect(error).toHaveText('Not added yet: “Tar”. The van is on the road.')
   await expect(field).toHaveValue('Felt')
   await page.keyboard.press('Enter')
-  await expect(told).toBeHidden()
+  await expect(error).toBeHidden()
   for (let answer = 0; answer < 2; answer++) await answerOldestRequest(page, 'answers')
   await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Ann’s ladder', 'Tar', 'Felt'])
 
@@ -66,14 +66,14 @@ test('if adding a list item fails, the item is put back into its field, but text
   kit,
 }) => {
   await page.clock.install()
-  const { field, rows, write, told } = await openShoppingList(page, kit)
+  const { field, rows, write, error } = await openShoppingList(page, kit)
   await write('Lead')
   await page.clock.pauseAt(Date.now() + 60_000)
   await answerOldestRequest(page, 'refuses')
   await expect(field).toHaveValue('Lead')
   await page.keyboard.type('Tar')
   await expect(field).toHaveValue('Tar')
-  await expect(told).toHaveText('Not added yet: “Lead”. The van is on the road.')
+  await expect(error).toHaveText('Not added yet: “Lead”. The van is on the road.')
   await page.keyboard.press('Enter')
   for (let answer = 0; answer < 2; answer++) await answerOldestRequest(page, 'answers')
   await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar'])
@@ -85,7 +85,7 @@ test('if adding a list item fails, the item is put back into its field, but text
   await expect(field).toHaveValue('Moss')
   await page.keyboard.insertText('Ivy')
   await expect(field).toHaveValue('Ivy')
-  await expect(told).toHaveText('Not added yet: “Moss”. The van is on the road.')
+  await expect(error).toHaveText('Not added yet: “Moss”. The van is on the road.')
   await page.keyboard.press('Enter')
   for (let answer = 0; answer < 2; answer++) await answerOldestRequest(page, 'answers')
   await expect(rows).toHaveText(['Slate', 'Nails', 'Gutter', 'Lead', 'Tar', 'Moss', 'Ivy'])
@@ -101,7 +101,7 @@ test('if adding a list item fails, the item is put back into its field, but text
   await expect(field).toHaveValue('')
   for (let answer = 0; answer < 2; answer++) await answerOldestRequest(page, 'answers')
   await expect(rows.filter({ hasText: /Felt|Nuts/ })).toHaveText(['Felt', 'Nuts'])
-  await expect(told).toBeHidden()
+  await expect(error).toBeHidden()
 
   // After a few seconds, the user has seen the rejected item, so typing edits it.
   await page.keyboard.type('Moss')

@@ -6,7 +6,7 @@ test('closing a panel asks about unsaved input, but not after the form was cance
   page,
   kit,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const name = page.getByRole('textbox', { name: 'Name' })
   const openPanelAndFill = async (text: string) => {
     await page.getByRole('button', { name: 'Open panel' }).click()
@@ -19,7 +19,7 @@ test('closing a panel asks about unsaved input, but not after the form was cance
   await clickButton(page, 'Save')
   await clickButton(page, 'The service answers')
   await expect(name).toBeHidden()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
 
   await openPanelAndFill('Blue van')
   await clickButton(page, 'Close panel')
@@ -27,7 +27,7 @@ test('closing a panel asks about unsaved input, but not after the form was cance
   answerBrowserDialogs(page, 'yes')
   await clickButton(page, 'Close panel')
   await expect(name).toBeHidden()
-  expect(told.splice(0)).toEqual(Array(2).fill('Discard unsaved Van changes?'))
+  expect(dialogTexts.splice(0)).toEqual(Array(2).fill('Discard unsaved Van changes?'))
 
   // Text typed during a save is kept as unsaved input.
   answerBrowserDialogs(page, 'no')
@@ -36,16 +36,16 @@ test('closing a panel asks about unsaved input, but not after the form was cance
   await name.fill('Blue van 2')
   await clickButton(page, 'The service answers')
   await expect(name).toHaveValue('Blue van 2')
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
   await clickButton(page, 'Close panel')
-  expect(told.splice(0)).toEqual(['Discard unsaved Van changes?'])
+  expect(dialogTexts.splice(0)).toEqual(['Discard unsaved Van changes?'])
 
   await clickButton(page, 'Save')
   await clickButton(page, 'Close panel')
   await expect(name).toBeHidden()
   await clickButton(page, 'The service refuses')
   await expect
-    .poll(() => told)
+    .poll(() => dialogTexts)
     .toEqual(['Your last changes may not have been saved. The van is on the road.'])
 })
 
@@ -56,11 +56,11 @@ const REFUSED = 'Your last changes may not have been saved. The van is on the ro
  * sign. Returns functions that use the example.
  */
 async function openTripsExample(page: Page, kit: Kit) {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await kit.open('leaving')
   const report = (trip: string) => page.getByLabel(`Report of ${trip}`)
   return {
-    told,
+    dialogTexts,
     report,
     open: (trip: string) => clickButton(page.getByRole('list', { name: 'Trips' }), trip),
     back: () => clickButton(page, 'Back to trips'),
@@ -76,7 +76,7 @@ test('going back from a form waits for its pending save, and the form stays open
   page,
   kit,
 }) => {
-  const { told, report, open, back, send } = await openTripsExample(page, kit)
+  const { dialogTexts, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'The ladder is short')
   await back()
@@ -96,26 +96,26 @@ test('going back from a form waits for its pending save, and the form stays open
   await expect(report('Oak Lane')).toBeVisible()
   await clickButton(page, 'The service answers')
   await expect(report('Harbor Street')).toHaveValue('')
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('going back from a form asks about text that was typed during its save', async ({
   page,
   kit,
 }) => {
-  const { told, report, open, back, send } = await openTripsExample(page, kit)
+  const { dialogTexts, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
   await report('Oak Lane').fill('Done, but for the gutter')
   await back()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
   await clickButton(page, 'The service answers')
-  await expect.poll(() => told.splice(0)).toEqual(['Discard it?'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['Discard it?'])
   await expect(report('Oak Lane')).toHaveValue('Done, but for the gutter')
   answerBrowserDialogs(page, 'yes')
   await back()
   await expect(report('Oak Lane')).toBeHidden()
-  expect(told).toEqual(['Discard it?'])
+  expect(dialogTexts).toEqual(['Discard it?'])
 })
 
 test('if a save takes long, the user can leave the form without waiting, and a dialog reports a later failure', async ({
@@ -123,7 +123,7 @@ test('if a save takes long, the user can leave the form without waiting, and a d
   kit,
 }) => {
   await page.clock.install()
-  const { told, report, open, back, send } = await openTripsExample(page, kit)
+  const { dialogTexts, report, open, back, send } = await openTripsExample(page, kit)
   await open('Oak Lane')
   await send('Oak Lane', 'Done')
   await back()
@@ -133,11 +133,11 @@ test('if a save takes long, the user can leave the form without waiting, and a d
   await open('Harbor Street')
   await report('Harbor Street').fill('Half')
   await clickButton(page, 'The service refuses')
-  await expect.poll(() => told).toEqual([REFUSED])
+  await expect.poll(() => dialogTexts).toEqual([REFUSED])
   await expect(report('Harbor Street')).toHaveValue('Half')
 })
 
-for (const [name, save, told] of [
+for (const [name, save, expectedTexts] of [
   ['Change the driver', 'Save', [REFUSED]],
   ['Sell the old van', 'Sell it', []],
 ] as const)
@@ -146,7 +146,7 @@ for (const [name, save, told] of [
     kit,
   }) => {
     await page.clock.install()
-    const heard = answerBrowserDialogs(page, 'no')
+    const dialogTexts = answerBrowserDialogs(page, 'no')
     await kit.open('leaving')
     const dialog = page.getByRole('dialog')
     const close = dialog.getByRole('button', { name: 'Close', exact: true })
@@ -171,7 +171,7 @@ for (const [name, save, told] of [
     await go.click()
     await expect(dialog).toBeHidden()
     await clickButton(page, 'The service refuses')
-    await expect.poll(() => heard).toEqual(told)
+    await expect.poll(() => dialogTexts).toEqual(expectedTexts)
   })
 
 test('a response that arrives after its dialog was closed doesn’t close the next dialog', async ({
@@ -197,12 +197,12 @@ test('leaving a view also asks about unsaved input outside forms, and waits whil
   page,
   kit,
 }) => {
-  const { told, open, back } = await openTripsExample(page, kit)
+  const { dialogTexts, open, back } = await openTripsExample(page, kit)
   const sign = page.getByLabel('Sign on the van')
   await open('Sign')
   await sign.fill('Roofs')
   await back()
-  expect(told.splice(0)).toEqual(['Discard this sign?'])
+  expect(dialogTexts.splice(0)).toEqual(['Discard this sign?'])
   await clickButton(page, 'Paint it')
   await open('Oak Lane')
   await clickButton(page, 'The service refuses')
@@ -211,14 +211,14 @@ test('leaving a view also asks about unsaved input outside forms, and waits whil
   await open('Oak Lane')
   await clickButton(page, 'The service answers')
   await expect(page.getByLabel('Report of Oak Lane')).toBeVisible()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('an unsaved note that a panel keeps for later is restored when the user returns to the panel', async ({
   page,
   kit,
 }) => {
-  const { told, open, back } = await openTripsExample(page, kit)
+  const { dialogTexts, open, back } = await openTripsExample(page, kit)
   const note = page.getByLabel('Note of the week')
   await note.fill('Bring nails')
   await open('Oak Lane')
@@ -231,7 +231,7 @@ test('an unsaved note that a panel keeps for later is restored when the user ret
   await expect(note).toBeHidden()
   await back()
   await expect(note).toHaveValue('')
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('browser tests fail if the app removes a form with unsaved input without asking', async ({

@@ -29,18 +29,18 @@ test('a toast doesn’t move the page, so both clicks of a double click hit the 
   await page.clock.runFor(500)
   const row = page.getByRole('listitem').filter({ has: last })
   await expect(row).toContainText('2')
-  const told = getToast(page, 'Added Part 30.')
-  await expect(told).toBeInViewport({ ratio: 1 })
+  const toast = getToast(page, 'Added Part 30.')
+  await expect(toast).toBeInViewport({ ratio: 1 })
   expect(await getEdges(last)).toEqual(before)
-  expect(await doOverlap(told, last)).toBe(false)
+  expect(await doOverlap(toast, last)).toBe(false)
 
   // The toast stays while the pointer is over it, and then disappears automatically.
-  await told.hover()
+  await toast.hover()
   await page.clock.runFor(3000)
-  await expect(told).toBeVisible()
+  await expect(toast).toBeVisible()
   await page.mouse.move(0, 0)
   await page.clock.runFor(3000)
-  await expect(told).toBeHidden()
+  await expect(toast).toBeHidden()
   expect(await getEdges(last)).toEqual(before)
 })
 
@@ -76,13 +76,13 @@ for (const [name, size] of Object.entries({
     await page.setViewportSize(size)
     await kit.open('toasts')
     await getButton(page, 'Copy').click()
-    const told = getToast(page, 'Two pictures were left out.')
+    const toast = getToast(page, 'Two pictures were left out.')
     await getButton(page, 'Write a note').click()
     for (const label of ['To', 'Note', 'Greeting']) {
       const field = page.getByLabel(label, { exact: true })
       await field.fill('Dana')
-      await expect.poll(() => doOverlap(told, field)).toBe(false)
-      expect(await doOverlap(told, getButton(page, 'Save'))).toBe(false)
+      await expect.poll(() => doOverlap(toast, field)).toBe(false)
+      expect(await doOverlap(toast, getButton(page, 'Save'))).toBe(false)
     }
 
     // A button in a toast works, although any click removes the toast.
@@ -98,7 +98,7 @@ test('screen readers announce each toast exactly once', async ({ page, kit }) =>
   await page.clock.runFor(500)
   const place = page.locator('[data-panel-workspace] [aria-live="polite"]')
   await expect(place).toBeEmpty()
-  const known = await place.elementHandle()
+  const initialLiveRegion = await place.elementHandle()
   const said = await place.evaluateHandle((region) => {
     const texts: (string | null)[] = []
     const note = (changes: MutationRecord[]) =>
@@ -113,5 +113,7 @@ test('screen readers announce each toast exactly once', async ({ page, kit }) =>
   await getButton(page, 'Write a note').click()
   await getButton(page, 'Save').click()
   await expect(place).toHaveText(/The note is saved\./)
-  expect(await place.evaluate((now, before) => now === before, known)).toBe(true)
+  expect(await place.evaluate((current, initial) => current === initial, initialLiveRegion)).toBe(
+    true,
+  )
 })

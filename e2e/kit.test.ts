@@ -157,21 +157,23 @@ test.describe('dialogs and menus', () => {
     const distance = async () =>
       (await page.locator('.qv-menu').boundingBox())!.y - (await opener.boundingBox())!.y
     const before = await distance()
-    await opener.evaluate((one) =>
-      one.closest('.qv-gallery-row')!.insertAdjacentHTML('beforebegin', '<p>New<br />row</p>'),
+    await opener.evaluate((element) =>
+      element.closest('.qv-gallery-row')!.insertAdjacentHTML('beforebegin', '<p>New<br />row</p>'),
     )
     await expect.poll(distance).toBe(before)
     // Swapping two rows doesn't change the height of the list.
     const above = () =>
-      opener.evaluate((one) => one.closest('.qv-gallery-row')!.previousElementSibling!.tagName)
-    await opener.evaluate((one) => {
-      const row = one.closest('.qv-gallery-row')!
+      opener.evaluate(
+        (element) => element.closest('.qv-gallery-row')!.previousElementSibling!.tagName,
+      )
+    await opener.evaluate((element) => {
+      const row = element.closest('.qv-gallery-row')!
       row.after(row.previousElementSibling!)
     })
     expect(await above()).not.toBe('P')
     await expect.poll(distance).toBe(before)
-    await opener.evaluate((one) => {
-      const row = one.closest('.qv-gallery-row')!
+    await opener.evaluate((element) => {
+      const row = element.closest('.qv-gallery-row')!
       row.nextElementSibling!.after(row)
     })
     await expect(page.getByRole('menu', { name: 'Conversation' })).toBeVisible()

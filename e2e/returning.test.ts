@@ -80,7 +80,7 @@ for (const anchoring of ['auto', 'none'])
     await stageTasks(service, ids)
     await page.goto('/?openDailyTasks=1')
     await page.addStyleTag({ content: `* { overflow-anchor: ${anchoring} !important }` })
-    await getRow(page, 30).evaluate((one) => one.scrollIntoView({ block: 'center' }))
+    await getRow(page, 30).evaluate((row) => row.scrollIntoView({ block: 'center' }))
     const { y } = (await getRow(page, 30).boundingBox())!
     await stageTasks(service, [101, 102, ...ids])
     await simulateReturnToPage(page)

@@ -37,8 +37,8 @@ export async function respondWithCorsHeaders(
 }
 
 function createPreflightResponse(request: Request): Response {
-  const wanted = request.headers.get('access-control-request-headers') ?? ''
-  const allowed = wanted.split(/,\s*/).filter((name) => ALLOWED_HEADERS.test(name))
+  const requestedHeaders = request.headers.get('access-control-request-headers') ?? ''
+  const allowed = requestedHeaders.split(/,\s*/).filter((name) => ALLOWED_HEADERS.test(name))
   return new Response(null, {
     status: 204,
     headers: {

@@ -155,12 +155,14 @@ export function matchesPath(path: string, pathPattern: string): boolean {
 }
 
 function matchesStagedRequest(staging: Staging, { method, path, query, json }: Call): boolean {
-  const [wantedMethod, wanted = ''] = staging.route.split(' ')
-  if (wantedMethod !== '*' && wantedMethod !== method) return false
+  const [expectedMethod, expectedPath = ''] = staging.route.split(' ')
+  if (expectedMethod !== '*' && expectedMethod !== method) return false
   const body = json()
   const isValueInRequest = ([name, value]: [string, unknown]) =>
     query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
-  return matchesPath(path, wanted) && Object.entries(staging.with ?? {}).every(isValueInRequest)
+  return (
+    matchesPath(path, expectedPath) && Object.entries(staging.with ?? {}).every(isValueInRequest)
+  )
 }
 
 function toSerializableFormField([name, value]: [string, FormDataEntryValue]) {

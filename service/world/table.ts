@@ -38,9 +38,9 @@ export interface TableOptions<Row extends { id: number }> {
   revision?: boolean
   /**
    * Called before a record is stored. Returns the version to store, for example with computed
-   * fields. `known` is the version that was stored before, or null for a new record.
+   * fields. `previous` is the version that was stored before, or null for a new record.
    */
-  save?: (record: Row, known: Row | null) => Row
+  save?: (record: Row, previous: Row | null) => Row
   sort?: (a: Row, b: Row) => number
 }
 

@@ -96,12 +96,12 @@ class RecordingMap<Key, Value> extends Map<Key, Value> {
 
   #recordWrite(key: Key, after: Value | null) {
     this.#record(() => {
-      const all = [...this]
+      const entriesBefore = [...this]
       return {
         write: { before: this.get(key) ?? null, after },
         undo: () => {
           super.clear()
-          for (const [known, value] of all) super.set(known, value)
+          for (const [entryKey, value] of entriesBefore) super.set(entryKey, value)
         },
       }
     })

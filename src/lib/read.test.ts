@@ -90,8 +90,8 @@ test.each([
   ['a1', undefined, 'a1', 'a1'],
   ['', undefined, undefined, undefined],
   [null, undefined, undefined, undefined],
-])('%j is read as %j by id, %j by anyId and %j by idAsIs', (came, ...known) => {
-  expect([id(came), anyId(came), idAsIs(came)]).toEqual(known)
+])('%j is read as %j by id, %j by anyId and %j by idAsIs', (value, ...ids) => {
+  expect([id(value), anyId(value), idAsIs(value)]).toEqual(ids)
 })
 
 test('a dictionary can also be read if the service sends it as a list', () => {

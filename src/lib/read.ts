@@ -151,7 +151,7 @@ export const dictionary = <Value>(
       const entries = Object.entries(value)
       return Object.fromEntries(
         entries.flatMap(([name, item]) =>
-          readItemAsArrayOrEmpty(read, item).map((one) => [name, one] as const),
+          readItemAsArrayOrEmpty(read, item).map((result) => [name, result] as const),
         ),
       )
     },

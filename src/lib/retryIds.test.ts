@@ -32,9 +32,9 @@ test('after the service has rejected a request, the same payload gets a new id, 
   expect(ids.getId('lead', 1)).not.toBe(first)
 
   const lasting = createRetryIdStore({ shouldKeepId: () => true })
-  const kept = lasting.getId('lead', 1)
+  const lastingId = lasting.getId('lead', 1)
   await lasting.send('lead', 1, failWith(422)).catch(() => {})
-  expect(lasting.getId('lead', 1)).toBe(kept)
+  expect(lasting.getId('lead', 1)).toBe(lastingId)
 })
 
 test.each([

@@ -7,9 +7,9 @@ export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) 
   const { chat } = useApp()
   const form = useForm(
     { name: '' },
-    async (typed) => {
-      await chat.createFolder(typed.name.trim())
-      return typed
+    async (folder) => {
+      await chat.createFolder(folder.name.trim())
+      return folder
     },
     { createsRecord: true, checks: { name: 'Please enter a folder name' }, onSaved: onClose },
   )

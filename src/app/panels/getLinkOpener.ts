@@ -38,7 +38,7 @@ function getNavigationForQuery(app: App, query: URLSearchParams): (() => void) |
     getTourOrTutorialsFromUrl(query) ?? [],
     getReviewPanelFromUrl(query) ?? [],
   ]
-  const destination = destinations.flat().find((wanted) => canOpenDestination(app, wanted))
+  const destination = destinations.flat().find((candidate) => canOpenDestination(app, candidate))
   if (destination) return () => openPanelOrDialog(app, destination)
   if (query.get('new') === '1') return () => showChatAndNavigate(app, () => app.chat.startNew())
   const threadId = parseNumericId(query.get('thread'))

@@ -147,15 +147,15 @@ test('a panel that is closed during several saves stays mounted until the last o
   const { panels, type, host } = setUp()
   panels.open('goals')
   const texts = panels.getInputTracker('goals')!
-  const [one, other] = [
+  const [firstInput, secondInput] = [
     type('goals', { isSaving: () => true }),
     type('goals', { isSaving: () => true }),
   ]
   expect(host.close('goals')).toBe(true)
-  one.discard()
-  expect(texts.handleSaveEnd(one, true)).toBe(false)
+  firstInput.discard()
+  expect(texts.handleSaveEnd(firstInput, true)).toBe(false)
   expect(panels.getState().goals).toMatchObject({ isOpen: false, saveAfterClosing: 'running' })
-  expect(texts.handleSaveEnd(other, false)).toBe(true)
+  expect(texts.handleSaveEnd(secondInput, false)).toBe(true)
   expect(panels.getState().goals).toMatchObject({ isOpen: true, saveAfterClosing: 'none' })
 })
 

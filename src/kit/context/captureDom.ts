@@ -156,8 +156,8 @@ function getVisibleVerticalRange(
   ranges: VisibleRanges,
 ): { top: number; bottom: number } {
   if (!container) return { top: 0, bottom: window.innerHeight }
-  const known = ranges.get(container)
-  if (known) return known
+  const cachedRange = ranges.get(container)
+  if (cachedRange) return cachedRange
   let view = getVisibleVerticalRange(container.parentElement, ranges)
   if (CLIPPING_OVERFLOWS.includes(getComputedStyle(container).overflowY)) {
     const { top, bottom } = container.getBoundingClientRect()

@@ -21,12 +21,12 @@ export type KeptForms = ReturnType<typeof createFormInputCache>
 
 /** Holds the unsaved input of forms while the user looks at something else in the panel. */
 export function createFormInputCache() {
-  const kept = new Map<string, KeptForm>()
+  const formsByName = new Map<string, KeptForm>()
   const shown: KeptForm[] = []
   const hasCachedInput = (form?: KeptForm) => Object.keys(form?.store.getState() ?? {}).length > 0
   const forms = {
     get(name: string): KeptForm {
-      const form: KeptForm = kept.get(name) ?? {
+      const form: KeptForm = formsByName.get(name) ?? {
         keptIn: forms,
         store: createStore<object>(() => ({})),
         base: createStore<unknown>(() => undefined),
@@ -35,19 +35,20 @@ export function createFormInputCache() {
           return () => void shown.splice(shown.indexOf(form), 1)
         },
       }
-      kept.set(name, form)
+      formsByName.set(name, form)
       return form
     },
-    has: (name: string): boolean => hasCachedInput(kept.get(name)),
+    has: (name: string): boolean => hasCachedInput(formsByName.get(name)),
     /** Names of the forms with unsaved input. */
-    names: (): string[] => [...kept.keys()].filter((name) => hasCachedInput(kept.get(name))),
+    names: (): string[] =>
+      [...formsByName.keys()].filter((name) => hasCachedInput(formsByName.get(name))),
     /**
      * Discards the input of a form that isn't displayed. Displayed forms discard their own input.
      */
-    discard: (name: string): void => kept.get(name)?.store.setState({}, true),
+    discard: (name: string): void => formsByName.get(name)?.store.setState({}, true),
     /** Whether there is unsaved input whose form isn't displayed. */
     hasHiddenValues: () =>
-      [...kept.values()].some((form) => !shown.includes(form) && hasCachedInput(form)),
+      [...formsByName.values()].some((form) => !shown.includes(form) && hasCachedInput(form)),
   }
   return forms
 }

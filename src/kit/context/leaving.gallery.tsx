@@ -70,10 +70,10 @@ const van = { name: 'Big van' }
 function EditFormExample({ onClose }: { onClose: () => void }) {
   const form = useForm(
     van,
-    async (typed) => {
+    async (values) => {
       await waitForSimulatedResponse()
-      van.name = typed.name
-      return typed
+      van.name = values.name
+      return values
     },
     { onSaved: onClose },
   )
@@ -123,9 +123,9 @@ function PanelCloseConfirmationExample() {
 function FormDialogExample({ onClose }: { onClose: () => void }) {
   const form = useForm(
     { driver: 'Tom' },
-    async (typed) => {
+    async (values) => {
       await waitForSimulatedResponse()
-      return typed
+      return values
     },
     { onSaved: onClose },
   )
@@ -309,7 +309,7 @@ function PanelWithUnsavedInputExample() {
 }
 
 export default {
-  title: 'Leaving typed text',
+  title: 'Leaving values text',
   examples: {
     'A panel that asks before it closes': PanelCloseConfirmationExample,
     'Dialogs whose work hangs': DialogExamples,

@@ -154,9 +154,9 @@ test('if a form’s unsaved text is kept by another view, the user is asked abou
   expect(gone).toEqual(['other form'])
   expect(asked).toEqual([])
 
-  const kept = createUnsavedInputState()
-  kept.update({ isDirty: () => false, container: keptIn })
-  panel.add(kept)
+  const container = createUnsavedInputState()
+  container.update({ isDirty: () => false, container: keptIn })
+  panel.add(container)
   answer = false
   leave('list')
   expect(gone).toEqual(['other form'])

@@ -96,9 +96,9 @@ function hasSameNeighborAsBefore(
   childrenBefore: readonly Element[],
   parent: Element,
 ): boolean {
-  const known = new Set(childrenBefore)
+  const previousChildren = new Set(childrenBefore)
   const old = childrenBefore.filter((each) => each.parentElement === parent)
-  const now = Array.from(parent.children).filter((each) => known.has(each))
+  const now = Array.from(parent.children).filter((each) => previousChildren.has(each))
   const [was, is] = [old.indexOf(element), now.indexOf(element)]
   return was >= 0 && (old[was - 1] === now[is - 1] || old[was + 1] === now[is + 1])
 }

@@ -10,7 +10,7 @@ import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
  * confirmation first.
  */
 export function useFormInputCache() {
-  const [kept] = useState(createFormInputCache)
-  useUnsavedInputWarning({ isDirty: kept.hasHiddenValues, container: kept })
-  return kept
+  const [inputCache] = useState(createFormInputCache)
+  useUnsavedInputWarning({ isDirty: inputCache.hasHiddenValues, container: inputCache })
+  return inputCache
 }

@@ -37,7 +37,7 @@ export interface Workspace {
 
 export interface WorkspaceNotices extends Notices {
   /** Whether something else couldn't be opened because this panel has unsaved edits. */
-  kept: boolean
+  hasBlockedNavigation: boolean
 }
 
 interface WorkspaceHost {
@@ -102,9 +102,9 @@ export function createPanelWorkspace(): Workspace {
       let isNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
-        const kept = hasAdapterWithUnsavedEdits(getPanelAdapters()) || hasUnsavedText()
-        if (kept !== isNoticeShown) show({ kept })
-        isNoticeShown = kept
+        const hasUnsavedInput = hasAdapterWithUnsavedEdits(getPanelAdapters()) || hasUnsavedText()
+        if (hasUnsavedInput !== isNoticeShown) show({ hasBlockedNavigation: hasUnsavedInput })
+        isNoticeShown = hasUnsavedInput
       }
       const openPanel = {
         report: buildCurrentPanelReport,
@@ -146,7 +146,7 @@ export function createPanelWorkspace(): Workspace {
         clearInterval(timer)
         stopListening()
         stopLooking()
-        show({ stale: false, kept: false })
+        show({ stale: false, hasBlockedNavigation: false })
       }
     },
   }

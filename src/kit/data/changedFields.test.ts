@@ -12,6 +12,6 @@ test.each<[string, Partial<typeof VAN>, object]>([
   ],
   ['none if values were typed back', { name: 'Big van', note: '', drivers: [{ id: 1 }] }, {}],
   ['an emptied text and a 0', { name: '', seats: 0 }, { name: '', seats: 0 }],
-])('changed fields: %s', (_what, typed, changed) => {
-  expect(getChangedFields(typed, VAN)).toEqual(changed)
+])('changed fields: %s', (_what, input, changed) => {
+  expect(getChangedFields(input, VAN)).toEqual(changed)
 })

@@ -2,11 +2,11 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
 /** Returns the fields whose input differs from the saved record. */
 export const getChangedFields = <Values extends object>(
-  typed: Partial<Values>,
+  input: Partial<Values>,
   saved: Values,
 ): Partial<Values> =>
   Object.fromEntries(
-    Object.entries(typed).filter(
+    Object.entries(input).filter(
       // Treat null and '' as equal, because an emptied field contains '' where the record has null.
       ([name, value]) => !sameJsonContent(value ?? '', saved[name as keyof Values] ?? ''),
     ),

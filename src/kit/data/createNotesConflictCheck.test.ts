@@ -38,7 +38,7 @@ test.each<[string, SaveAttempt[]]>([
   ],
 ])('saving notes: %s', (_, presses) => {
   const check = createNotesConflictCheck()
-  const told = presses.map(([latest, typed, begun]) => {
+  const results = presses.map(([latest, typed, begun]) => {
     try {
       check(latest, typed, begun)
       return undefined
@@ -46,5 +46,5 @@ test.each<[string, SaveAttempt[]]>([
       return 'told'
     }
   })
-  expect(told).toEqual(presses.map(([, , , isTold]) => isTold))
+  expect(results).toEqual(presses.map(([, , , isTold]) => isTold))
 })

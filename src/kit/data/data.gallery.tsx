@@ -156,16 +156,16 @@ function CursorPaginationExample() {
 const NAILS = Array.from({ length: 500 }, (_, index) => `Nail ${index + 1}`)
 
 function InfiniteListExample() {
-  const growing = useIncrementallyRenderedList(NAILS, 'nails')
+  const renderedNails = useIncrementallyRenderedList(NAILS, 'nails')
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
     <div className="qv-gallery-scroll" role="region" aria-label="Nails" tabIndex={0}>
       <List>
-        {growing.items.map((nail) => (
+        {renderedNails.items.map((nail) => (
           <Row key={nail} title={nail} />
         ))}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedNails} />
     </div>
   )
 }
@@ -210,7 +210,7 @@ async function saveLadder(ladder: Ladder) {
   if (others.some(({ name }) => name === ladder.name)) throw nameTakenError
   const saved = { ...ladder, id: ladder.id || ladders.length + 1 }
   ladders = ladder.id
-    ? ladders.map((known) => (known.id === ladder.id ? saved : known))
+    ? ladders.map((each) => (each.id === ladder.id ? saved : each))
     : [...ladders, saved]
   return saved
 }
@@ -343,8 +343,8 @@ interface LadderFormProps {
 function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
   const form = useForm(
     ladder,
-    async (typed) => {
-      const saved = await saveLadder(typed)
+    async (values) => {
+      const saved = await saveLadder(values)
       await onSaved()
       return saved
     },
@@ -362,9 +362,9 @@ function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
 /** Demonstrates a form for a record that colleagues can change as well. */
 function FormUpdatedByColleagueExample() {
   const [ladder, setLadder] = useState({ height: '24 ft' })
-  const form = useForm(ladder, (typed) => {
-    setLadder(typed)
-    return typed
+  const form = useForm(ladder, (values) => {
+    setLadder(values)
+    return values
   })
   return (
     <form onSubmit={form.submit}>
@@ -384,11 +384,11 @@ let deliverResponse = () => {}
  */
 function ConcurrentEditExample() {
   const [shown, setShown] = useState(trailer)
-  const form = useForm(shown, async (typed, changed) => {
+  const form = useForm(shown, async (values, changed) => {
     await new Promise<void>((done) => (deliverRequest = done))
     trailer = { ...trailer, ...changed }
     await new Promise<void>((done) => (deliverResponse = done))
-    return typed
+    return values
   })
   const simulateChangeByOthers = () => {
     trailer = { ...trailer, driver: 'Leila' }

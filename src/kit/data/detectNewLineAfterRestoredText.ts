@@ -10,7 +10,7 @@ import { UNSEEN_MS } from '../page/typing.ts'
 export function detectNewLineAfterRestoredText(
   field: HTMLInputElement | null,
   restoredText: string,
-  onNewLine: (typed: string) => void,
+  onNewLine: (newText: string) => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
@@ -23,8 +23,10 @@ export function detectNewLineAfterRestoredText(
     // field changed earlier, the word would be inserted twice.
     if (event instanceof InputEvent && event.isComposing) return
     stopListeningForInput()
-    const typed = field.value.startsWith(restoredText) ? field.value.slice(restoredText.length) : ''
-    if (/^\S/.test(typed)) onNewLine(typed)
+    const newText = field.value.startsWith(restoredText)
+      ? field.value.slice(restoredText.length)
+      : ''
+    if (/^\S/.test(newText)) onNewLine(newText)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return

@@ -56,9 +56,9 @@ function mergeKeyOrder(first: ItemsByKey, other: ItemsByKey): string[] {
   const keys = [...first.keys()]
   let last = -1
   for (const key of other.keys()) {
-    const known = keys.indexOf(key)
-    if (known < 0) keys.splice(last + 1, 0, key)
-    last = known < 0 ? last + 1 : known
+    const index = keys.indexOf(key)
+    if (index < 0) keys.splice(last + 1, 0, key)
+    last = index < 0 ? last + 1 : index
   }
   return keys
 }

@@ -7,6 +7,6 @@ export function mergeSelectionWithLatest<Item>(
   before: readonly Item[],
   chosen: readonly Item[],
 ): Item[] {
-  const kept = latest.filter((item) => chosen.includes(item) || !before.includes(item))
-  return [...new Set([...kept, ...chosen.filter((item) => !before.includes(item))])]
+  const remaining = latest.filter((item) => chosen.includes(item) || !before.includes(item))
+  return [...new Set([...remaining, ...chosen.filter((item) => !before.includes(item))])]
 }

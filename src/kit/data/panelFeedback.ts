@@ -45,7 +45,7 @@ const pageFeedback = createPanelFeedback()
 export function usePanelFeedback(): PanelFeedback {
   const panel = use(WorkspaceContext)
   if (!panel) return pageFeedback
-  const known = feedbackByPanel.get(panel) ?? createPanelFeedback()
-  feedbackByPanel.set(panel, known)
-  return known
+  const feedback = feedbackByPanel.get(panel) ?? createPanelFeedback()
+  feedbackByPanel.set(panel, feedback)
+  return feedback
 }

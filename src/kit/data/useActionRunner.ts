@@ -78,10 +78,10 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
     setRunningActions([...running.current, name])
     const isRecentFailureOfOtherAction = ({ name: other, shownAt }: Failure) =>
       other !== name && performance.now() - shownAt <= MIN_ERROR_MS
-    setFailed((known) =>
-      known.every(isRecentFailureOfOtherAction)
-        ? known
-        : known.filter(isRecentFailureOfOtherAction),
+    setFailed((current) =>
+      current.every(isRecentFailureOfOtherAction)
+        ? current
+        : current.filter(isRecentFailureOfOtherAction),
     )
     const clearEarlierErrors = feedback.startAction()
     try {
@@ -94,7 +94,7 @@ export function useActionRunner(onRecordNotFound: () => unknown = reloadShownLis
       await reloadAfterNotFoundOrConflict(failure, onRecordNotFound)
       const latest = { name, record, reason, shownAt: performance.now() }
       if (!isAbortedRequest(failure))
-        setFailed((known) => [...known.filter(isRecentFailureOfOtherAction), latest])
+        setFailed((current) => [...current.filter(isRecentFailureOfOtherAction), latest])
       return false
     } finally {
       setRunningActions(running.current.toSpliced(running.current.indexOf(name), 1))

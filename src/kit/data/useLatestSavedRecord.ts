@@ -5,20 +5,20 @@ import { getChangedFields, omitFields, pickFields } from './changedFields.ts'
 import { useClock } from './useClock.ts'
 
 /**
- * The saved record: either the one that was passed to the form, or the one that `save` has returned
- * since.
+ * Returns the record as it is stored: either the one that was passed to the form, or the one that
+ * `save` has returned since. Call the returned function after each save, with its record and the
+ * names of the saved fields.
  */
 export function useLatestSavedRecord<Values extends object>(
   loadedRecord: Values,
   todayFieldName: (keyof Values & string) | false | undefined,
   hasInput: boolean,
 ) {
-  const [savedAnswer, setSavedAnswer] = useState<{ replacedRecord: Values; record: Values } | null>(
-    null,
-  )
-  const isNewer = savedAnswer !== null && !sameJsonContent(savedAnswer.replacedRecord, loadedRecord)
-  if (isNewer) setSavedAnswer(null)
-  const saved = savedAnswer && !isNewer ? savedAnswer.record : loadedRecord
+  /** The record of the last save. It replaces `replacedRecord` until a newer record is loaded. */
+  const [lastSave, setLastSave] = useState<{ replacedRecord: Values; record: Values } | null>(null)
+  const isOutdated = lastSave !== null && !sameJsonContent(lastSave.replacedRecord, loadedRecord)
+  if (isOutdated) setLastSave(null)
+  const saved = lastSave && !isOutdated ? lastSave.record : loadedRecord
   const day = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
@@ -27,28 +27,28 @@ export function useLatestSavedRecord<Values extends object>(
     // other date, such as one that was chosen for the previous record.
     const keepsDate = !todayFieldName || saved[todayFieldName] !== lastDay
     if (!keepsDate)
-      setSavedAnswer({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
+      setLastSave({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
   }
-  const latest = useRef(loadedRecord)
-  useLayoutEffect(() => void (latest.current = loadedRecord))
+  const latestLoadedRecord = useRef(loadedRecord)
+  useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
   function mergeSavedAndReloadedRecord(record: Values, savedFieldNames: readonly string[]) {
-    const loaded = latest.current
-    const changed = getChangedFields(loaded, loadedRecord)
-    // The record may have been reloaded during the save. If the reloaded record still has the old
-    // value of a field that was just saved, it is older than the save, so use the response of the
-    // save instead.
-    const byOthers = Object.keys(getChangedFields(changed, saved))
-    const unsaved = omitFields(
-      pickFields(getChangedFields(record, loaded), savedFieldNames),
-      byOthers,
+    // `loadedRecord` is from the start of the save. The record may have been reloaded since.
+    const reloadedRecord = latestLoadedRecord.current
+    const reloadedChanges = getChangedFields(reloadedRecord, loadedRecord)
+    // If the reloaded record still has the old value of a field that was just saved, it is older
+    // than the save, so use the response of the save instead.
+    const namesChangedByOthers = Object.keys(getChangedFields(reloadedChanges, saved))
+    const missingChanges = omitFields(
+      pickFields(getChangedFields(record, reloadedRecord), savedFieldNames),
+      namesChangedByOthers,
     )
-    const isLoadOutdated = Object.keys(unsaved).length > 0
+    const isReloadOutdated = Object.keys(missingChanges).length > 0
     // Keep changes by other users: fields that differ in the reloaded record, but weren't changed
     // by this save. They may be newer than the response.
     const ownFields = [...savedFieldNames, ...Object.keys(getChangedFields(record, loadedRecord))]
-    const changesByOthers = omitFields(changed, ownFields)
-    setSavedAnswer({
-      replacedRecord: isLoadOutdated ? loaded : loadedRecord,
+    const changesByOthers = omitFields(reloadedChanges, ownFields)
+    setLastSave({
+      replacedRecord: isReloadOutdated ? reloadedRecord : loadedRecord,
       record: { ...record, ...changesByOthers },
     })
   }

@@ -93,10 +93,12 @@ export function useQuickAddForm<Values extends object>(
    */
   function submitNewAndFailedLines(newLines: readonly Values[]) {
     stopWatchingTyping.current()
-    const others = failed.filter((line) => !newLines.some((each) => sameJsonContent(each, line)))
+    const linesToRetry = failed.filter(
+      (line) => !newLines.some((each) => sameJsonContent(each, line)),
+    )
     setFailed([])
     action.clearError()
-    for (const line of [...others, ...newLines]) submitLine(line)
+    for (const line of [...linesToRetry, ...newLines]) submitLine(line)
   }
 
   const { saving: _, ...form } = useForm(
@@ -120,10 +122,10 @@ export function useQuickAddForm<Values extends object>(
     stopWatchingTyping.current = detectNewLineAfterRestoredText(
       getFirstFormField(),
       String(line[firstField]),
-      (typed) => {
+      (newText) => {
         setFailed([line])
         form.discard()
-        form.change({ [firstField]: typed } as Partial<Values>)
+        form.change({ [firstField]: newText } as Partial<Values>)
       },
     )
   })

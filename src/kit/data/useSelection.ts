@@ -44,10 +44,10 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
   // Keep the same functions on every render, so that selecting a row doesn't re-render the others.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
-      setChosen((known) =>
-        all.every((id) => known.includes(id))
-          ? removeIds(all)(known)
-          : [...new Set([...known, ...all])].slice(0, Math.max(limit, known.length)),
+      setChosen((current) =>
+        all.every((id) => current.includes(id))
+          ? removeIds(all)(current)
+          : [...new Set([...current, ...all])].slice(0, Math.max(limit, current.length)),
       ),
     [limit],
   )

@@ -6,7 +6,7 @@ import { useForm, type FormOptions } from './useForm.ts'
 /**
  * A form for records whose versions are compared by the service:
  *
- *     const { form, base } = useVersionedForm(latest, createDraft, (typed, lead) => saveLead(lead, typed))
+ *     const { form, base } = useVersionedForm(latest, createDraft, (values, lead) => saveLead(lead, values))
  *
  * It saves over the version that the user began with (`base`), so that the service can detect
  * changes by others. After such a conflict, the next save is based on the latest version. After a
@@ -16,26 +16,29 @@ import { useForm, type FormOptions } from './useForm.ts'
 export function useVersionedForm<Data, Values extends object>(
   latest: Data,
   getValues: (record: Data) => Values,
-  save: (typed: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
+  save: (values: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
   options?: VersionedFormOptions<Data, Values>,
 ) {
   const kept = options?.kept
   const [versions, setVersions] = useState(() => {
-    const isTyped = kept && Object.keys(kept.store.getState()).length > 0
-    const before = isTyped ? (kept.base.getState() as Versions<Data> | undefined) : undefined
-    return before ?? { base: latest, seen: latest, followsLatest: false }
+    const hasKeptInput = kept && Object.keys(kept.store.getState()).length > 0
+    const keptVersions = hasKeptInput
+      ? (kept.base.getState() as Versions<Data> | undefined)
+      : undefined
+    return keptVersions ?? { base: latest, seen: latest, followsLatest: false }
   })
   const { base, seen, followsLatest } = versions
   useLayoutEffect(() => kept?.base.setState(versions, true), [kept, versions])
-  const switchToLatestVersion = () => setVersions((known) => ({ ...known, followsLatest: true }))
+  const switchToLatestVersion = () =>
+    setVersions((current) => ({ ...current, followsLatest: true }))
   const form = useForm(
     getValues(base),
-    async (typed, changed) => {
+    async (values, changed) => {
       try {
-        const record = await save(typed, base, changed)
+        const record = await save(values, base, changed)
         if (record === undefined) {
           switchToLatestVersion()
-          return typed
+          return values
         }
         setVersions({
           base: record,

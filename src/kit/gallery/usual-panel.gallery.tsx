@@ -228,8 +228,8 @@ interface ExpenseDialogProps {
 function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
   const form = useForm(
     expense,
-    async (typed) => {
-      const saved = await saveExpense(typed)
+    async (values) => {
+      const saved = await saveExpense(values)
       await onSaved()
       return saved
     },

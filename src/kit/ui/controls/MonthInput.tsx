@@ -48,18 +48,18 @@ function NativeMonthField({ label, field, value, onChange }: MonthFieldProps) {
    * Value of the field while the user is editing it. An incomplete month isn't passed on, so the
    * field would otherwise jump back to the previous month.
    */
-  const [typed, setTyped] = useState<string | null>(null)
+  const [typedMonth, setTypedMonth] = useState<string | null>(null)
   return (
     <input
       type="month"
       aria-label={label}
       data-panel-field={field}
-      value={typed ?? value}
+      value={typedMonth ?? value}
       onChange={({ target }) => {
-        setTyped(target.value)
+        setTypedMonth(target.value)
         onChange(target.value)
       }}
-      onBlur={() => setTyped(null)}
+      onBlur={() => setTypedMonth(null)}
     />
   )
 }

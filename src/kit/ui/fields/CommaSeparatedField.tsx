@@ -20,20 +20,20 @@ interface ListFieldProps
 
 /** Several values, separated by commas. The text isn't reformatted until the field is left. */
 export function CommaSeparatedField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null)
+  const [typedText, setTypedText] = useState<string | null>(null)
   const parseCommaSeparatedValues = (text: string) =>
     splitCommaSeparatedValues(text).slice(0, limit)
   // If the values have changed elsewhere, they replace the typed text.
   const isInputCurrent =
-    typed !== null && parseCommaSeparatedValues(typed).join('\n') === value.join('\n')
+    typedText !== null && parseCommaSeparatedValues(typedText).join('\n') === value.join('\n')
   const control = {
     ...rest,
-    value: isInputCurrent ? typed : value.join(', '),
+    value: isInputCurrent ? typedText : value.join(', '),
     onChange(text: string) {
-      setTyped(text)
+      setTypedText(text)
       onChange(parseCommaSeparatedValues(text))
     },
-    onBlur: () => setTyped(null),
+    onBlur: () => setTypedText(null),
   }
   return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
 }

@@ -58,11 +58,11 @@ export function DateInput(props: DateInputProps) {
   const { type, field, reportsOnBlur, periodStart, value: savedValue, onChange, ...input } = props
   const [unreportedValue, setUnreportedValue] = useState<string | null>(null)
   const value = unreportedValue ?? savedValue
-  const [typed, setTyped] = useState<TypedDate | null>(null)
+  const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
   const typedParts = useRef(NO_TYPED_PARTS)
-  if (typed?.wasLeft && value) setTyped(null)
-  const isIncomplete = typed?.date === null
-  const isInvalid = isIncomplete && typed.wasLeft
+  if (typedDate?.wasLeft && value) setTypedDate(null)
+  const isIncomplete = typedDate?.date === null
+  const isInvalid = isIncomplete && typedDate.wasLeft
 
   const handleDateEntered = (date: string) => {
     if (reportsOnBlur) setUnreportedValue(date)
@@ -72,14 +72,14 @@ export function DateInput(props: DateInputProps) {
     const parts = getNativeDatePartOrder()
     const date = text && parts && parseTypedDate(text, previousValue, type, parts, periodStart)
     const untypedParts = parts ? formatUntypedDateParts(text, date, type, parts) : ''
-    setTyped({ text, untypedParts, date, previousValue, wasLeft: false })
+    setTypedDate({ text, untypedParts, date, previousValue, wasLeft: false })
     if (date !== null) handleDateEntered(date)
   }
   const reportFinalDate = () => {
     typedParts.current = NO_TYPED_PARTS
     // Save what the user sees, even if the value has changed elsewhere since.
-    const finalValue = isIncomplete ? '' : expandTwoDigitYear(typed?.date ?? value)
-    setTyped(isIncomplete && !reportsOnBlur ? { ...typed, wasLeft: true } : null)
+    const finalValue = isIncomplete ? '' : expandTwoDigitYear(typedDate?.date ?? value)
+    setTypedDate(isIncomplete && !reportsOnBlur ? { ...typedDate, wasLeft: true } : null)
     setUnreportedValue(null)
     if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
   }
@@ -88,8 +88,8 @@ export function DateInput(props: DateInputProps) {
    * Returns whether a space was added.
    */
   const addSpaceAfterTypedDate = () => {
-    if (!typed || type !== 'datetime-local' || /^$|\s/.test(typed.text)) return false
-    parseAndReportDate(`${typed.text} `, typed.previousValue)
+    if (!typedDate || type !== 'datetime-local' || /^$|\s/.test(typedDate.text)) return false
+    parseAndReportDate(`${typedDate.text} `, typedDate.previousValue)
     return true
   }
   const handleTextKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -111,30 +111,30 @@ export function DateInput(props: DateInputProps) {
     const text = parts && getDateTextAfterKeyPress(key, typedParts.current, { type, value, parts })
     if (!text) return
     event.preventDefault()
-    parseAndReportDate(text, typedParts.current.before)
+    parseAndReportDate(text, typedParts.current.previousValue)
   }
   return (
     <>
       <input
         autoComplete="off"
         {...input}
-        type={typed ? 'text' : type}
+        type={typedDate ? 'text' : type}
         // Keeps the text field as narrow as the native one.
         size={13}
         // Tells screen reader users which parts of the date are missing. Sighted users see these
         // parts at the end of the field.
         ref={(control) =>
           control?.setCustomValidity(
-            isIncomplete ? `${INCOMPLETE_MESSAGES[type]} ${typed.untypedParts}`.trimEnd() : '',
+            isIncomplete ? `${INCOMPLETE_MESSAGES[type]} ${typedDate.untypedParts}`.trimEnd() : '',
           )
         }
-        value={typed ? typed.text : value}
+        value={typedDate ? typedDate.text : value}
         data-panel-field={field}
         aria-invalid={input['aria-invalid'] || isInvalid || undefined}
         data-qv-unfinished={isIncomplete || undefined}
         onChange={({ target }) =>
-          typed
-            ? parseAndReportDate(target.value, typed.previousValue)
+          typedDate
+            ? parseAndReportDate(target.value, typedDate.previousValue)
             : handleDateEntered(target.value)
         }
         onPointerDown={(event) => {
@@ -143,7 +143,7 @@ export function DateInput(props: DateInputProps) {
           input.onPointerDown?.(event)
         }}
         onFocus={(event) => {
-          if (typed) setTyped({ ...typed, wasLeft: false })
+          if (typedDate) setTypedDate({ ...typedDate, wasLeft: false })
           input.onFocus?.(event)
         }}
         onBlur={(event) => {
@@ -152,12 +152,12 @@ export function DateInput(props: DateInputProps) {
         }}
         onKeyDown={(event) => {
           const isForField = !input.readOnly && !hasModifierKey(event)
-          if (isForField && typed) handleTextKeyDown(event)
+          if (isForField && typedDate) handleTextKeyDown(event)
           else if (isForField) handleDatePartKeyDown(event)
           input.onKeyDown?.(event)
         }}
       />
-      {typed && <output>{typed.untypedParts}</output>}
+      {typedDate && <output>{typedDate.untypedParts}</output>}
     </>
   )
 }

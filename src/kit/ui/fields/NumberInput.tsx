@@ -95,8 +95,8 @@ export function NumberInput(props: NumberInputProps) {
     ...rest
   } = props
   const { min = -Infinity, max = Infinity, step = 1, isMoney = step === 0.01, ...input } = rest
-  const [typed, setTyped] = useState<TypedNumber | null>(null)
-  const currentInput = typed && typed.reportedValue === value ? typed : null
+  const [typedNumber, setTypedNumber] = useState<TypedNumber | null>(null)
+  const currentInput = typedNumber && typedNumber.reportedValue === value ? typedNumber : null
   const displayedText = currentInput && currentInput.text
   const number = toNumber(currentInput ? currentInput.digits : value)
   const isIncomplete = number === null && Boolean(displayedText)
@@ -120,7 +120,7 @@ export function NumberInput(props: NumberInputProps) {
     return text !== '' || valueIfEmpty !== undefined || (!isTextValue && Boolean(props.required))
   }
   const updateAndReportInput = (text: string, digits: string | null, hasGeneratedPoint: boolean) =>
-    setTyped({
+    setTypedNumber({
       text,
       digits,
       hasGeneratedPoint,
@@ -131,14 +131,14 @@ export function NumberInput(props: NumberInputProps) {
     // The number was already reported while the user was typing, so only tidy its text: "1,50"
     // becomes "1.50".
     if (!reportsOnBlur && !checksRangeOnBlur && valueIfEmpty === undefined) {
-      setTyped({
+      setTypedNumber({
         ...currentInput,
         text: currentInput.digits ?? currentInput.text,
         hasGeneratedPoint: true,
       })
       return
     }
-    setTyped(null)
+    setTypedNumber(null)
     // Invalid text is replaced by the previous number.
     const finalNumber = number ?? (displayedText === '' ? (valueIfEmpty ?? null) : toNumber(value))
     const clampedNumber = finalNumber === null ? null : clampToRange(finalNumber)

@@ -22,10 +22,10 @@ export function RenameForm(props: RenameFormProps) {
   const { label, name, onSave, onClose, maxLength, field } = props
   const form = useForm(
     { name },
-    async (typed, _changed, saved) => {
-      const next = typed.name.trim()
+    async (values, _changed, saved) => {
+      const next = values.name.trim()
       if (next !== saved.name) await onSave(next)
-      return typed
+      return values
     },
     { onSaved: onClose },
   )

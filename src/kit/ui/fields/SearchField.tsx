@@ -71,21 +71,21 @@ function useDebouncedSearchInput(
   debounceMs: number,
   submitsForm: boolean,
 ) {
-  const [typed, setTyped] = useState({ text: value, reportedText: value })
+  const [input, setInput] = useState({ text: value, reportedText: value })
   /**
    * Whether the typed text still belongs to `value`. If not, `value` was changed elsewhere, for
    * example with "Clear", and is displayed instead of the typed text.
    */
-  const isCurrent = normalizeSpaces(typed.reportedText).trim() === normalizeSpaces(value).trim()
+  const isCurrent = normalizeSpaces(input.reportedText).trim() === normalizeSpaces(value).trim()
   const reportSearchText = (text: string) => {
     const next = normalizeSpaces(text)
-    setTyped({ text, reportedText: text })
+    setInput({ text, reportedText: text })
     if (next !== value) onChange(next)
   }
   // Call the latest `onChange`: if the user is clicking something, the search text is only reported
   // after the click, which may have changed other filters.
   const reportNow = useStableCallback(() => {
-    if (typed.text !== typed.reportedText) reportSearchText(isCurrent ? typed.text : value)
+    if (input.text !== input.reportedText) reportSearchText(isCurrent ? input.text : value)
   })
   // Wait until a click is complete. Otherwise, a row that the user clicks right after typing could
   // disappear before the click.
@@ -93,17 +93,17 @@ function useDebouncedSearchInput(
   useEffect(() => {
     const timer = setTimeout(() => afterClick(reportNow), debounceMs)
     return () => clearTimeout(timer)
-  }, [typed.text, debounceMs, afterClick, reportNow])
+  }, [input.text, debounceMs, afterClick, reportNow])
 
   return {
     // Show the typed text instead of the value, so that the user can type a space and the next
     // word, even if the caller trims the value.
-    value: isCurrent ? typed.text : value,
+    value: isCurrent ? input.text : value,
     onChange({ target }: { target: HTMLInputElement }) {
       const text = target.value
       if (debounceMs === 0 || text === '') reportSearchText(text)
       else
-        setTyped(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
+        setInput(({ reportedText }) => ({ text, reportedText: isCurrent ? reportedText : value }))
     },
     onBlur: () => afterClick(reportNow),
     onKeyDown(event: KeyboardEvent) {

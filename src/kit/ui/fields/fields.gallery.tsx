@@ -87,10 +87,10 @@ export default {
   examples: {
     'A form that saves': () => {
       const [company, setCompany] = useState(COMPANY)
-      const form = useForm(company, (typed) => {
-        if (/\d/.test(typed.name)) throw NO_DIGITS
-        setCompany(typed)
-        return typed
+      const form = useForm(company, (values) => {
+        if (/\d/.test(values.name)) throw NO_DIGITS
+        setCompany(values)
+        return values
       })
       return (
         <form className="qv-gallery-form" onSubmit={form.submit}>
@@ -109,9 +109,9 @@ export default {
     },
     'A form that fills a panel': () => {
       const [reminder, setReminder] = useState(REMINDER)
-      const form = useForm(reminder, (typed) => {
-        setReminder(typed)
-        return typed
+      const form = useForm(reminder, (values) => {
+        setReminder(values)
+        return values
       })
       return (
         <>
@@ -240,10 +240,10 @@ export default {
       const closeCompanyForm = () => setOpen(false)
       const form = useForm(
         company,
-        (typed) => {
-          if (/\d/.test(typed.name)) throw NO_DIGITS
-          setCompany(typed)
-          return typed
+        (values) => {
+          if (/\d/.test(values.name)) throw NO_DIGITS
+          setCompany(values)
+          return values
         },
         { onSaved: closeCompanyForm },
       )

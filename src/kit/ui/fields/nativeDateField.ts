@@ -8,24 +8,27 @@ interface TypedParts {
    */
   digits: string
   /** The field's value before the user typed these digits. */
-  before: string
+  previousValue: string
 }
 
-export const NO_TYPED_PARTS: TypedParts = { digits: '', before: '' }
+export const NO_TYPED_PARTS: TypedParts = { digits: '', previousValue: '' }
 
 export function getTypedPartsAfterKeyPress(
-  { digits, before }: TypedParts,
+  { digits, previousValue }: TypedParts,
   { key, shiftKey }: { key: string; shiftKey: boolean },
   value: string,
 ): TypedParts {
   // Keep the value from before the first digit, because the field has no value while a part of the
   // date is missing.
   if (/^\d$/.test(key))
-    return { digits: digits + key, before: digits.trim() ? before : value || before }
-  if (/^(Tab|ArrowRight)$/.test(key) && !shiftKey) return { digits: `${digits} `, before }
-  if (/^(Tab|ArrowLeft)$/.test(key)) return { digits: '', before }
-  if (/^(Backspace|Delete)$/.test(key)) return { digits: digits.replace(/\d+$/, ''), before }
-  return { digits, before }
+    return {
+      digits: digits + key,
+      previousValue: digits.trim() ? previousValue : value || previousValue,
+    }
+  if (/^(Tab|ArrowRight)$/.test(key) && !shiftKey) return { digits: `${digits} `, previousValue }
+  if (/^(Tab|ArrowLeft)$/.test(key)) return { digits: '', previousValue }
+  if (/^(Backspace|Delete)$/.test(key)) return { digits: digits.replace(/\d+$/, ''), previousValue }
+  return { digits, previousValue }
 }
 
 /**
@@ -35,7 +38,7 @@ export function getTypedPartsAfterKeyPress(
  */
 export function getDateTextAfterKeyPress(
   key: string,
-  { digits, before }: TypedParts,
+  { digits, previousValue }: TypedParts,
   { type, value, parts }: { type: TimeType; value: string; parts: DateParts },
 ): string | null {
   // After a four-digit year, Chrome's native field moves to the hour automatically, so pressing Tab
@@ -49,7 +52,7 @@ export function getDateTextAfterKeyPress(
   if (!/^[-/.,:]$/.test(key)) return null
   // A period can follow a part of a date or an hour. If the typed digits have changed the time in
   // the field's value, they are an hour.
-  const isHour = value !== '' && value.slice(10) !== before.slice(10)
+  const isHour = value !== '' && value.slice(10) !== previousValue.slice(10)
   if (type !== 'time' && key !== ':' && !(key === '.' && isHour))
     return /^(\d\d?|(19|20)\d\d)$/.test(digits) ? digits + key : null
   const [, date, hour] = DATE_AND_HOUR.exec(digits) ?? []
@@ -57,7 +60,7 @@ export function getDateTextAfterKeyPress(
   if (type === 'time') return hour + key
   // If only an hour was typed, the browser may have read it as a month. Use the date from before
   // the user typed it.
-  const knownDate = digits.trim() === hour ? before : value
+  const knownDate = digits.trim() === hour ? previousValue : value
   const day = knownDate ? formatDateInFieldOrder(expandTwoDigitYear(knownDate), parts) : date
   return day ? `${day} ${hour}${key}` : null
 }

@@ -6,7 +6,7 @@ import { splitHeaderChildren } from './splitHeaderChildren.ts'
 
 const title = element('h2', null, 'Quotes')
 const note = element(HeaderNote, null, 'Three are waiting')
-const kept = element(HeaderNote, { preserve: true }, 'Three are waiting')
+const preservedNote = element(HeaderNote, { preserve: true }, 'Three are waiting')
 const add = element('button', null, 'Add')
 const Chart = (_props: { onPick?: () => void }) => element('svg')
 const Named = Object.assign(() => element('i'), { displayName: 'PlannerMenu' })
@@ -20,7 +20,7 @@ test.each<[string, ReactNode, string, string]>([
   ],
   [
     'a note with `preserve` counts as an action',
-    [title, kept],
+    [title, preservedNote],
     '<h2>Quotes</h2>',
     '<p>Three are waiting</p>',
   ],

@@ -17,9 +17,9 @@ export default {
       const [open, setOpen] = useState('')
       const [tells, setTells] = useState(false)
       const [project, setProject] = useState({ name: 'Harbor Street' })
-      const saveProject = (typed: typeof project) => {
-        setProject(typed)
-        return typed
+      const saveProject = (newProject: typeof project) => {
+        setProject(newProject)
+        return newProject
       }
       const form = useForm(project, saveProject, { onSaved: () => setOpen('') })
       return (

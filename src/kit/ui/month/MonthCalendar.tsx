@@ -155,18 +155,18 @@ function MonthAgendaList({ label, month, entries, empty }: ViewProps) {
         .toSorted((one, other) => one.day.localeCompare(other.day)),
     [entries, month],
   )
-  const growing = useIncrementallyRenderedList(monthEntries, month)
+  const renderedEntries = useIncrementallyRenderedList(monthEntries, month)
   if (!entries) return <Skeleton />
   if (monthEntries.length === 0) return <EmptyState icon="calendar" title={empty} />
   return (
     <div role="group" aria-label={`${label} by day`}>
-      {[...groupEntriesByDay(growing.items)].map(([day, dayEntries]) => (
+      {[...groupEntriesByDay(renderedEntries.items)].map(([day, dayEntries]) => (
         <section key={day} className="qv-month-list" aria-label={formatWeekdayAndDate(day)}>
           <h3>{formatCalendarDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h3>
           <DayList entries={dayEntries} />
         </section>
       ))}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedEntries} />
     </div>
   )
 }

@@ -7,7 +7,7 @@ test.each([
   [9000, { width: 3000, height: 100 }, 4096],
 ])(
   'with a preferred width of %s pixels, the bitmap of a PDF page of the size %o is %s pixels wide',
-  (wanted, page, given) => {
-    expect(limitPageBitmapWidth(wanted, page)).toBeCloseTo(given)
+  (preferredWidth, page, width) => {
+    expect(limitPageBitmapWidth(preferredWidth, page)).toBeCloseTo(width)
   },
 )

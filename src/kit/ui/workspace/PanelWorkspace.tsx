@@ -26,7 +26,7 @@ export interface PanelWorkspaceProps {
 }
 
 const NO_SELECTION = {}
-const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], kept: false }
+const NO_NOTICES: WorkspaceNotices = { stale: false, failed: [], hasBlockedNavigation: false }
 
 /**
  * Wraps the content of each panel. Tells the assistant what the panel shows, and reloads the panel
@@ -74,7 +74,7 @@ export function PanelWorkspace({
           The latest information could not be loaded. Reopen this panel to try again.
         </PanelWorkspaceNotice>
       )}
-      {notices.kept && (
+      {notices.hasBlockedNavigation && (
         <PanelWorkspaceNotice tone="info">
           This panel stayed open because it has unsaved changes. Save or discard them, then try
           again.
