@@ -44,13 +44,17 @@ function setUp() {
     return open()
   }
   const createGoalsHost = () => createHostForPanel(app, host, 'goals')
-  return { app, panels, type, host, prefill, own: createGoalsHost, settled: finishTransitions }
+  return { app, panels, type, host, prefill, createGoalsHost, finishTransitions }
 }
 
-test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
+test.each<[string, (fixture: ReturnType<typeof setUp>) => void, string[]]>([
   ['closing the panel', ({ host }) => host.close('goals'), []],
   ['opening another panel', ({ host }) => host.open('plans'), ['plans']],
-  ['opening a related panel', ({ own }) => own().openRelated('plans'), ['plans']],
+  [
+    'opening a related panel',
+    ({ createGoalsHost }) => createGoalsHost().openRelated('plans'),
+    ['plans'],
+  ],
   [
     'going to a conversation that the panel covers',
     ({ app }) => showChatAndNavigate(app, () => {}),
@@ -59,17 +63,17 @@ test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
 ])(
   '%s asks about a panel’s unsaved input only once, even if several forms are edited',
   (_way, leave, then) => {
-    const way = setUp()
-    way.panels.open('goals')
-    way.app.layout.toggleExpanded('goals')
-    way.type('goals')
-    way.type('goals')
-    leave(way)
-    expect(way.settled()).toEqual(['goals'])
-    expect(way.panels.getNavigationCount()).toBe(0)
+    const fixture = setUp()
+    fixture.panels.open('goals')
+    fixture.app.layout.toggleExpanded('goals')
+    fixture.type('goals')
+    fixture.type('goals')
+    leave(fixture)
+    expect(fixture.finishTransitions()).toEqual(['goals'])
+    expect(fixture.panels.getNavigationCount()).toBe(0)
     answer = true
-    leave(way)
-    expect(way.settled()).toEqual(then)
+    leave(fixture)
+    expect(fixture.finishTransitions()).toEqual(then)
     expect(asked).toEqual([GOALS, GOALS])
   },
 )
@@ -87,7 +91,7 @@ test('closing a panel with unsaved input shows the confirmation text of the edit
 })
 
 test('closing a panel doesn’t ask for confirmation if its input was discarded or reverted, or is being saved', () => {
-  const { panels, type, host, settled } = setUp()
+  const { panels, type, host, finishTransitions } = setUp()
   panels.open('goals')
   let isDirty = true
   type('goals', { isDirty: () => isDirty })
@@ -95,7 +99,7 @@ test('closing a panel doesn’t ask for confirmation if its input was discarded 
   type('goals').discard()
   isDirty = false
   expect(host.close('goals')).toBe(true)
-  expect(settled()).toEqual([])
+  expect(finishTransitions()).toEqual([])
   expect(asked).toEqual([])
 })
 
@@ -110,36 +114,36 @@ test('closing a panel asks for confirmation if a form reports unsaved input agai
 })
 
 test('a link to an open panel with unsaved input only brings the panel to the front', () => {
-  const { panels, type, host, settled } = setUp()
+  const { panels, type, host, finishTransitions } = setUp()
   panels.open('goals', { focusGoalId: 3 })
   panels.open('plans')
   type('goals')
   host.open('goals', { focusGoalId: 4 })
-  expect(settled()).toEqual(['plans', 'goals'])
+  expect(finishTransitions()).toEqual(['plans', 'goals'])
   expect(panels.getState().goals).toMatchObject({ target: { focusGoalId: 3 }, raiseCount: 1 })
   expect(asked).toEqual([])
 })
 
 test('a late response in a panel doesn’t navigate back if the user has already left the panel', () => {
-  const { panels, host, app, settled } = setUp()
+  const { panels, host, app, finishTransitions } = setUp()
   panels.open('contact_view', { contactId: 3, backTo: 'list' })
   const contact = createHostForPanel(app, host, 'contact_view')
   host.open('plans')
   contact.goBack()
-  expect(settled()).toEqual(['plans'])
+  expect(finishTransitions()).toEqual(['plans'])
 })
 
 test('closeAndPrefill fills in the message field only if the user lets the panel close, and prefillBeside leaves the panel open on wide screens', () => {
-  const { panels, type, prefill, own, settled } = setUp()
+  const { panels, type, prefill, createGoalsHost, finishTransitions } = setUp()
   panels.open('goals')
-  const goals = own()
+  const goals = createGoalsHost()
   type('goals')
   goals.closeAndPrefill('kept')
   goals.prefillBeside('beside')
-  expect(settled()).toEqual(['goals'])
+  expect(finishTransitions()).toEqual(['goals'])
   answer = true
   goals.closeAndPrefill('left')
-  expect(settled()).toEqual([])
+  expect(finishTransitions()).toEqual([])
   expect(prefill.mock.calls.map(([text]) => text)).toEqual(['beside', 'left'])
 })
 
@@ -274,14 +278,14 @@ test('a closed panel is removed when its last save has ended, even if its form w
 })
 
 test('if a save fails after the user has left a panel, the panel reopens as it was, even if a link was about to open another record in it', () => {
-  const { app, panels, type, host, own, settled } = setUp()
+  const { app, panels, type, host, createGoalsHost, finishTransitions } = setUp()
   panels.open('goals')
   const text = type('goals', { isSaving: () => true, delaysLeaving: () => true })
-  own().openRelated('plans')
+  createGoalsHost().openRelated('plans')
   vi.runAllTimers()
   createHostForPanel(app, host, 'plans').openRelated('goals', { focusGoalId: 4 })
   panels.getInputTracker('goals')?.handleSaveEnd(text, false)
-  expect(settled()).toEqual(['goals'])
+  expect(finishTransitions()).toEqual(['goals'])
   expect(panels.getState().goals).toMatchObject({
     saveAfterClosing: 'none',
     target: { focusGoalId: null },

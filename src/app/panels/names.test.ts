@@ -53,15 +53,15 @@ test('a panel that needs a target, such as a design, doesn’t open without one'
 test('the dashboard’s link to messages opens the messages menu after all panels have closed', () => {
   vi.useFakeTimers()
   vi.stubGlobal('window', new EventTarget())
-  const heard = vi.fn()
-  window.addEventListener('quorvin:open-messages', heard)
+  const listener = vi.fn()
+  window.addEventListener('quorvin:open-messages', listener)
   const { app, panels, open } = createTestApp()
   panels.open('plans')
   getDashboardLinkHandler(app, 'messages')?.()
   expect(open()).toEqual([])
-  expect(heard).not.toHaveBeenCalled()
+  expect(listener).not.toHaveBeenCalled()
   vi.runAllTimers()
-  expect(heard).toHaveBeenCalledOnce()
+  expect(listener).toHaveBeenCalledOnce()
 })
 
 test.each<[string, Role, object[]]>([

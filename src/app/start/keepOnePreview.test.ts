@@ -10,15 +10,15 @@ function createCodeView() {
   const listeners = new Set<() => void>()
   const show = (content: object | null) => {
     splitView = content
-    for (const heard of listeners) heard()
+    for (const listener of listeners) listener()
   }
   return {
     show,
     getState: () => ({ splitView }),
     closeSplitView: () => show(null),
-    subscribe(heard: () => void) {
-      listeners.add(heard)
-      return () => listeners.delete(heard)
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
     },
   }
 }

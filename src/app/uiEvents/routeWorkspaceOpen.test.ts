@@ -122,13 +122,13 @@ test.each<[event: Partial<UiEvent>, panel: PanelId, target: object, startsAnew: 
 
 test('the assistant can switch the tab of an open panel, unless the panel has unsaved input', () => {
   const { panels, type, route } = setUp()
-  const heard = vi.fn()
-  onTestFinished(tabRequests.registerHandler('system_settings', heard))
+  const handler = vi.fn()
+  onTestFinished(tabRequests.registerHandler('system_settings', handler))
   panels.open('account_settings')
   route({ panel: 'system_settings', tab: 'brand' })
   type('account_settings')
   route({ panel: 'system_settings', tab: 'general' })
-  expect(heard.mock.calls).toEqual([['brand']])
+  expect(handler.mock.calls).toEqual([['brand']])
   expect(panels.getState().account_settings?.openCount).toBe(1)
 })
 

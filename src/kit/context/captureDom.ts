@@ -143,8 +143,8 @@ type VisibleRanges = Map<Element, { top: number; bottom: number }>
  */
 export function isElementInView(element: Element, ranges: VisibleRanges = new Map()): boolean {
   const { top, bottom } = getVisibleVerticalRange(element.parentElement, ranges)
-  const own = element.getBoundingClientRect()
-  return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
+  const box = element.getBoundingClientRect()
+  return box.bottom > top && box.top < bottom && box.right > 0 && box.left < window.innerWidth
 }
 
 /**

@@ -30,7 +30,7 @@ afterEach(() => {
 function setUp() {
   const panel = createUnsavedInputTracker(() => true)
   const part = createNestedUnsavedInputTracker(panel)
-  const gone: string[] = []
+  const destinations: string[] = []
   const add = (facts: Partial<UnsavedInputFacts> = {}) => {
     let isSaving = facts.delaysLeaving !== undefined
     const text = createUnsavedInputState()
@@ -51,19 +51,20 @@ function setUp() {
       },
     }
   }
-  const leave = (way: string, from = panel) => from.confirmLeave(() => gone.push(way))
-  return { panel, part, gone, add, leave }
+  const leave = (destination: string, from = panel) =>
+    from.confirmLeave(() => destinations.push(destination))
+  return { panel, part, destinations, add, leave }
 }
 
 const SAVED = { delaysLeaving: () => true }
 
 test('if no save is pending, the user can leave immediately, and is only asked about unsaved input', () => {
-  const { part, gone, add, leave } = setUp()
+  const { part, destinations, add, leave } = setUp()
   leave('first')
   add({ question: 'Discard this trip?' })
   answer = false
   leave('second', part)
-  expect(gone).toEqual(['first'])
+  expect(destinations).toEqual(['first'])
   expect(asked).toEqual(['Discard this trip?'])
 })
 
@@ -71,55 +72,55 @@ test.each([
   ['happens once it has succeeded', true, ['back']],
   ['is canceled if it fails', false, []],
 ])('leaving during a save %s', async (_, hasWorked, then) => {
-  const { gone, add, leave } = setUp()
+  const { destinations, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
-  expect(gone).toEqual([])
+  expect(destinations).toEqual([])
   await trip.end(hasWorked)
-  expect(gone).toEqual(then)
+  expect(destinations).toEqual(then)
   expect(asked).toEqual([])
 })
 
 test('a second attempt to leave replaces the first, even if the second one doesn’t have to wait for a save', async () => {
-  const { panel, gone, add, leave } = setUp()
+  const { panel, destinations, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
   leave('other')
   await trip.end(true)
-  expect(gone).toEqual(['other'])
+  expect(destinations).toEqual(['other'])
 
   const next = add(SAVED)
   leave('back')
   leave('tab', createNestedUnsavedInputTracker(panel))
   await next.end(true)
-  expect(gone).toEqual(['other', 'tab'])
+  expect(destinations).toEqual(['other', 'tab'])
 })
 
 test('leaving waits until all pending saves have ended and the code that awaited them has run', async () => {
-  const { gone, add, leave } = setUp()
+  const { destinations, add, leave } = setUp()
   const [trip, sign] = [add(SAVED), add(SAVED)]
   leave('back')
   await trip.end(true)
-  expect(gone).toEqual([])
+  expect(destinations).toEqual([])
   const ended = sign.end(true)
-  gone.push('saved')
+  destinations.push('saved')
   await ended
-  expect(gone).toEqual(['saved', 'back'])
+  expect(destinations).toEqual(['saved', 'back'])
 })
 
 test('if the user types while a pending save delays leaving, they are asked before the new text is discarded', async () => {
-  const { gone, add, leave } = setUp()
+  const { destinations, add, leave } = setUp()
   const trip = add(SAVED)
   leave('back')
   add()
   answer = false
   await trip.end(true)
-  expect(gone).toEqual([])
+  expect(destinations).toEqual([])
   expect(asked).toHaveLength(1)
 })
 
 test('leaving during a slow save shows a notice, and later offers to leave without waiting', async () => {
-  const { panel, gone, add, leave } = setUp()
+  const { panel, destinations, add, leave } = setUp()
   const trip = add(SAVED)
   const { store, leaveNow } = panel.pendingLeave
   leave('back')
@@ -130,28 +131,28 @@ test('leaving during a slow save shows a notice, and later offers to leave witho
   vi.advanceTimersByTime(7600)
   expect(store.getState().waiting).toBe('canLeave')
   leaveNow()
-  expect(gone).toEqual(['back'])
+  expect(destinations).toEqual(['back'])
   expect(store.getState().waiting).toBeNull()
   await trip.end(false)
-  expect(gone).toEqual(['back'])
+  expect(destinations).toEqual(['back'])
 })
 
 test('leaving without waiting for a save still asks about text that was typed during the save', () => {
-  const { panel, gone, add, leave } = setUp()
+  const { panel, destinations, add, leave } = setUp()
   add({ delaysLeaving: () => true, isSaving: () => false })
   leave('back')
   answer = false
   panel.pendingLeave.leaveNow()
-  expect(gone).toEqual([])
+  expect(destinations).toEqual([])
   expect(asked).toHaveLength(1)
 })
 
 test('if a form’s unsaved text is kept by another view, the user is asked about it only when that view is closed, too', () => {
-  const { panel, part, gone, add, leave } = setUp()
+  const { panel, part, destinations, add, leave } = setUp()
   const keptIn = {}
   add({ keptIn })
   leave('other form', part)
-  expect(gone).toEqual(['other form'])
+  expect(destinations).toEqual(['other form'])
   expect(asked).toEqual([])
 
   const container = createUnsavedInputState()
@@ -159,6 +160,6 @@ test('if a form’s unsaved text is kept by another view, the user is asked abou
   panel.add(container)
   answer = false
   leave('list')
-  expect(gone).toEqual(['other form'])
+  expect(destinations).toEqual(['other form'])
   expect(asked).toHaveLength(1)
 })

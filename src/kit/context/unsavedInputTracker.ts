@@ -134,6 +134,6 @@ function confirmDiscardInputs(
   discardedInputs: readonly UnsavedInput[],
   question = 'Discard unsaved changes?',
 ): boolean {
-  const own = discardedInputs.map((input) => input.question()).findLast(Boolean)
-  return discardedInputs.length === 0 || confirmAction(own ?? question)
+  const ownQuestion = discardedInputs.map((input) => input.question()).findLast(Boolean)
+  return discardedInputs.length === 0 || confirmAction(ownQuestion ?? question)
 }

@@ -60,12 +60,12 @@ export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<
     has: (id) => ids.includes(id),
     toggle,
     toggleAll,
-    remove: (gone) => setChosen(removeIds(gone)),
+    remove: (removedIds) => setChosen(removeIds(removedIds)),
     clear: () => setChosen([]),
   }
 }
 
 const removeIds =
-  <Id>(gone: readonly Id[]) =>
+  <Id>(removedIds: readonly Id[]) =>
   (chosen: readonly Id[]) =>
-    chosen.filter((id) => !gone.includes(id))
+    chosen.filter((id) => !removedIds.includes(id))

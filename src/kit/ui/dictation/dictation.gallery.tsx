@@ -22,7 +22,7 @@ export default {
         <div className="qv-gallery-form">
           <TextAreaField label="Note" value={note} onChange={setNote} />
           <DictationButton
-            onText={(said) => setNote((text) => appendTranscribedText(text, said))}
+            onText={(transcript) => setNote((text) => appendTranscribedText(text, transcript))}
           />
         </div>
       )
