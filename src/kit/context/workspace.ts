@@ -77,15 +77,16 @@ export function createPanelWorkspace(): Workspace {
       }
     },
     markLoaded(targets) {
-      const left = failed.filter((target) => !targets.includes(target))
-      if (left.length < failed.length) show({ failed: left })
+      const stillFailed = failed.filter((target) => !targets.includes(target))
+      if (stillFailed.length < failed.length) show({ failed: stillFailed })
     },
     open({ root, subject, show: showNotices }) {
       show = (notices) => {
         failed = notices.failed ?? failed
         showNotices(notices)
       }
-      const closing = new AbortController()
+      const controller = new AbortController()
+      const { signal } = controller
       const getPanelAdapters = () => [...adapters.values()]
       const refresher = createPanelRefresher({
         adapters: getPanelAdapters,
@@ -96,15 +97,15 @@ export function createPanelWorkspace(): Workspace {
       const buildCurrentPanelReport = () =>
         buildPanelReportForAssistant(subject(), getPanelAdapters(), refresher.isPending())
       const recordObservation = batchCalls(() => {
-        if (!closing.signal.aborted && !document.hidden)
-          observations.record(buildCurrentPanelReport())
+        if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
       })
-      let isNoticeShown = false
+      let isUnsavedNoticeShown = false
       let hasUnsavedText = () => false
       const updateUnsavedNotice = () => {
         const hasUnsavedInput = hasAdapterWithUnsavedEdits(getPanelAdapters()) || hasUnsavedText()
-        if (hasUnsavedInput !== isNoticeShown) show({ hasBlockedNavigation: hasUnsavedInput })
-        isNoticeShown = hasUnsavedInput
+        if (hasUnsavedInput !== isUnsavedNoticeShown)
+          show({ hasBlockedNavigation: hasUnsavedInput })
+        isUnsavedNoticeShown = hasUnsavedInput
       }
       const openPanel = {
         report: buildCurrentPanelReport,
@@ -121,16 +122,16 @@ export function createPanelWorkspace(): Workspace {
 
       handleChange = () => {
         recordObservation()
-        if (isNoticeShown) updateUnsavedNotice()
+        if (isUnsavedNoticeShown) updateUnsavedNotice()
         refresher.resume()
       }
       openPanels.add(openPanel)
       const timer = setInterval(handleChange, OBSERVE_EVERY_MS)
-      document.addEventListener('visibilitychange', handleChange, closing)
-      const stopListening = onAppEvent('quorvin:resource-changed', ({ targets }) =>
+      document.addEventListener('visibilitychange', handleChange, { signal })
+      const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) =>
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
-      const stopLooking = onAppEvent('quorvin:user-returned', () => {
+      const stopHandlingReturn = onAppEvent('quorvin:user-returned', () => {
         // Reload the data that couldn't be loaded before. The notice about the failure stays until
         // this succeeds.
         refresher.queueRefresh(failed, true)
@@ -140,12 +141,12 @@ export function createPanelWorkspace(): Workspace {
 
       return () => {
         handleChange = () => {}
-        closing.abort()
+        controller.abort()
         refresher.close()
         openPanels.delete(openPanel)
         clearInterval(timer)
-        stopListening()
-        stopLooking()
+        stopHandlingChanges()
+        stopHandlingReturn()
         show({ stale: false, hasBlockedNavigation: false })
       }
     },
@@ -154,12 +155,12 @@ export function createPanelWorkspace(): Workspace {
 
 /** Returns a function that runs `work` in the next microtask, once for any number of calls. */
 function batchCalls(work: () => void): () => void {
-  let isPlanned = false
+  let isScheduled = false
   return () => {
-    if (isPlanned) return
-    isPlanned = true
+    if (isScheduled) return
+    isScheduled = true
     queueMicrotask(() => {
-      isPlanned = false
+      isScheduled = false
       work()
     })
   }

@@ -56,12 +56,13 @@ export function useQuickAddForm<Values extends object>(
 ): QuickAddForm<Values> {
   const { kept, question } = options
   const getFirstFieldText = (typedLine: Values) => String(typedLine[firstField] ?? '').trim()
+  const getLineName = getName ?? getFirstFieldText
   const action = useActionRunner()
-  const [failed, setFailed] = useState<readonly Values[]>([])
+  const [failedLines, setFailedLines] = useState<readonly Values[]>([])
   // Entries that couldn't be added are lost when the form unmounts, even if `kept` preserves its
   // other input. Track them as unsaved work, so that the user is warned first.
-  const unsaved = useUnsavedWorkTracker(failed, question, { savesInBackground: true })
-  const addNow = useStableCallback(add)
+  const unsaved = useUnsavedWorkTracker(failedLines, question, { savesInBackground: true })
+  const sendLine = useStableCallback(add)
   const lineCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
   /**
@@ -72,13 +73,13 @@ export function useQuickAddForm<Values extends object>(
   const stopWatchingTyping = useRef(() => {})
 
   function submitLine(lineValues: Values) {
-    const turn = lastRequest.current.then(() => addNow(lineValues))
-    lastRequest.current = turn.catch(() => {})
+    const request = lastRequest.current.then(() => sendLine(lineValues))
+    lastRequest.current = request.catch(() => {})
     void action.run(`line ${++lineCount.current}`, async () => {
       try {
-        await unsaved.save(() => turn, (getName ?? getFirstFieldText)(lineValues))
+        await unsaved.save(() => request, getLineName(lineValues))
       } catch (failure) {
-        setFailed((current) => [...current, lineValues])
+        setFailedLines((current) => [...current, lineValues])
         // If the user has left the form, put the failed line into the form's kept input, so that
         // it's there when the form is displayed again.
         if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
@@ -93,10 +94,10 @@ export function useQuickAddForm<Values extends object>(
    */
   function submitNewAndFailedLines(newLines: readonly Values[]) {
     stopWatchingTyping.current()
-    const linesToRetry = failed.filter(
+    const linesToRetry = failedLines.filter(
       (line) => !newLines.some((each) => sameJsonContent(each, line)),
     )
-    setFailed([])
+    setFailedLines([])
     action.clearError()
     for (const line of [...linesToRetry, ...newLines]) submitLine(line)
   }
@@ -115,22 +116,22 @@ export function useQuickAddForm<Values extends object>(
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
   const restoreFailedLine = useStableCallback(() => {
-    const [line, ...others] = failed
-    if (!line || others.length > 0 || form.dirty || action.busy) return
-    setFailed([])
+    const [line, ...otherLines] = failedLines
+    if (!line || otherLines.length > 0 || form.dirty || action.busy) return
+    setFailedLines([])
     form.change(line)
     stopWatchingTyping.current = detectNewLineAfterRestoredText(
       getFirstFormField(),
       String(line[firstField]),
       (newText) => {
-        setFailed([line])
+        setFailedLines([line])
         form.discard()
         form.change({ [firstField]: newText } as Partial<Values>)
       },
     )
   })
   const handleIdle = useEffectEvent(() => {
-    if (failed.length > 0) runAfterTyping(restoreFailedLine)
+    if (failedLines.length > 0) runAfterTyping(restoreFailedLine)
     else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
@@ -146,14 +147,14 @@ export function useQuickAddForm<Values extends object>(
   }, [submitCount])
 
   const hasText = getFirstFieldText(form.values) !== ''
-  const names = failed.map((line) => `“${(getName ?? getFirstFieldText)(line)}”`).join(', ')
+  const names = failedLines.map((line) => `“${getLineName(line)}”`).join(', ')
   const failedMessage = names && `Not added yet: ${names}.`
   return {
     ...form,
     isAdding: action.busy,
-    canAdd: hasText || failed.length > 0,
-    onlyRetries: !hasText && failed.length > 0,
-    dirty: form.dirty || failed.length > 0,
+    canAdd: hasText || failedLines.length > 0,
+    onlyRetries: !hasText && failedLines.length > 0,
+    dirty: form.dirty || failedLines.length > 0,
     error: form.error ?? ([failedMessage, action.error].filter(Boolean).join(' ') || null),
     field: (name) => ({
       ...form.field(name),
@@ -171,7 +172,7 @@ export function useQuickAddForm<Values extends object>(
     },
     discard() {
       stopWatchingTyping.current()
-      setFailed([])
+      setFailedLines([])
       action.clearError()
       form.discard()
     },

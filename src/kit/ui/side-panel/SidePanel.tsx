@@ -2,10 +2,10 @@ import {
   useEffectEvent,
   useLayoutEffect,
   useRef,
-  useState,
   type PointerEventHandler,
   type ReactNode,
 } from 'react'
+import { useHasEverBeenTrue } from '../../data/useHasEverBeenTrue.ts'
 import { joinClassNames } from '../joinClassNames.ts'
 import { keepTabFocusInDialog } from '../../page/focus.ts'
 import { isFocusLostOrOnFallback } from '../../page/recoverLostFocus.ts'
@@ -50,8 +50,7 @@ interface SidePanelBoxProps extends SidePanelProps {
  */
 export function SidePanel(props: SidePanelBoxProps) {
   const { isOpen, isNarrow, width, resizeLabel, takesFocus = false, className, children } = props
-  const [hasContent, setHasContent] = useState(isOpen)
-  if (isOpen && !hasContent) setHasContent(true)
+  const hasContent = useHasEverBeenTrue(isOpen)
   const box = useRef<HTMLDivElement>(null)
   const getIsNarrow = useEffectEvent(() => isNarrow)
   useEscapeHandler(isOpen && takesFocus, props.onClose, box)
