@@ -187,10 +187,15 @@ export async function openToolFromMenu(page: Page, section: string, tool: string
 
 type DialogAnswer = 'yes' | 'no'
 
-const dialogAnswers = new WeakMap<
-  Page,
-  { inTurn: DialogAnswer[]; text: string | undefined; said: string[] }
->()
+interface DialogState {
+  /** The answers to the next dialogs. The last one is repeated. */
+  answers: DialogAnswer[]
+  promptText: string | undefined
+  /** The texts of the dialogs that were shown so far. */
+  dialogTexts: string[]
+}
+
+const dialogStates = new WeakMap<Page, DialogState>()
 
 /**
  * Answers all browser dialogs, such as `confirm`, from now on, and returns an array that collects
@@ -203,21 +208,21 @@ export function answerBrowserDialogs(
   answer: DialogAnswer | DialogAnswer[],
   text?: string,
 ): string[] {
-  const inTurn = [answer].flat()
-  const existing = dialogAnswers.get(page)
-  if (existing) {
-    Object.assign(existing, { inTurn, text })
-    return existing.said
+  const answers = [answer].flat()
+  const existingState = dialogStates.get(page)
+  if (existingState) {
+    Object.assign(existingState, { answers, promptText: text })
+    return existingState.dialogTexts
   }
-  const dialogState = { inTurn, text, said: [] as string[] }
-  dialogAnswers.set(page, dialogState)
+  const state: DialogState = { answers, promptText: text, dialogTexts: [] }
+  dialogStates.set(page, state)
   page.on('dialog', (dialog) => {
-    dialogState.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
-    const [next, ...later] = dialogState.inTurn
-    if (later.length > 0) dialogState.inTurn = later
-    return next === 'yes' ? dialog.accept(dialogState.text) : dialog.dismiss()
+    state.dialogTexts.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
+    const [next, ...later] = state.answers
+    if (later.length > 0) state.answers = later
+    return next === 'yes' ? dialog.accept(state.promptText) : dialog.dismiss()
   })
-  return dialogState.said
+  return state.dialogTexts
 }
 
 /**

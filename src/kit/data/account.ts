@@ -42,7 +42,7 @@ export function useProjectLabelFormatter(listedProjects: readonly ProjectOption[
   const { data: projects } = useProjects({ enabled: duplicateNames.size > 0 })
   return ({ id: key, name }: ProjectOption): string => {
     const project =
-      duplicateNames.has(name) && projects?.find((known) => String(known.id) === String(key))
+      duplicateNames.has(name) && projects?.find(({ id }) => String(id) === String(key))
     return project && project.company_name ? `${name} — ${project.company_name}` : name
   }
 }

@@ -44,8 +44,8 @@ export function createQueryAccessor<Data>(
   }
 
   const pickNewerData = (response: NumberedData<Data>) => {
-    const known = getCachedData()
-    return known && known.requestNumber > response.requestNumber ? known : response
+    const cached = getCachedData()
+    return cached && cached.requestNumber > response.requestNumber ? cached : response
   }
 
   const getCachedQueryState = () => queryClient.getQueryState<NumberedData<Data>, Error>(queryKey)
@@ -61,9 +61,9 @@ export function createQueryAccessor<Data>(
     try {
       return pickNewerData(await loadDataWithRequestNumber(signal))
     } catch (failure) {
-      const known = getCachedData()
+      const cached = getCachedData()
       // Ignore the failure if the data was updated while this request was pending.
-      if (known && known.requestNumber > requestNumber) return known
+      if (cached && cached.requestNumber > requestNumber) return cached
       throw failure
     }
   }
@@ -105,12 +105,12 @@ export function createQueryAccessor<Data>(
      * the change, so the data is requested again.
      */
     change(update: Update<Data>) {
-      const known = getCachedData()
-      if (known)
+      const cached = getCachedData()
+      if (cached)
         queryClient.setQueryData(queryKey, {
           queryHash,
           requestNumber: ++lastRequestNumber,
-          data: update(known.data),
+          data: update(cached.data),
         })
       if (queryClient.isFetching(exactKey) > 0) void reloadQuery()
     },

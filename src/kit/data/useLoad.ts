@@ -138,7 +138,7 @@ export function useLoad<Data>(
       },
       // Leave out `requestNumber`, which differs for each response. Otherwise, an identical
       // response would cause a re-render.
-      select: ({ queryHash, data: known }) => ({ queryHash, data: known }),
+      select: (response) => ({ queryHash: response.queryHash, data: response.data }),
       enabled: isEnabled,
       ...(keepOld && { placeholderData: keepPreviousData }),
       ...(fromCache && { refetchOnMount: false }),
@@ -159,12 +159,7 @@ export function useLoad<Data>(
   const reloadLatest = useEffectEvent(reload)
   useEffect(() => (isEnabled ? registerListReload(() => reloadLatest()) : undefined), [isEnabled])
   return {
-    data:
-      data && !isLost
-        ? optimisticChanges
-            .filter(({ queryHash }) => queryHash === data.queryHash)
-            .reduce((shown, { update }) => update(shown), data.data)
-        : undefined,
+    data: data && !isLost ? applyOptimisticChanges(data, optimisticChanges) : undefined,
     loading: isLoading,
     settled: isFetched,
     outdated: data !== undefined && data.queryHash !== queryData.queryHash,
@@ -176,8 +171,8 @@ export function useLoad<Data>(
     refresh: queryData.refresh,
     change: queryData.change,
     async changeOptimistically(save, update, record) {
-      const early = { queryHash: queryData.queryHash, update }
-      setOptimisticChanges((changes) => [...changes, early])
+      const change = { queryHash: queryData.queryHash, update }
+      setOptimisticChanges((changes) => [...changes, change])
       // Save the changes one at a time and in order, so that the last one wins.
       const saved = lastSave.current.then(save)
       lastSave.current = saved.catch(() => {})
@@ -193,8 +188,16 @@ export function useLoad<Data>(
         await queryData.reload()
         throw failure
       } finally {
-        setOptimisticChanges((changes) => changes.filter((other) => other !== early))
+        setOptimisticChanges((changes) => changes.filter((other) => other !== change))
       }
     },
   }
 }
+
+const applyOptimisticChanges = <Data>(
+  loaded: { queryHash: string; data: Data },
+  changes: readonly OptimisticChange<Data>[],
+): Data =>
+  changes
+    .filter(({ queryHash }) => queryHash === loaded.queryHash)
+    .reduce((data, { update }) => update(data), loaded.data)

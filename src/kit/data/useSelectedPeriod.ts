@@ -19,5 +19,5 @@ export function useSelectedPeriod<Time>(getCurrentPeriod: (now: Date) => Time) {
       time: sameJsonContent(selection.time, selection.current) ? current : selection.time,
       current,
     })
-  return [selection.time, (time: Time) => setSelection((known) => ({ ...known, time }))] as const
+  return [selection.time, (time: Time) => setSelection((latest) => ({ ...latest, time }))] as const
 }
