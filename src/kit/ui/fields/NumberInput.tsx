@@ -117,6 +117,7 @@ export function NumberInput(props: NumberInputProps) {
     if (reportsOnBlur) return true
     if (digits !== null)
       return Boolean(checksRangeOnBlur) && clampToRange(Number(digits)) !== Number(digits)
+    // Don't report invalid text yet, nor an empty field that can't stay empty.
     return text !== '' || valueIfEmpty !== undefined || (!isTextValue && Boolean(props.required))
   }
   const updateAndReportInput = (text: string, digits: string | null, hasGeneratedPoint: boolean) =>
@@ -145,24 +146,19 @@ export function NumberInput(props: NumberInputProps) {
     if (clampedNumber !== toNumber(value))
       reportEnteredNumber(clampedNumber === null ? null : String(clampedNumber))
   }
+  const getValidationMessage = () => {
+    if (isIncomplete) return 'Enter a number.'
+    // A stored number can be between two steps.
+    const allowedStep = displayedText === null ? 'any' : step
+    return getNumberLimitMessage(number, { min, max, step: allowedStep })
+  }
   return (
     <input
       inputMode="decimal"
       autoComplete="off"
       {...input}
       type="text"
-      ref={(control) =>
-        control?.setCustomValidity(
-          isIncomplete
-            ? 'Enter a number.'
-            : // A stored number can be between two steps.
-              getNumberLimitMessage(number, {
-                min,
-                max,
-                step: displayedText === null ? 'any' : step,
-              }),
-        )
-      }
+      ref={(control) => control?.setCustomValidity(getValidationMessage())}
       data-panel-field={field}
       data-qv-unfinished={isIncomplete || undefined}
       value={displayedText ?? (number === null ? '' : String(value))}
@@ -174,11 +170,9 @@ export function NumberInput(props: NumberInputProps) {
         const text = extractNumberText(target.value)
         const isPointTyped = /[.．٫]/.test((nativeEvent as InputEvent).data ?? '')
         const hasGeneratedPoint = !isPointTyped && (currentInput?.hasGeneratedPoint ?? true)
-        updateAndReportInput(
-          text,
-          isMoney && !hasGeneratedPoint ? normalizeMoneyText(text) : normalizeNumberText(text),
-          hasGeneratedPoint,
-        )
+        const digits =
+          isMoney && !hasGeneratedPoint ? normalizeMoneyText(text) : normalizeNumberText(text)
+        updateAndReportInput(text, digits, hasGeneratedPoint)
       }}
       onBlur={(event) => {
         finalizeEnteredNumber()
