@@ -168,8 +168,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
  */
 function useNotificationMessages(tab: BellTab, isOpen: boolean) {
   const list = useLoad(['bell', tab], (signal) => loadNotificationMessages(tab, signal), {
-    // Load the messages each time the card opens, not only when it's mounted, because it can be
-    // closed and opened again without being unmounted.
+    // The card stays mounted if it's reopened during its closing animation. The messages are then
+    // loaded again, too.
     enabled: isOpen,
   })
   const [visibleMessages, setVisibleMessages] = useState(list.data)
