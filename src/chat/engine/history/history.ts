@@ -120,14 +120,21 @@ export async function refreshUnsentMessages(
           unsentMessages.getPendingIds(),
         ),
       }))
-    return true
   }
   const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle)))
-    if (await reloadHistory(conversation, threadId).catch(showUnsentMessages)) return
+  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle))) {
+    try {
+      const isReloaded = await reloadHistory(conversation, threadId)
+      if (isReloaded) return
+    } catch {
+      // At least display the unsent messages if the stored ones can't be loaded.
+      showUnsentMessages()
+      return
+    }
+  }
 }
 
 /**
