@@ -99,13 +99,13 @@ export class SpokenReply {
 
   /** Requests the audio for a part of the text. Returns whether it was received. */
   async #fetchSpeechChunk(text: string): Promise<boolean> {
-    const place = this.#sounds.reserve()
-    if (place === 0) this.#firstRequestAt = performance.now()
+    const index = this.#sounds.reserve()
+    if (index === 0) this.#firstRequestAt = performance.now()
     const sound = await this.#limitRequests(async () =>
       this.isStopped ? null : this.#request(text),
     )
     if (this.isStopped) return false
-    this.#acceptSpeechAudio(place, sound)
+    this.#acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
@@ -141,8 +141,8 @@ export class SpokenReply {
    * Receives the audio for one part of the text, and queues it in the order of the text. Null means
    * that the audio couldn't be loaded.
    */
-  #acceptSpeechAudio(place: number, sound: Blob | null): void {
-    this.#sounds.add(place, sound)
+  #acceptSpeechAudio(index: number, sound: Blob | null): void {
+    this.#sounds.add(index, sound)
     this.#playNextSpeechChunk()
   }
 
@@ -198,7 +198,7 @@ export class SpokenReply {
    * speech.
    */
   #handleNothingReady(): void {
-    if (this.#sounds.hasMore) return
+    if (this.#sounds.isWaiting) return
     this.voice.setState({ isSpeaking: false })
     if (!this.#isComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
