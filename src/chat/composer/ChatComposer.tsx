@@ -25,7 +25,7 @@ import {
   useComposerStore,
   useIsSendingMessage,
 } from './useComposer.ts'
-import { useIsDraggingFiles } from './useIsDraggingFiles.ts'
+import { useFileDropArea } from './useFileDropArea.ts'
 import { useIsComposerNarrow } from './useIsComposerNarrow.ts'
 import { usePersistedMessageDraft } from './usePersistedMessageDraft.ts'
 import './composer.css'
@@ -62,7 +62,7 @@ function ComposerForm() {
   }
   usePersistedMessageDraft()
   useExternalComposerRequests(openFileDialog)
-  const isDropTarget = useIsDraggingFiles()
+  const isDropTarget = useFileDropArea()
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault()

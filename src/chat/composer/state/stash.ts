@@ -44,5 +44,5 @@ export function restoreStashedFiles(core: ComposerCore): void {
   })
 }
 
-export const hasSameNameAndSize = (one: File, other: File): boolean =>
-  one.name === other.name && one.size === other.size
+export const hasSameNameAndSize = (file: File, other: File): boolean =>
+  file.name === other.name && file.size === other.size

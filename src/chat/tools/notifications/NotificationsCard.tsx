@@ -48,8 +48,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
   const action = useActionRunner()
   const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
-    change((known) =>
-      known.map((message) =>
+    change((current) =>
+      current.map((message) =>
         message.read_at || !shouldMark(message)
           ? message
           : { ...message, read_at: new Date().toISOString() },
@@ -86,7 +86,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     if (threadId && !confirmAction(QUESTION)) return
     void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
       await deleteNotificationMessage(id)
-      change((known) => known.filter((other) => other.id !== id))
+      change((current) => current.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
       await deleteMessageConversation(threadId)
@@ -178,9 +178,9 @@ function useNotificationMessages(tab: BellTab, isOpen: boolean) {
     ...list,
     loading: list.loading && !visibleMessages?.length,
     messages: visibleMessages ?? [],
-    change(update: (known: BellMessage[]) => BellMessage[]) {
+    change(update: (current: BellMessage[]) => BellMessage[]) {
       list.change(update)
-      setVisibleMessages((known) => known && update(known))
+      setVisibleMessages((current) => current && update(current))
     },
   }
 }

@@ -119,7 +119,9 @@ export function personaLabel(persona: string): string {
 
 /** Returns who has created the workbench entries, for headings such as "What Quorvin Made". */
 export function workbenchMakerLabel(entries: Entries, personaName: string): string {
-  const [first, ...others] = new Set(entries.map(({ creator_persona: persona }) => persona))
+  const [firstPersona, ...otherPersonas] = new Set(
+    entries.map(({ creator_persona: persona }) => persona),
+  )
   if (entries.length === 0) return personaName
-  return first && others.length === 0 ? personaLabel(first) : 'Quorvin'
+  return firstPersona && otherPersonas.length === 0 ? personaLabel(firstPersona) : 'Quorvin'
 }

@@ -113,7 +113,7 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
 
 test('reading aloud ends with a notice if the last part of the speech can’t be loaded', async () => {
   const asked = holdSpeechRequests()
-  const { voice, told, playLast } = createFakeVoice()
+  const { voice, alerts, playLast } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
   await advanceTimers(0)
@@ -123,7 +123,7 @@ test('reading aloud ends with a notice if the last part of the speech can’t be
   playLast()
   asked[1]!.fail()
   await advanceTimers(0)
-  expect(told).toEqual([
+  expect(alerts).toEqual([
     'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.',
   ])
   expect(asked).toHaveLength(2)
