@@ -121,20 +121,21 @@ export function createResearchTracker(conversation: Conversation) {
     expectedRuns: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const isResearchRunListed = (operation: string) =>
-      runs.some((run) => run.operation_uuid === operation)
+    const listedIds = new Set(runs.map(({ operation_uuid }) => operation_uuid))
     for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
-    const unlisted = expectedRuns.filter(
-      (operation) => threadIdsByRun.get(operation) === threadId && !isResearchRunListed(operation),
+    // Expected runs of this conversation that are no longer listed have ended.
+    const endedRuns = expectedRuns.filter(
+      (operation) => threadIdsByRun.get(operation) === threadId && !listedIds.has(operation),
     )
-    for (const operation of unlisted) threadIdsByRun.delete(operation)
+    for (const operation of endedRuns) threadIdsByRun.delete(operation)
 
     // Keep runs that were queued after this request was sent, because the response doesn't include
     // them.
-    const wasQueuedSinceRequest = (run: DeepResearchStatus) =>
-      threadIdsByRun.has(run.operation_uuid) && !isResearchRunListed(run.operation_uuid)
+    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
+      threadIdsByRun.has(operation_uuid) && !listedIds.has(operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     const { selectedId } = getState()
+    // Look up the selected run before it may be removed from the list.
     const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     if (threadRuns[0] && !selectedId) {
@@ -143,7 +144,7 @@ export function createResearchTracker(conversation: Conversation) {
     }
     for (const report of reports) handleCompletedResearch(threadId, report)
     // The selected run has ended without a report. Load its details to get the final status.
-    if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
+    if (selectedId && endedRuns.includes(selectedId) && !finishedRuns.has(selectedId))
       void selectAndLoadResearchRun(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }

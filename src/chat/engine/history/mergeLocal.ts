@@ -5,10 +5,10 @@ import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sendi
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
-// These functions add messages that the service hasn't stored to those that it has:
-// - Unstored messages are only displayed on this page, such as a stopped answer.
-// - Unsent messages haven't been confirmed by the service, which may not have received them. They
-//   are kept when the page reloads.
+// The messages of a conversation come from three sources:
+// - Stored messages are loaded from the service.
+// - Unstored messages exist only on this page, such as a stopped answer.
+// - Unsent messages may not have reached the service. They are kept when the page reloads.
 
 /**
  * Keeps the IDs of messages that were sent from this device, so that React doesn't remount them.

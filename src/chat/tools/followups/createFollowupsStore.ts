@@ -34,7 +34,8 @@ const STATUS_TIMEOUT_MS = 2000
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
 /**
- * Tracks which requests of the open conversation accept follow-ups, and sends follow-ups to them.
+ * Sends follow-ups to the open conversation's requests, and tracks which requests accept them. A
+ * "run" is the assistant's work on one request, and ends with the answer.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   /**
@@ -52,7 +53,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const target = createFollowupTarget(getOpenThreadId, historyReloader.isAnswered)
   /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
-  /** Outcome of sending the last follow-up. */
+  /** Outcome of the last follow-up, which may still be pending. */
   let lastOutcome: Promise<Outcome> = Promise.resolve('unknown')
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
@@ -66,6 +67,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     }
     if (!shallow(next, getState())) setState(next)
   }
+
+  const showError = (error: string) => updateFollowupState({ error })
 
   const mergeFollowupRunsIntoState = (runs: unknown) => {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
@@ -122,8 +125,6 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
         updateFollowupState({ isPosting: false })
     }
   }
-
-  const showError = (error: string) => updateFollowupState({ error })
 
   const reloadHistoryIfNeeded = () => {
     if (getState().enabled) void historyReloader.reloadIfNeeded(getState().runs)
