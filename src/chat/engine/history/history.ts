@@ -178,11 +178,22 @@ async function loadAndShowMessages(
   const messages = stored.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
+  showStoredMessages(conversation, threadId, messages, getFollowupRunStatuses(response), pendingIds)
+  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
+}
+
+/** Displays the stored messages together with those that exist only on this device. */
+function showStoredMessages(
+  conversation: Conversation,
+  threadId: number,
+  messages: ChatMessage[],
+  statuses: ReturnType<typeof getFollowupRunStatuses>,
+  pendingIds: ReadonlySet<string>,
+): void {
   const title =
     messages.length > 0
       ? (getCustomThreadTitle(findOpenThread(conversation)) ?? getTitleFromFirstQuestion(messages))
       : null
-  const statuses = getFollowupRunStatuses(response)
   // Treat running requests as delivered, even if the history doesn't contain their question. The
   // service may store a question only together with its answer.
   const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
@@ -194,7 +205,7 @@ async function loadAndShowMessages(
   )
   const allMessages = insertUnsentMessages(
     mergedMessages,
-    unsentMessages.getMessagesInThread(threadId),
+    conversation.unsentMessages.getMessagesInThread(threadId),
     pendingIds,
     runningIds,
   )
@@ -202,7 +213,6 @@ async function loadAndShowMessages(
     messages: replaceSystemMessagesWithTitle(allMessages, title),
     filing: {},
   })
-  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
 }
 
 /**
