@@ -281,9 +281,9 @@ describe('document review', () => {
   ]
   test.each(cases)(
     'a document review rejects %s',
-    async (_, attached, act, sentence, remainingNames) => {
+    async (_, attachedFiles, act, sentence, remainingNames) => {
       const { composer } = await setUp()
-      composer.addFiles(attached)
+      composer.addFiles(attachedFiles)
       composer.selectQuickAction('review_document')
       act(composer)
       expect(alerts).toEqual([sentence])
@@ -315,11 +315,11 @@ describe('document review', () => {
     [[a, b], false, null],
   ])(
     'starting a document review asks for a file only if none is attached',
-    async (attached, asks, mode) => {
+    async (attachedFiles, asks, mode) => {
       const { composer } = await setUp()
-      composer.addFiles(attached)
+      composer.addFiles(attachedFiles)
       expect(composer.startDocumentReview()).toBe(asks)
-      expect(composer.getState()).toMatchObject({ files: attached, mode })
+      expect(composer.getState()).toMatchObject({ files: attachedFiles, mode })
     },
   )
 

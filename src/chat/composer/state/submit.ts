@@ -165,11 +165,13 @@ export function insertMessageIntoComposer(core: ComposerCore, input: SendInput):
  * failed message and can't be reused.
  */
 function reattachFilesAsNewUploads(core: ComposerCore, files: readonly File[]): void {
-  const { files: attached } = core.getState()
-  const missing = files.filter((file) => !attached.some((other) => hasSameNameAndSize(other, file)))
+  const { files: attachedFiles } = core.getState()
+  const missingFiles = files.filter(
+    (file) => !attachedFiles.some((other) => hasSameNameAndSize(other, file)),
+  )
   attachFiles(
     core,
-    missing.map((file) => new File([file], file.name, file)),
+    missingFiles.map((file) => new File([file], file.name, file)),
   )
 }
 

@@ -172,8 +172,8 @@ export function createResearchTracker(conversation: Conversation) {
       const isShown = active.some((run) => run.operation_uuid === operation)
       if (threadId === conversation.getState().threadId && !isShown) {
         const last_activity_at = new Date().toISOString()
-        const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
-        setState({ active: [...active, readResearchRun(queued)], error: null })
+        const queuedRun = { operation_uuid: operation, thread_id: threadId, last_activity_at }
+        setState({ active: [...active, readResearchRun(queuedRun)], error: null })
         selectResearchRun(operation, null)
         openResearchPanelIfRoom()
       }

@@ -81,15 +81,15 @@ const MAX_DUPLICATE_AGE_MS = 60_000
  * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
  */
 const isMessageAlreadyDisplayed = (
-  received: HistoryMessage,
+  receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
 ) =>
   shownMessages.some(
     ({ role, content, authorId, created_at }) =>
-      role === received.role &&
-      content === received.message &&
-      (authorId ?? null) === (received.author_id ?? null) &&
-      !areSentFarApart(created_at, received.created_at ?? ''),
+      role === receivedMessage.role &&
+      content === receivedMessage.message &&
+      (authorId ?? null) === (receivedMessage.author_id ?? null) &&
+      !areSentFarApart(created_at, receivedMessage.created_at ?? ''),
   )
 
 /** Returns false if one of the times is missing, so that the messages can still count as copies. */
@@ -101,15 +101,15 @@ const areSentFarApart = (timeA: string, timeB: string) =>
  * the text has to match, because the service may have stored more of a stopped answer.
  */
 const isAnswerAlreadyShown = (
-  received: HistoryMessage,
+  receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
   receivedAt: number,
 ) =>
-  received.role === 'assistant' &&
+  receivedMessage.role === 'assistant' &&
   shownMessages.some(
     ({ storedId, content, workEndedAt = 0 }) =>
       storedId === null &&
       receivedAt - workEndedAt < MAX_DUPLICATE_AGE_MS &&
       content.trim() !== '' &&
-      toTextOrEmpty(received.message).trim().startsWith(content.trim()),
+      toTextOrEmpty(receivedMessage.message).trim().startsWith(content.trim()),
   )

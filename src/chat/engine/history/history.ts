@@ -163,19 +163,19 @@ async function loadAndShowMessages(
   if (responseThreadId !== undefined && parseNumericId(responseThreadId) !== threadId)
     throw new Error('History response belongs to a different conversation')
 
-  const stored = readHistoryMessages(response['messages'])
-  unsentMessages.remove(stored.map(({ client_request_id }) => client_request_id))
+  const storedMessages = readHistoryMessages(response['messages'])
+  unsentMessages.remove(storedMessages.map(({ client_request_id }) => client_request_id))
   if (Array.isArray(response['followup_runs']))
     ports.followups.hydrate(threadId, response['followup_runs'])
-  ports.background.restore(threadId, stored)
+  ports.background.restore(threadId, storedMessages)
 
   const [files] = await Promise.all([
-    fetchFileMetadataBatch(getMessageFileIds(stored)),
+    fetchFileMetadataBatch(getMessageFileIds(storedMessages)),
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = toObjectOrEmpty(response['feedback'])
-  const messages = stored.map((message, index) =>
+  const messages = storedMessages.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
   showStoredMessages(conversation, threadId, messages, getFollowupRunStatuses(response), pendingIds)

@@ -52,8 +52,8 @@ export function useMessageVirtualizer(
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
     scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
-    onChange(changed) {
-      const size = changed.getTotalSize()
+    onChange(virtualizer) {
+      const size = virtualizer.getTotalSize()
       if (size === lastHeight.current) return
       lastHeight.current = size
       heightChanged()

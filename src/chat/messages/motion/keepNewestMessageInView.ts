@@ -78,19 +78,19 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
 
   const handleScroll = () => {
-    const moved = list.scrollTop - lastTop
+    const scrolledBy = list.scrollTop - lastTop
     updateRecentEnds()
     const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
     lastTop = list.scrollTop
     // If the list has moved up but is still at its end, its content has become shorter. Ignore
     // this, because the user hasn't scrolled.
-    if (moved < 0 && getDistanceToEnd() <= 1) return
+    if (scrolledBy < 0 && getDistanceToEnd() <= 1) return
     // During smooth scrolling to the end, an upward movement can be a correction that the user
     // hasn't caused. But if the end is farther away than the height of the view, the user has
     // scrolled up.
     const isCorrection = smoothScroll.isRunning() && getDistanceToEnd() < list.clientHeight
-    if (moved > 0 && isAtEnd) isFollowing = true
-    else if (moved < -1 && !isCorrection) stopFollowingIfScrollable()
+    if (scrolledBy > 0 && isAtEnd) isFollowing = true
+    else if (scrolledBy < -1 && !isCorrection) stopFollowingIfScrollable()
     else if (!isFollowing) anchor.savePosition()
   }
   const handleScrollEnd = () => {
@@ -149,8 +149,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   watchUpwardScrolling(list, stopFollowingIfScrollable, signal)
   list.addEventListener('keydown', handleKeyDown, { signal })
   list.addEventListener('click', handleClick, { signal })
-  const resized = new ResizeObserver(handleHeightChange)
-  resized.observe(list)
+  const resizeObserver = new ResizeObserver(handleHeightChange)
+  resizeObserver.observe(list)
 
   return {
     isFollowing: () => isFollowing,
@@ -163,7 +163,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     },
     stop() {
       listening.abort()
-      resized.disconnect()
+      resizeObserver.disconnect()
       smoothScroll.stop()
     },
   }

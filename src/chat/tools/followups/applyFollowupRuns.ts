@@ -87,8 +87,8 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
 
 /** Returns the follow-ups of a request. Those that the answer includes are marked as applied. */
 function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
-  const included = getFollowupDisplay(run, answer)?.item_ids
-  const ids = Array.isArray(included) ? included.map(String) : []
+  const itemIds = getFollowupDisplay(run, answer)?.item_ids
+  const ids = Array.isArray(itemIds) ? itemIds.map(String) : []
   return getNonRemovedFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )

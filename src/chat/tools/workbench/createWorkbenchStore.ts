@@ -151,18 +151,18 @@ export function createWorkbenchStore(threadId: number) {
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
-        const created = await send(() => sendWorkbenchAction(threadId, action))
+        const createdGroupId = await send(() => sendWorkbenchAction(threadId, action))
         if (!isCurrent()) return
         // Only close the form if its name was saved. Other actions can run while the user is still
         // typing.
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
-        if (created && action.action === 'create')
+        if (createdGroupId && action.action === 'create')
           setState(({ record }) => ({
-            selectedGroupId: created,
+            selectedGroupId: createdGroupId,
             // Display the new group's name before the record is reloaded.
             record: record && {
               ...record,
-              items: [...record.items, { id: created, title: action.title, revision: 0 }],
+              items: [...record.items, { id: createdGroupId, title: action.title, revision: 0 }],
             },
           }))
         running = null
