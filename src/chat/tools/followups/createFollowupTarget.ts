@@ -3,6 +3,8 @@ import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 const START_TIMEOUT_MS = 20 * 60_000
 
+export type FollowupTarget = ReturnType<typeof createFollowupTarget>
+
 /**
  * Finds the request to which the next follow-up belongs. `isAnswered` returns whether the complete
  * answer to a request is already displayed.

@@ -3,9 +3,6 @@ import { createStore } from 'zustand/vanilla'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
-import { createUuid } from '../../../lib/ids.ts'
-import { RequestError } from '../../../lib/http.ts'
-import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { findOpenThread } from '../../engine/findOpenThread.ts'
 import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
@@ -14,38 +11,25 @@ import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
 import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import { isSharedThread } from '../../engine/threads/threads.ts'
+import { createFollowupSender } from './createFollowupSender.ts'
 import { createFollowupTarget } from './createFollowupTarget.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { startRunPolling } from './startRunPolling.ts'
-import { storeOrRemoveUnconfirmedFollowup, loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
-import {
-  changeOrRemoveFollowup,
-  loadRuns,
-  postFollowup,
-  stopFollowupRun,
-  type Followup,
-} from './requests.ts'
+import { loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
 import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from './runs.ts'
 
-const MAX_FOLLOWUP_LENGTH = 5000
 const STATUS_TIMEOUT_MS = 2000
 
-/** What the service did with a follow-up. Unknown if its response was lost. */
-type Outcome = 'accepted' | 'rejected' | 'unknown'
-
 /**
- * Sends follow-ups to the open conversation's requests, and tracks which requests accept them. A
- * "run" is the assistant's work on one request, and ends with the answer.
+ * Tracks the requests of the open conversation with their follow-ups. A "run" is the assistant's
+ * work on one request. Until it ends, the user can send follow-ups.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
-  /**
-   * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
-   * received it. Only a response or the list of requests can confirm that.
-   */
-  let unconfirmedFollowup: Followup | null = loadUnconfirmedFollowup()
+  const lastFollowup = loadUnconfirmedFollowup()
   const { getState, setState, subscribe } = createStore<FollowupState>(() => ({
     ...NO_FOLLOWUPS,
-    unconfirmedText: unconfirmedFollowup?.text ?? '',
+    unconfirmedText: lastFollowup?.text ?? '',
   }))
   const refreshes = createLatestRequestTracker()
   const historyReloader = createHistoryReloader(getOpenChat)
@@ -53,8 +37,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const target = createFollowupTarget(getOpenThreadId, historyReloader.isAnswered)
   /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
-  /** Outcome of the last follow-up, which may still be pending. */
-  let lastOutcome: Promise<Outcome> = Promise.resolve('unknown')
+  const sender = createFollowupSender(lastFollowup, {
+    target,
+    getOpenThreadId,
+    getState,
+    updateState: updateFollowupState,
+    mergeRuns: mergeFollowupRunsIntoState,
+    refreshRuns: refreshFollowupRuns,
+  })
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
   function updateFollowupState(change: Partial<FollowupState> = {}) {
@@ -68,62 +58,10 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     if (!shallow(next, getState())) setState(next)
   }
 
-  const showError = (error: string) => updateFollowupState({ error })
-
-  const mergeFollowupRunsIntoState = (runs: unknown) => {
+  function mergeFollowupRunsIntoState(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
-    markFollowupDeliveredIfListed(listedRuns)
+    sender.markFollowupDeliveredIfListed(listedRuns)
     updateFollowupState({ runs: mergeFollowupRuns(getState().runs, listedRuns) })
-  }
-
-  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
-    unconfirmedFollowup = followup
-    storeOrRemoveUnconfirmedFollowup(followup)
-    updateFollowupState({ unconfirmedText: followup?.text ?? '', ...change })
-  }
-
-  const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
-    runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
-
-  function markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
-    if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
-      setUnconfirmedFollowup(null, {
-        deliveredText: unconfirmedFollowup.text,
-        isPosting: false,
-        error: '',
-      })
-  }
-
-  function startFollowupDelivery(followup: Followup): Promise<Outcome> {
-    lastOutcome = deliverFollowup(followup)
-    return lastOutcome
-  }
-
-  async function deliverFollowup(followup: Followup): Promise<Outcome> {
-    const threadId = getOpenThreadId()
-    setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
-    try {
-      const { runs } = await postFollowup(followup)
-      if (unconfirmedFollowup === followup)
-        setUnconfirmedFollowup(null, { deliveredText: followup.text })
-      if (threadId === getOpenThreadId()) mergeFollowupRunsIntoState(runs)
-      void refreshFollowupRuns()
-      return 'accepted'
-    } catch (error) {
-      // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
-      // the user has discarded it.
-      if (unconfirmedFollowup !== followup)
-        return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-      const isRejected = isPermanentRejection(error)
-      if (isRejected) setUnconfirmedFollowup(null)
-      showError(isRunNotRegisteredYet(error, followup) ? TOO_EARLY : getErrorMessage(error))
-      return isRejected ? 'rejected' : 'unknown'
-    } finally {
-      // If the list of requests has confirmed this follow-up before its own response arrived, the
-      // user may already have sent the next one. `isPosting` then belongs to that one.
-      if (!unconfirmedFollowup || unconfirmedFollowup === followup)
-        updateFollowupState({ isPosting: false })
-    }
   }
 
   const reloadHistoryIfNeeded = () => {
@@ -142,15 +80,6 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       // Ignore the error, and keep the known requests until the list can be loaded again.
     }
   }
-
-  /**
-   * Whether the service rejected the follow-up because it doesn't know the message yet to which the
-   * follow-up belongs.
-   */
-  const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
-    error instanceof RequestError &&
-    error.status === 404 &&
-    run_id === target.getUnlistedLocalRunId(getState().runs)
 
   /** Whether to keep polling, because a request is starting or running. */
   function isRunUpdateExpected(): boolean {
@@ -174,36 +103,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       if (isRunUpdateExpected()) void refreshFollowupRuns()
     },
 
-    async send(text) {
-      const { enabled, isPosting, runs } = getState()
-      if (!enabled || isPosting) return false
-      const run_id = target.getCurrentRunId(runs)
-      if (!run_id) {
-        showError(TOO_EARLY)
-        return false
-      }
-      if (text.length > MAX_FOLLOWUP_LENGTH) {
-        showError(TOO_LONG)
-        return false
-      }
-      const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
-      const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
-      return (await startFollowupDelivery({ run_id, client_id, text })) === 'accepted'
-    },
-
-    async resendUnconfirmedFollowup() {
-      if (!unconfirmedFollowup) return true
-      const { isPosting } = getState()
-      const outcome = await (isPosting ? lastOutcome : startFollowupDelivery(unconfirmedFollowup))
-      if (outcome === 'unknown') return false
-      if (outcome === 'rejected') updateFollowupState({ error: '' })
-      // Check whether the assistant is still working on the request. If not, the user's next text
-      // is sent as a new message instead of a follow-up.
-      await refreshFollowupRuns()
-      return true
-    },
-
-    discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
+    send: sender.send,
+    resendUnconfirmedFollowup: sender.resendUnconfirmedFollowup,
+    discardUnconfirmedFollowup: sender.discardUnconfirmedFollowup,
 
     takeDeliveredText() {
       const { deliveredText } = getState()
@@ -217,7 +119,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
         updateFollowupState({ error: '' })
         return true
       } catch (error) {
-        showError(getErrorMessage(error))
+        updateFollowupState({ error: getErrorMessage(error) })
         return false
       } finally {
         await refreshFollowupRuns()
@@ -233,7 +135,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       stopFollowupRun(runId)
         .catch(() => {
           target.setStopped(runId, false)
-          showError(NOT_STOPPED)
+          updateFollowupState({ error: NOT_STOPPED })
         })
         .finally(() => void refreshFollowupRuns())
     },
@@ -253,7 +155,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       // stay disabled if the first request for the list had failed, because it isn't repeated.
       isAllowed ||= listedRuns.length > 0
       historyReloader.recordStatuses(listedRuns)
-      markFollowupDeliveredIfListed(listedRuns)
+      sender.markFollowupDeliveredIfListed(listedRuns)
       updateFollowupState({ runs: mergeFollowupRuns(runs, listedRuns.filter(isNew)) })
     },
 
@@ -302,20 +204,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   }
 }
 
-const TOO_EARLY = 'Wait for the current request to start, then send your addition again.'
-const TOO_LONG =
-  'Keep each addition under 5,000 characters. Longer material can be sent after this response.'
 const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
-
-/**
- * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
- * a sign-in.
- */
-const isPermanentRejection = (error: unknown): boolean =>
-  error instanceof RequestError &&
-  !isRequestOutcomeUnknown(error) &&
-  ![401, 408, 419, 429].includes(error.status)
 
 /**
  * Whether the user can send follow-ups in this conversation. In shared conversations, people can't
