@@ -65,6 +65,7 @@ export function createNewMessageLoader(
       const hasNewerTurn =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
+      // Messages from the realtime channel only contain text. Reload them to get their images, too.
       const shouldReload =
         toArrayOrEmpty(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
       if (!shouldReload) {
