@@ -189,22 +189,22 @@ test('the layout of an answer doesn’t change when streaming ends', async ({ pa
         const { y: top } = body.getBoundingClientRect()
         return [element.tagName, ...[x, y - top, width, height].map(Math.round)].join(' ')
       })
-    const seen: { last?: string[]; finished?: string[] } = {}
-    Object.assign(window, { seen })
+    const positions: { last?: string[]; finished?: string[] } = {}
+    Object.assign(window, { positions })
     new MutationObserver(() => {
-      const growing = document.querySelector('.qv-stream-body')
-      if (growing) seen.last = getElementPositions(growing)
+      const streamingBody = document.querySelector('.qv-stream-body')
+      if (streamingBody) positions.last = getElementPositions(streamingBody)
       const answer = [...document.querySelectorAll('.qv-md:not(.qv-stream-body)')].at(-1)
-      if (!growing && answer?.textContent.includes('The end.'))
-        seen.finished ??= getElementPositions(answer)
+      if (!streamingBody && answer?.textContent.includes('The end.'))
+        positions.finished ??= getElementPositions(answer)
     }).observe(document.body, { childList: true, subtree: true, characterData: true })
   })
   await requestAnswer(page, service, EVERYTHING)
-  const seen = await page.evaluate(
-    () => (window as unknown as { seen: Record<string, string[]> }).seen,
+  const positions = await page.evaluate(
+    () => (window as unknown as { positions: Record<string, string[]> }).positions,
   )
-  expect(seen['last']?.length).toBeGreaterThan(30)
-  expect(seen['finished']).toEqual(seen['last'])
+  expect(positions['last']?.length).toBeGreaterThan(30)
+  expect(positions['finished']).toEqual(positions['last'])
 })
 
 const NOTICES = [
@@ -317,8 +317,8 @@ test('HTML notices in an answer are sanitized and use the colors of the theme', 
   await openSavedAnswers(page, service, [[notice, 'system_notification_html']])
   const notes = page.getByRole('note')
   await expect(notes).toHaveCount(NOTICES.length)
-  const shown = await notes.evaluateAll((all) => all.map(({ innerHTML }) => innerHTML))
-  expect(shown).toEqual(NOTICES.map(([, expected]) => expected))
+  const renderedHtml = await notes.evaluateAll((all) => all.map(({ innerHTML }) => innerHTML))
+  expect(renderedHtml).toEqual(NOTICES.map(([, expected]) => expected))
 })
 
 test('malicious answers and notices can’t run scripts, send requests or cover the page', async ({
@@ -353,7 +353,7 @@ test('malicious answers and notices can’t run scripts, send requests or cover 
 
 async function expectUnharmedPage(page: Page) {
   await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))))
-  const found = await page.evaluate(() => {
+  const pageState = await page.evaluate(() => {
     const answers = [...document.querySelectorAll('[data-qv-chat-role="assistant"]')]
     const links = answers.flatMap((answer) => [...answer.querySelectorAll('a')])
     const field = document.querySelector('.qv-thread-composer textarea')!
@@ -375,7 +375,7 @@ async function expectUnharmedPage(page: Page) {
       isHeaderFree: document.elementFromPoint(30, 27)?.closest('header') !== null,
     }
   })
-  expect(found).toEqual({
+  expect(pageState).toEqual({
     ran: null,
     title: true,
     unsafe: [],

@@ -40,7 +40,7 @@ test('an answer that isn’t streamed is rendered as Markdown', async ({ page })
   ).toBeVisible()
 })
 
-for (const [typed, broken] of [
+for (const [message, broken] of [
   ['demo cut', 'ends too early'],
   ['demo reset', 'loses its connection'],
   ['demo empty', 'contains no text'],
@@ -49,7 +49,7 @@ for (const [typed, broken] of [
     page,
   }) => {
     await page.goto('/')
-    await sendMessage(page, typed)
+    await sendMessage(page, message)
     await expect(getAssistantAnswers(page)).toContainText(SHORT)
     await expect(getStopButton(page)).toBeHidden()
     await sendMessage(page, 'demo json')
@@ -74,9 +74,9 @@ test('“Stop” keeps the part of the answer that is already visible', async ({
   await expect(getAssistantAnswers(page)).toContainText('Piece 2')
   await getMessageField(page).press('Escape')
   await expect(getStopButton(page)).toBeHidden()
-  const seen = await getAssistantAnswers(page).innerText()
+  const visibleText = await getAssistantAnswers(page).innerText()
   await page.waitForTimeout(700)
-  expect(await getAssistantAnswers(page).innerText()).toBe(seen)
+  expect(await getAssistantAnswers(page).innerText()).toBe(visibleText)
   const sent = () => service.getRequests('POST /api/v2/chat/send')
   const before = await sent()
   expect(before.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
@@ -89,17 +89,17 @@ test('“Stop” keeps the part of the answer that is already visible', async ({
   await expect(getMessageField(page)).toHaveValue('What comes next')
 })
 
-for (const [typed, expected, presses] of [
+for (const [message, expected, presses] of [
   ['demo 500', APOLOGY, 1],
   ['demo pending', 'Your file is still being prepared.', 2],
   ['demo busy', 'Another response is still running.', 2],
 ] as const)
-  test(`if a chat message fails (test message “${typed}”), an error is shown, and the next message can be sent`, async ({
+  test(`if a chat message fails (test message “${message}”), an error is shown, and the next message can be sent`, async ({
     page,
   }) => {
     await page.goto('/')
     for (let press = 1; press <= presses; press++) {
-      await sendMessage(page, typed)
+      await sendMessage(page, message)
       await expect(getStopButton(page)).toBeHidden()
       await expect(getAssistantAnswers(page)).toContainText(expected)
       await expect(getUserMessages(page)).toHaveCount(1)

@@ -127,12 +127,12 @@ test('if an attached file can’t be uploaded, the message is sent without it an
 test('attaching an unsupported file shows a dialog, and removing an attached file deletes it from the service', async ({
   page,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await expect(page.getByLabel('Files to attach')).toHaveAttribute('accept', /pdf/)
   await attachFiles(page, createPdf('tool.exe'), createPdf('empty.pdf', 0), createPdf('quote.pdf'))
   await expect(getAttachedFiles(page)).toHaveCount(1)
-  expect(told).toEqual([
+  expect(dialogTexts).toEqual([
     'tool.exe: This file type is not supported.\nempty.pdf: This file is empty or larger than 25 MB.',
   ])
   await expect(getAttachedFiles(page)).toContainText('quote.pdf')
@@ -461,13 +461,13 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copyText(page, 'Some words. '.repeat(17_000))
-  const worked = await startScriptTimer(page)
+  const getScriptTime = await startScriptTimer(page)
   const pastes: number[] = []
   for (const count of [21, 22, 23]) {
-    const before = await worked()
+    const before = await getScriptTime()
     await getMessageField(page).press('Control+V')
     await expect(getAttachedFiles(page)).toHaveCount(count)
-    pastes.push((await worked()) - before)
+    pastes.push((await getScriptTime()) - before)
   }
   // Other processes may slow down some of the pastes, so only the fastest one counts.
   expect(Math.min(...pastes)).toBeLessThan(50)

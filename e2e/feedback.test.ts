@@ -8,7 +8,7 @@ test('an answer can be rated again after an error, and the rating is kept after 
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('demo json')
   await field.press('Enter')
-  const good = page.getByRole('button', { name: 'Good response' })
+  const goodButton = page.getByRole('button', { name: 'Good response' })
   const poor = page.getByRole('button', { name: 'Poor response' })
   const reason = page.getByRole('textbox', { name: 'What was wrong?' })
 
@@ -28,7 +28,7 @@ test('an answer can be rated again after an error, and the rating is kept after 
   await expect(poor).toHaveAttribute('aria-pressed', 'false')
   await service.stageResponse('POST /api/feedback', { hold: 'slow' })
   await submit.click()
-  await expect(good).toBeDisabled()
+  await expect(goodButton).toBeDisabled()
   await submit.press('Enter')
   await service.release('slow')
   await expect(poor).toHaveAttribute('aria-pressed', 'true')
@@ -59,8 +59,8 @@ test('an answer can be rated again after an error, and the rating is kept after 
   // A positive rating discards negative feedback that wasn't submitted.
   await poor.click()
   await reason.fill('Not so')
-  await good.click()
-  await expect(good).toHaveAttribute('aria-pressed', 'true')
+  await goodButton.click()
+  await expect(goodButton).toHaveAttribute('aria-pressed', 'true')
   await expect(poor).toHaveAttribute('aria-pressed', 'false')
   await expect(reason).toBeHidden()
   const [, , , up] = await service.getRequests('POST /api/feedback')

@@ -57,8 +57,8 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   expect(new Set(streaming.filter(isRow)).size).toBe(1)
   // The list renders again after it has scrolled to the new message. The composer may render
   // because follow-ups can be sent now.
-  const others = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
-  expect(others.length).toBeLessThanOrEqual(1)
+  const otherRenders = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
+  expect(otherRenders.length).toBeLessThanOrEqual(1)
 })
 
 test('after a reload, an answer that isn’t complete yet is shown as pending', async ({
@@ -86,12 +86,14 @@ for (const [role, name] of [
     page,
   }) => {
     await page.goto('/')
-    await page.evaluate((wanted) => {
+    await page.evaluate((controlName) => {
       const observer = new MutationObserver(() => {
         const controls = [
           ...document.querySelectorAll<HTMLElement>('.qv-stream-body :is(a, button)'),
         ]
-        const control = controls.find((each) => (each.ariaLabel ?? each.textContent) === wanted)
+        const control = controls.find(
+          (each) => (each.ariaLabel ?? each.textContent) === controlName,
+        )
         if (!control) return
         observer.disconnect()
         control.focus()
@@ -132,13 +134,13 @@ test('if the messages of a conversation can’t be loaded, they can be requested
   const list = await page.request.get('/api/chat/threads')
   const { threads } = (await list.json()) as { threads: { id: number }[] }
   await page.goto(`/?thread=${threads[0]!.id}`)
-  const again = page.getByRole('button', { name: 'Try again' })
-  await again.click()
-  await expect(again).not.toHaveAttribute('aria-busy')
+  const tryAgainButton = page.getByRole('button', { name: 'Try again' })
+  await tryAgainButton.click()
+  await expect(tryAgainButton).not.toHaveAttribute('aria-busy')
   await expect(getAssistantAnswers(page)).toHaveText(/Error loading chat history/)
-  await again.click()
+  await tryAgainButton.click()
   await expect(getUserMessages(page).first()).toBeVisible()
-  await expect(again).toHaveCount(0)
+  await expect(tryAgainButton).toHaveCount(0)
 })
 
 test('while an answer is pending, only its latest progress step is shown, even if several arrive at once', async ({
@@ -187,8 +189,10 @@ test('uploaded images are shown in the question, and generated ones in its answe
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
   // The image appears after the next check for finished jobs.
-  const made = getAssistantAnswers(page).last().getByRole('img', { name: 'harbor-street.svg' })
-  await expect(made).toBeVisible()
+  const generatedImage = getAssistantAnswers(page)
+    .last()
+    .getByRole('img', { name: 'harbor-street.svg' })
+  await expect(generatedImage).toBeVisible()
 
   // Resending a question must include its file, no matter how the file was attached.
   const resend = page.getByRole('button', { name: 'Edit and resend message' })
@@ -206,7 +210,7 @@ test('uploaded images are shown in the question, and generated ones in its answe
     await expect(getAssistantAnswers(page).last()).toContainText('I’m drawing it.')
     // Wait for the image. Otherwise it would appear below the next answer.
     await service.finishJobs()
-    await expect(made).toBeVisible()
+    await expect(generatedImage).toBeVisible()
   }
 })
 

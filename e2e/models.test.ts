@@ -45,13 +45,13 @@ test('selecting an AI model shows an error if the selection can’t be saved', a
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await openModelSection(page)
   await service.stageResponse('POST /api/user/preference', { status: 500 })
   await selectModel(page, 'Quick')
   const sentence = 'Model selection could not be saved. Please try selecting it again.'
-  await expect.poll(() => told).toEqual([sentence])
+  await expect.poll(() => dialogTexts).toEqual([sentence])
   await service.stageResponse('POST /api/user/preference', { status: 500 })
   await sendMessage(page, 'demo json')
   await expect(page.getByRole('article').last()).toContainText(sentence)

@@ -5,7 +5,7 @@ test('a project note can be created from an answer, edited and deleted', async (
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
   const menu = page.getByRole('navigation', { name: 'Conversations' })
@@ -30,8 +30,8 @@ test('a project note can be created from an answer, edited and deleted', async (
   await expect(dialog.getByRole('alert')).toContainText('Nothing was changed.')
   await save.click()
   await expect(dialog).toBeHidden()
-  await expect.poll(() => told).toEqual(['The note was added to Milton Bakery gutters.'])
-  told.length = 0
+  await expect.poll(() => dialogTexts).toEqual(['The note was added to Milton Bakery gutters.'])
+  dialogTexts.length = 0
 
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await menu.getByRole('button', { name: /^PROJECTS/ }).click()
@@ -58,14 +58,14 @@ test('a project note can be created from an answer, edited and deleted', async (
 
   await notes.getByRole('button', { name: 'Delete' }).click()
   await expect(notes).toContainText('No project notes yet.')
-  expect(told).toEqual(['Delete the project note “Ladders”?'])
+  expect(dialogTexts).toEqual(['Delete the project note “Ladders”?'])
 })
 
 test('if deleting a project note fails after the user has opened a conversation, a dialog names the note', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('GET /api/projects/*/notes', {
     body: { notes: [{ id: 1, title: 'Ladders', note: 'Four questions.', can_delete: true }] },
     times: 9,
@@ -86,7 +86,7 @@ test('if deleting a project note fails after the user has opened a conversation,
   await menu.getByRole('button', { name: 'Ladder safety talk', exact: true }).click()
   await expect(page.locator('.qv-project-notes')).toHaveCount(0)
   await service.release('deletion')
-  await expect.poll(() => told.at(-1)).toBe('Ladders: Not just now.')
+  await expect.poll(() => dialogTexts.at(-1)).toBe('Ladders: Not just now.')
 })
 
 test('if the projects can’t be loaded while adding an answer as a project note, the dialog shows an error instead of “no projects”', async ({
@@ -138,11 +138,11 @@ test('the project panel opens next to its conversation, and shows a new note imm
   await page.getByRole('button', { name: 'View context' }).click()
   await expect(panel.getByRole('heading', { name: 'Shingles: 49 bundles' })).toBeVisible()
 
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await panel.getByRole('button', { name: 'Edit' }).first().click()
   await panel.getByLabel('Title').fill('Half a title')
   await panel.getByRole('button', { name: 'Edit' }).last().click()
-  expect(told.at(-1)).toBe('Discard unsaved changes?')
+  expect(dialogTexts.at(-1)).toBe('Discard unsaved changes?')
   await expect(panel.getByLabel('Title')).toHaveValue('Half a title')
 })
 

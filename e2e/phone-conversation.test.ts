@@ -17,10 +17,10 @@ test('in the phone app, messages from other members of a project appear immediat
   const getSubscribedChannel = () => heard.join().match(/thread\.\d+/)?.[0]
   await expect.poll(getSubscribedChannel).toBeTruthy()
 
-  const news = { role: 'user', userName: 'Tom Okafor', createdAt: new Date().toISOString() }
+  const commonFields = { role: 'user', userName: 'Tom Okafor', createdAt: new Date().toISOString() }
   const publishMessage = (messageId: number, userId: number, message: string) =>
     service.publish(getSubscribedChannel() ?? '', 'new-message', {
-      ...news,
+      ...commonFields,
       messageId,
       userId,
       message,

@@ -53,9 +53,9 @@ test('Deep Research shows its progress and then a report that can be saved as a 
   await expect(page.getByText('research-report.pdf').first()).toBeVisible()
 
   // Wait for this response, because it could open the report again.
-  const news = page.waitForResponse(/\/api\/web-research\/background\?/)
+  const listResponse = page.waitForResponse(/\/api\/web-research\/background\?/)
   await page.reload()
-  await (await news).finished()
+  await (await listResponse).finished()
   const card = page.getByRole('region', { name: 'Deep Research report' })
   await expect(card).toContainText('Completed with verified research receipts')
   await expect(getPanel(page)).toBeHidden()

@@ -76,9 +76,9 @@ test('the conversation follows a streaming answer until the user scrolls up, and
   await page.mouse.wheel(0, -200)
   await expect.poll(() => getDistanceFromEnd(page)).toBeGreaterThan(150)
   const getScrollTop = () => getMessageList(page).evaluate((list) => list.scrollTop)
-  const left = await getScrollTop()
+  const scrollTopBefore = await getScrollTop()
   await expect(getAssistantAnswers(page).last()).toContainText('Piece 7 of 20.')
-  expect(await getScrollTop()).toBe(left)
+  expect(await getScrollTop()).toBe(scrollTopBefore)
 
   await page.mouse.wheel(0, 1000)
   await expect.poll(() => getDistanceFromEnd(page)).toBeLessThanOrEqual(1)

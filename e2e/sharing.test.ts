@@ -81,7 +81,7 @@ test('if saving takes long, the dialog for sharing a conversation can be closed,
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.clock.install()
   const dialog = page.getByRole('dialog', { name: 'Share this thread' })
   const close = dialog.getByRole('button', { name: 'Close sharing dialog' })
@@ -97,14 +97,14 @@ test('if saving takes long, the dialog for sharing a conversation can be closed,
   await dialog.getByRole('button', { name: 'Leave anyway' }).click()
   await expect(dialog).toBeHidden()
   await service.release('slow')
-  await expect.poll(() => told).toEqual(['Ladder safety talk: Staged failure.'])
+  await expect.poll(() => dialogTexts).toEqual(['Ladder safety talk: Staged failure.'])
 })
 
 test('an answer is shared with colleagues exactly as the preview shows it', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/')
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('Which of our quotes are open?')
@@ -132,7 +132,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
   await expect(dialog.getByRole('alert')).toContainText('No one will get it twice')
   await dialog.getByRole('button', { name: 'Try again' }).click()
   await expect(dialog).toBeHidden()
-  await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
+  await expect.poll(() => dialogTexts).toEqual(['The response was shared with 1 person.'])
   const tokens = (await service.getRequests('POST /api/shared-responses/send')).map(
     ({ body }) => body,
   )
@@ -143,7 +143,7 @@ test('an answer is shared with colleagues exactly as the preview shows it', asyn
 test('the dialog for sharing a long answer fits on a low screen, and still works after the window is enlarged', async ({
   page,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.setViewportSize({ width: 1280, height: 600 })
   await page.goto('/')
   await sendMessage(page, 'The crew was there at seven and looked at both sides. '.repeat(60))
@@ -154,14 +154,14 @@ test('the dialog for sharing a long answer fits on a low screen, and still works
   expect((await dialog.boundingBox())!.height).toBeLessThanOrEqual(0.92 * 600)
   await page.setViewportSize({ width: 1920, height: 1080 })
   await dialog.getByRole('button', { name: 'Share response', exact: true }).click()
-  await expect.poll(() => told).toEqual(['The response was shared with 1 person.'])
+  await expect.poll(() => dialogTexts).toEqual(['The response was shared with 1 person.'])
 })
 
 test('if the response to sharing an answer is lost, a dialog asks the user to check before sharing it again', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.clock.install()
   await page.goto('/')
   await sendMessage(page, 'Which of our quotes are open?')
@@ -177,7 +177,7 @@ test('if the response to sharing an answer is lost, a dialog asks the user to ch
   await expect(dialog).toBeHidden()
   await service.release('slow')
   await expect
-    .poll(() => told)
+    .poll(() => dialogTexts)
     .toEqual([
       'We couldn’t confirm that the response was shared. Check with the recipients before you send it again.',
     ])
@@ -233,9 +233,9 @@ test('a conversation can be linked to related work, and a colleague’s newer li
 
   // A colleague links another conversation in the meantime.
   const CONTEXTS = '/api/work-continuity/contexts'
-  const [shown] = (await service.getRequests(`GET ${CONTEXTS}`)).toReversed()
+  const [lastRequest] = (await service.getRequests(`GET ${CONTEXTS}`)).toReversed()
   const { current } = await service.request<{ current: { id: number; revision: number } }>(
-    `GET ${CONTEXTS}?${new URLSearchParams(shown!.query)}`,
+    `GET ${CONTEXTS}?${new URLSearchParams(lastRequest!.query)}`,
   )
   await service.request(`POST ${CONTEXTS}`, {
     action: 'link',

@@ -27,8 +27,13 @@ async function getStoredUserMessages(service: ServiceControl): Promise<string[]>
       const { messages, followup_runs } = await service.request<History>(
         `GET /api/chat/history?thread_id=${id}`,
       )
-      const typed = messages.filter(({ role }) => role === 'user').map(({ message }) => message)
-      return [...typed, ...followup_runs.flatMap(({ items }) => items.map(({ text }) => text))]
+      const userMessages = messages
+        .filter(({ role }) => role === 'user')
+        .map(({ message }) => message)
+      return [
+        ...userMessages,
+        ...followup_runs.flatMap(({ items }) => items.map(({ text }) => text)),
+      ]
     }),
   )
   return texts.flat()
@@ -118,7 +123,7 @@ test('leaving the page asks for confirmation only while a message is waiting for
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const leave = () => page.evaluate(() => location.reload())
   const attach = (name: string) =>
     page
@@ -129,7 +134,7 @@ test('leaving the page asks for confirmation only while a message is waiting for
   await attach('sizes.txt')
   await sendMessage(page, 'Add these up')
   await leave()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await service.release('photo')
   await expect(getAssistantAnswers(page)).toContainText('Front: 8.5')
   await expect(getStopButton(page)).toBeHidden()
@@ -141,12 +146,12 @@ test('leaving the page asks for confirmation only while a message is waiting for
   await getMessageField(page).press('Enter')
   await expect.poll(() => service.getRequests('GET /chat/file/*/status')).toHaveLength(1)
   await leave()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await service.stageResponse(SEND, { hold: 'answer' })
   await service.release('reading')
   await expect.poll(() => service.getRequests(SEND)).toHaveLength(3)
   await page.reload()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('a message that is sent again after a lost response is stored and answered only once', async ({

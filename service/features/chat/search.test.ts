@@ -10,9 +10,9 @@ test.each([
   ['moss zebra', 'Winter maintenance newsletter', 'partial', ['zebra']],
 ])(
   'searching conversations for "%s" finds %s',
-  async (typed, title, search_match_type, search_missing_terms) => {
+  async (query, title, search_match_type, search_missing_terms) => {
     const world = createWorld([threadSearch])
-    const url = `http://local/api/threads/search?q=${encodeURIComponent(typed)}`
+    const url = `http://local/api/threads/search?q=${encodeURIComponent(query)}`
     const [best] = (await (await world.answer(new Request(url))).json()) as object[]
     expect(best).toMatchObject({ title, search_match_type, search_missing_terms })
   },

@@ -51,13 +51,13 @@ const getStoredAnswers = () =>
     .filter(({ role }) => role === 'assistant')
 
 test.each([
-  { typed: 'demo stream', last: 'data: [DONE]', keeps: /Milton Bakery/ },
-  { typed: 'demo cut', last: 'data: {"content":"Oak Lane"}', keeps: /Milton Bakery/ },
-  { typed: 'demo lost', last: 'data: {"content":"Oak Lane"}', keeps: null },
-  { typed: 'demo reset', last: 'broken', keeps: /Milton Bakery/ },
-  { typed: 'demo empty', last: 'data: [DONE]', keeps: /Milton Bakery/ },
-])('sending "$typed" ends the stream with $last', async ({ typed, last, keeps }) => {
-  const received = await readFrames(await send(typed))
+  { text: 'demo stream', last: 'data: [DONE]', keeps: /Milton Bakery/ },
+  { text: 'demo cut', last: 'data: {"content":"Oak Lane"}', keeps: /Milton Bakery/ },
+  { text: 'demo lost', last: 'data: {"content":"Oak Lane"}', keeps: null },
+  { text: 'demo reset', last: 'broken', keeps: /Milton Bakery/ },
+  { text: 'demo empty', last: 'data: [DONE]', keeps: /Milton Bakery/ },
+])('sending "$text" ends the stream with $last', async ({ text, last, keeps }) => {
+  const received = await readFrames(await send(text))
   expect(received.at(-1)).toBe(last)
   expect(getStoredAnswers().map((message) => message.message)).toEqual(
     keeps ? [expect.stringMatching(keeps)] : [],

@@ -53,9 +53,9 @@ const skills: Skill[] = [
       const all = table.all()
       const folder = all.find(({ folder_name }) => containsWords(folder_name, name))
       if (folder) return moveConversationToFolder(folder)
-      const known = all.map(({ folder_name }) => folder_name).join(', ')
+      const folderNames = all.map(({ folder_name }) => folder_name).join(', ')
       return addYesNoQuestion(
-        { text: `There’s no folder “${name}”, but ${known}.` },
+        { text: `There’s no folder “${name}”, but ${folderNames}.` },
         'Should I add it?',
         () => moveConversationToFolder(table.add({ folder_name: name })),
       )

@@ -24,8 +24,8 @@ const skills: Skill[] = [
     // "tell the team the time" are other requests.
     pattern:
       /^(?:[Tt]ell (\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)*) (?=(?:the|my|our|we|I) )|[Ll]et (.+?) know (?!(?:about|as soon as|how|if|once|what|when|where|whether|which|who|why)\b)(?:that )?)([^]+)$/u,
-    answer: (turn, told, informed, words) =>
-      messageTeammateOrDraftEmail(turn, told || informed, words),
+    answer: (turn, nameAfterTell, nameAfterLet, words) =>
+      messageTeammateOrDraftEmail(turn, nameAfterTell || nameAfterLet, words),
   },
 ]
 export default skills
@@ -33,22 +33,24 @@ export default skills
 function messageTeammateOrDraftEmail(turn: Turn, name = '', words = ''): Answer | null {
   const { world } = turn
   const currentUserId = world.use(session).user.id
-  const others = world
+  const teammates = world
     .use(people)
     .getTeam()
     .filter(({ id }) => id !== currentUserId)
-  const wanted = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
-    ? others
-    : others.filter((it) => containsWords(it.name, name) || containsWords(it.preferred_name, name))
+  const recipients = /^(?:the |my )?(?:team|crew|everybody)$/i.test(name)
+    ? teammates
+    : teammates.filter(
+        (it) => containsWords(it.name, name) || containsWords(it.preferred_name, name),
+      )
   // Take the message from the original text, which still has its question mark.
   const begin = turn.text.indexOf(words)
   const isAsked = /\bask\b/i.test(turn.text.slice(0, begin))
   const text = capitalize(
     isAsked ? toDirectQuestion(words) : turn.text.slice(begin).trim().replace(/^to /i, 'please '),
   )
-  return wanted.length === 0
+  return recipients.length === 0
     ? draftEmailToCustomer(turn, name, text)
-    : sendMessageToPeople(turn, wanted, text)
+    : sendMessageToPeople(turn, recipients, text)
 }
 
 /**

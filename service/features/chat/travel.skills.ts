@@ -7,8 +7,8 @@ const skills: Skill[] = [
     // Matches a question about a route that is sent again with a starting point before it:
     // "Starting from Port Alder: How do I get to …".
     pattern: /^(?:starting from (.+?)|use (.+?) as my approximate starting point for): (.+)$/i,
-    answer: (_turn, typed, approximate, question = '') =>
-      createSampleRouteAnswer(typed ?? approximate ?? '', question),
+    answer: (_turn, exactStart, approximateStart, question = '') =>
+      createSampleRouteAnswer(exactStart ?? approximateStart ?? '', question),
   },
   {
     example: 'How do I get to 12 Harbor Street?',
@@ -36,8 +36,8 @@ const skills: Skill[] = [
 export default skills
 
 function createSampleRouteAnswer(origin_label: string, question: string): Answer {
-  const wanted = /.* to (?:be at )?(.+?)(?: by .+)?[?.]?$/i.exec(question)?.[1]
-  const destination_label = wanted ?? ROUTE.destination_label
+  const destination = /.* to (?:be at )?(.+?)(?: by .+)?[?.]?$/i.exec(question)?.[1]
+  const destination_label = destination ?? ROUTE.destination_label
   return {
     steps: ['Looking at the traffic…'],
     text: `The local service has no map: an answer with directions to ${destination_label} would look like this sample.`,

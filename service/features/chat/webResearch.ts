@@ -99,8 +99,8 @@ export default function webResearch(world: World) {
 function toResearchDashboardResponse(run: Research) {
   const { operation_uuid, thread_id, thread_title, status, ...facts } = toResearchResponse(run)
   const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
-  const told = { operation_uuid, thread_id, thread_title, status }
-  return { ...told, stage, eta, cancel_requested, last_activity_at }
+  const task = { operation_uuid, thread_id, thread_title, status }
+  return { ...task, stage, eta, cancel_requested, last_activity_at }
 }
 
 const toCompletedResearchResponse = (message: StoredMessage) => ({

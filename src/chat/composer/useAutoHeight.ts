@@ -47,10 +47,10 @@ function resizeFieldToText(field: HTMLTextAreaElement): number {
   )
   const textHeight =
     field.value.length > LONG_TEXT_LENGTH ? maxHeight + 1 : measureTextHeight(field)
-  const fitted = Math.min(textHeight, maxHeight)
-  field.style.height = `${fitted}px`
+  const fittedHeight = Math.min(textHeight, maxHeight)
+  field.style.height = `${fittedHeight}px`
   field.style.overflowY = textHeight > maxHeight ? 'auto' : 'hidden'
-  return fitted
+  return fittedHeight
 }
 
 /**

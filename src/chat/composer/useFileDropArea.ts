@@ -10,7 +10,7 @@ import { useComposerStore } from './useComposer.ts'
 export function useFileDropArea(): boolean {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const [isDropTarget, setIsDropTarget] = useState(false)
+  const [isDropTarget, setDropTarget] = useState(false)
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
@@ -36,16 +36,16 @@ export function useFileDropArea(): boolean {
     }
     const handleDragOver = (event: DragEvent) => {
       const isFileDrag = isUnhandledFileDrag(event)
-      setIsDropTarget(isFileDrag && canDropFilesAtTarget(event))
+      setDropTarget(isFileDrag && canDropFilesAtTarget(event))
       if (!isFileDrag) return
       event.preventDefault()
       if (event.dataTransfer && !canDropFilesAtTarget(event)) event.dataTransfer.dropEffect = 'none'
     }
     const handleDragLeave = ({ relatedTarget }: DragEvent) => {
-      if (!relatedTarget) setIsDropTarget(false)
+      if (!relatedTarget) setDropTarget(false)
     }
     const handleDrop = (event: DragEvent) => {
-      setIsDropTarget(false)
+      setDropTarget(false)
       if (!isUnhandledFileDrag(event)) return
       event.preventDefault()
       if (canDropFilesAtTarget(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])

@@ -67,9 +67,9 @@ export function createAiModelPreferenceSync(store: ModelStore): ModelPort {
     choose(model) {
       reads.invalidate()
       store.setState({ model })
-      const saved = pendingSave.catch(() => {}).then(() => savePreferredModel(model))
-      pendingSave = saved
-      saved.catch((error: Error) => alertAfterTyping(error.message))
+      const newSave = pendingSave.catch(() => {}).then(() => savePreferredModel(model))
+      pendingSave = newSave
+      newSave.catch((error: Error) => alertAfterTyping(error.message))
     },
 
     /**

@@ -21,7 +21,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const host = useChatHost()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const [isChoosingFile, setIsChoosingFile] = useState(false)
+  const [isChoosingFile, setChoosingFile] = useState(false)
   const [recentFiles, setRecentFiles] = useState(NO_FILES)
 
   const closeMenu = () => setOpen(false)
@@ -60,7 +60,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
             recentFilesCache={{ recentFiles, setRecentFiles }}
             onShowFiles={() => {
               closeMenu()
-              setIsChoosingFile(true)
+              setChoosingFile(true)
             }}
             onShowPrompts={showPromptLibrary}
           />
@@ -68,9 +68,9 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
       )}
       {isChoosingFile && (
         <FilesAttachDialog
-          onClose={() => setIsChoosingFile(false)}
+          onClose={() => setChoosingFile(false)}
           onAttach={(id, title) => {
-            setIsChoosingFile(false)
+            setChoosingFile(false)
             composer.attachStoredFile(id, title)
           }}
         />

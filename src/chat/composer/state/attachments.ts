@@ -29,15 +29,15 @@ function attachValidFiles(
   allowedExtensions?: readonly string[],
 ): boolean {
   loadUploadPolicy(core)
-  const { policy, files: attached } = core.getState()
+  const { policy, files: attachedFiles } = core.getState()
   const { accepted, errors } = validateUploadFiles(
     normalizeUnicodeInFileNames(files),
     policy,
-    attached,
+    attachedFiles,
     allowedExtensions,
   )
   if (errors.length > 0) alertUser(errors.join('\n'))
-  if (accepted.length > 0) core.setState({ files: [...attached, ...accepted] })
+  if (accepted.length > 0) core.setState({ files: [...attachedFiles, ...accepted] })
   return accepted.length > 0
 }
 
@@ -61,16 +61,16 @@ export function removeAttachedFile(core: ComposerCore, file: File): void {
  * that the browser inserts the pasted text.
  */
 export function attachPastedFilesOrLongText(core: ComposerCore, clipboard: DataTransfer): boolean {
-  const { mode, files: attached } = core.getState()
+  const { mode, files: attachedFiles } = core.getState()
   const isReview = mode === 'review_document'
   const files = isTextWithPicture(clipboard) ? [] : [...clipboard.files]
   if (files.length > 0) {
-    if (isReview && (attached.length > 0 || files.length > 1)) return false
+    if (isReview && (attachedFiles.length > 0 || files.length > 1)) return false
     return attachValidFiles(core, files)
   }
   const text = clipboard.getData('text/plain')
   if (text.length < LONG_PASTE_LENGTH) return false
-  if (isReview && attached.length > 0) {
+  if (isReview && attachedFiles.length > 0) {
     alertUser(`${ONE_DOCUMENT} Remove the existing attachment before adding pasted text.`)
     return false
   }

@@ -168,14 +168,14 @@ test('if the user switches conversations before a message has been sent, its tex
 
 test('if the user switches conversations while the app is resending an unconfirmed follow-up, the text in the composer isn’t sent', async () => {
   followups = { ...followups, unconfirmedText: 'And the roof?' }
-  const { followups: others } = DEFAULT_PORTS
+  const { followups: defaultFollowups } = DEFAULT_PORTS
   const { chat, composer } = await setUp({
     followups: {
-      ...others,
+      ...defaultFollowups,
       getState: () => followups,
       async resendUnconfirmedFollowup() {
         await resolveAfter(500, null)
-        followups = others.getState()
+        followups = defaultFollowups.getState()
         return true
       },
     },
@@ -279,15 +279,18 @@ describe('document review', () => {
       ['a.pdf'],
     ],
   ]
-  test.each(cases)('a document review rejects %s', async (_, attached, act, sentence, left) => {
-    const { composer } = await setUp()
-    composer.addFiles(attached)
-    composer.selectQuickAction('review_document')
-    act(composer)
-    expect(alerts).toEqual([sentence])
-    expect(getFileNames(composer)).toEqual(left)
-    expect(composer.getState().text).toBe('')
-  })
+  test.each(cases)(
+    'a document review rejects %s',
+    async (_, attachedFiles, act, sentence, remainingNames) => {
+      const { composer } = await setUp()
+      composer.addFiles(attachedFiles)
+      composer.selectQuickAction('review_document')
+      act(composer)
+      expect(alerts).toEqual([sentence])
+      expect(getFileNames(composer)).toEqual(remainingNames)
+      expect(composer.getState().text).toBe('')
+    },
+  )
 
   test('a document review can’t be started with two attached files', async () => {
     const { composer } = await setUp()
@@ -312,11 +315,11 @@ describe('document review', () => {
     [[a, b], false, null],
   ])(
     'starting a document review asks for a file only if none is attached',
-    async (attached, asks, mode) => {
+    async (attachedFiles, asks, mode) => {
       const { composer } = await setUp()
-      composer.addFiles(attached)
+      composer.addFiles(attachedFiles)
       expect(composer.startDocumentReview()).toBe(asks)
-      expect(composer.getState()).toMatchObject({ files: attached, mode })
+      expect(composer.getState()).toMatchObject({ files: attachedFiles, mode })
     },
   )
 

@@ -22,8 +22,9 @@ export function stashUserFilesAndMode(core: ComposerCore, insertedFiles: readonl
 
 /** Removes the files and mode that came with inserted text. */
 export function removeFilesAndModeOfInsertedText(core: ComposerCore): void {
-  const { files: inserted = [], quickAction } = core.insertedInput ?? {}
-  const isInsertedFile = (file: File) => inserted.some((other) => hasSameNameAndSize(file, other))
+  const { files: insertedFiles = [], quickAction } = core.insertedInput ?? {}
+  const isInsertedFile = (file: File) =>
+    insertedFiles.some((other) => hasSameNameAndSize(file, other))
   core.setState(({ files, mode }) => ({
     files: files.filter((file) => !isInsertedFile(file)),
     mode: mode === quickAction ? null : mode,
@@ -44,5 +45,5 @@ export function restoreStashedFiles(core: ComposerCore): void {
   })
 }
 
-export const hasSameNameAndSize = (one: File, other: File): boolean =>
-  one.name === other.name && one.size === other.size
+export const hasSameNameAndSize = (file: File, other: File): boolean =>
+  file.name === other.name && file.size === other.size

@@ -119,17 +119,19 @@ async function awaitFollowupAndRememberRejectedText(
  * Puts the text of a rejected message back into the field, above everything that was typed since.
  */
 export const prependUnsentText = (core: ComposerCore, text: string): void =>
-  onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
+  onTypedChange(core, (currentText) =>
+    text && currentText ? `${text}\n${currentText}` : text + currentText,
+  )
 
 /**
  * Puts the text and files of undelivered messages back into the composer. Text that is already in
  * the field isn't inserted again.
  */
 export function restoreUnsentInputs(core: ComposerCore, inputs: readonly SendInput[]): void {
-  const { text: typed } = core.getState()
+  const { text: currentText } = core.getState()
   // Remove duplicates, because a message that was rejected and sent again is listed twice.
   const texts = [...new Set(inputs.map(({ text }) => text))]
-  prependUnsentText(core, texts.filter((text) => !typed.includes(text)).join('\n'))
+  prependUnsentText(core, texts.filter((text) => !currentText.includes(text)).join('\n'))
   reattachFilesAsNewUploads(
     core,
     inputs.flatMap(({ files = [] }) => files),
@@ -163,11 +165,13 @@ export function insertMessageIntoComposer(core: ComposerCore, input: SendInput):
  * failed message and can't be reused.
  */
 function reattachFilesAsNewUploads(core: ComposerCore, files: readonly File[]): void {
-  const { files: attached } = core.getState()
-  const missing = files.filter((file) => !attached.some((other) => hasSameNameAndSize(other, file)))
+  const { files: attachedFiles } = core.getState()
+  const missingFiles = files.filter(
+    (file) => !attachedFiles.some((other) => hasSameNameAndSize(other, file)),
+  )
   attachFiles(
     core,
-    missing.map((file) => new File([file], file.name, file)),
+    missingFiles.map((file) => new File([file], file.name, file)),
   )
 }
 

@@ -30,7 +30,9 @@ export function appendActivityIfNew(
   limit: number,
 ): readonly ActivityEntry[] {
   const isKnown =
-    entry.requestId && entry.stepId && log.some((known) => isSameStepAndStatus(known, entry))
+    entry.requestId &&
+    entry.stepId &&
+    log.some((loggedEntry) => isSameStepAndStatus(loggedEntry, entry))
   return isKnown ? log : [...log, entry].slice(-limit)
 }
 

@@ -336,11 +336,11 @@ describe('progress steps', () => {
 
   test('progress steps are listed once, even if polling was faster than the stream', async () => {
     const { service } = context
-    const known = { type: 'agent_status', status: 'Reading', sequence: 7 }
-    service.on('GET /api/v2/chat/progress', () => ({ events: [known] }))
+    const step = { type: 'agent_status', status: 'Reading', sequence: 7 }
+    service.on('GET /api/v2/chat/progress', () => ({ events: [step] }))
     const { stream, finish } = await ask()
     await advanceTimers(500)
-    stream.send(known, { ...known, status: 'Writing', sequence: 8 })
+    stream.send(step, { ...step, status: 'Writing', sequence: 8 })
     const { activityLog = [] } = await finish()
     expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
   })

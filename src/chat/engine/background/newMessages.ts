@@ -34,23 +34,24 @@ export function createNewMessageLoader(
   const handleUserReturn = () => void (pendingReturn ??= { turn: conversation.turn })
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
-    const shownMessages = getState().messages
-    const newestId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
-    const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
-    const canHaveNewMessages =
-      newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
     // Polling pauses while the page is hidden, so a long gap means that the user was away.
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
     const { turn } = conversation
     if (isFirst) {
+      // The messages have just been loaded.
       lastLoadedTurn = turn
       pendingReturn = null
-    }
-    const hasUserReturned = newestId > 0 && pendingReturn !== null
-    if (isFirst || (!canHaveNewMessages && !hasUserReturned && !canAnswerStillArrive(conversation)))
       return
+    }
+    const shownMessages = getState().messages
+    const newestId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
+    const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
+    const canHaveNewMessages =
+      newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
+    const hasUserReturned = newestId > 0 && pendingReturn !== null
+    if (!canHaveNewMessages && !hasUserReturned && !canAnswerStillArrive(conversation)) return
     try {
       const { messages } = await sendRequest('/api/chat/history', {
         query: { thread_id: threadId, media_generation_poll: 1, after_id: newestId },
@@ -64,24 +65,35 @@ export function createNewMessageLoader(
       const hasNewerTurn =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
+      // Messages from the realtime channel only contain text. Reload them to get their images, too.
       const shouldReload =
         toArrayOrEmpty(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
+      if (!shouldReload) {
+        pendingReturn = null
+        return
+      }
       // Sending a message cancels the reload. It's then repeated with the next check.
-      const isReloaded = shouldReload && (await reloadHistory(conversation, threadId))
-      if (isReloaded) lastLoadedTurn = turn
-      if (isReloaded || !shouldReload) pendingReturn = null
-      if (shouldReload) await threads.load()
+      const isReloaded = await reloadHistory(conversation, threadId)
+      if (isReloaded) {
+        lastLoadedTurn = turn
+        pendingReturn = null
+      }
+      await threads.load()
     } catch (error) {
-      if (signal.aborted || !(error instanceof RequestError)) return
-      if (error.status !== 403 && error.status !== 404) return
-      // Tell the user that the conversation no longer exists or isn't shared anymore. Undelivered
-      // messages move to the next new conversation.
-      handleUnavailableConversation(conversation)
-      if (error.status === 404) return
-      startNewConversation()
-      alertAfterTyping(SHARING_ENDED)
+      if (!signal.aborted) handleLostAccess(error)
     }
   }
+
+  /** Tells the user if the conversation no longer exists or isn't shared anymore. */
+  function handleLostAccess(error: unknown) {
+    if (!(error instanceof RequestError) || ![403, 404].includes(error.status)) return
+    // Undelivered messages move to the next new conversation.
+    handleUnavailableConversation(conversation)
+    if (error.status === 404) return
+    startNewConversation()
+    alertAfterTyping(SHARING_ENDED)
+  }
+
   return { check: loadNewMessages, handleUserReturn }
 }
 

@@ -1,24 +1,24 @@
 import { createStore } from 'zustand/vanilla'
-import { alertAfterTyping } from '../../../kit/page/browserDialogs.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
-import { createHttpClient } from '../../../lib/http.ts'
-import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createIdempotentClient } from '../../../lib/retryIds.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { isObjectWithFields, type Fields } from '../../../lib/read.ts'
+import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import {
-  parseNumericId,
-  isObjectWithFields,
-  toArrayOrEmpty,
-  toTextOrEmpty,
-  type Fields,
-} from '../../../lib/read.ts'
-import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
-import type { UpdateCheck } from './pollForUpdates.ts'
+import type { DeepResearchStatus } from '../records.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
-import { isResearchFinished, readResearchRun } from './researchStatus.ts'
+import type { UpdateCheck } from './pollForUpdates.ts'
+import { createResearchActions } from './researchActions.ts'
+import {
+  findResearchRun,
+  isResearchFinished,
+  isResearchUnfinished,
+  readResearchList,
+  readResearchRun,
+  type ResearchReport,
+} from './researchStatus.ts'
 
 const NO_RESEARCH: ResearchState = {
   active: [],
@@ -30,19 +30,17 @@ const NO_RESEARCH: ResearchState = {
 }
 
 const request = createHttpClient({ errorSources: ['error'], fallback: '', xhr: true })
-const once = createIdempotentClient(request)
-
-const CANCEL_FAILED = 'Deep Research could not be cancelled.'
-const SAVE_FAILED = 'The research PDF could not be saved.'
 
 export type Research = ReturnType<typeof createResearchTracker>
 
 /**
- * Manages deep research: all runs, the one that is displayed in the panel, and the user's actions.
+ * Tracks the deep research runs of the open conversation, and the one that is displayed in the
+ * panel.
  */
 export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
-  const { getState, setState, subscribe } = createStore<ResearchState>(() => NO_RESEARCH)
+  const researchState = createStore<ResearchState>(() => NO_RESEARCH)
+  const { getState, setState, subscribe } = researchState
   /**
    * Conversation IDs of research runs that may still be running, by operation ID. Includes other
    * conversations.
@@ -62,10 +60,6 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
-  const isResearchUnfinished = (researchOperationId: string) => {
-    const run = findResearchRun(getState(), researchOperationId)
-    return run !== null && !isResearchFinished(run)
-  }
   const selectResearchRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
     detailRequests.invalidate()
     setState({ selectedId, selectedRun })
@@ -107,20 +101,6 @@ export function createResearchTracker(conversation: Conversation) {
     }
   }
 
-  /**
-   * Returns an error handler that displays the error in the panel, or as an alert if the user has
-   * closed the panel.
-   */
-  const createResearchErrorHandler = (message: string) => {
-    const isSameVisit = conversation.createVisitCheck()
-    const isResearchPanelVisible = () =>
-      isSameVisit() && conversation.getState().sidePanel === 'deep_research'
-    return (error: unknown) =>
-      isResearchPanelVisible()
-        ? setState({ error: getErrorMessage(error) })
-        : alertAfterTyping(message)
-  }
-
   const store: ResearchStore = {
     getState,
     subscribe,
@@ -131,50 +111,7 @@ export function createResearchTracker(conversation: Conversation) {
       await selectAndLoadResearchRun(operation, record)
     },
 
-    async cancelResearch(operation, summarize) {
-      if (getState().cancelling.includes(operation)) return
-      const handleError = createResearchErrorHandler(CANCEL_FAILED)
-      setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
-      try {
-        const response = await request(path`/api/web-research/background/${operation}/cancel`, {
-          method: 'POST',
-          json: { summarize },
-          fallback: CANCEL_FAILED,
-        })
-        const changes = isObjectWithFields(response['research']) ? response['research'] : {}
-        const status = toTextOrEmpty(changes['status']) || 'cancelling'
-        // Don't update the run if it has ended before this response arrived.
-        if (isResearchUnfinished(operation))
-          setState(createResearchUpdater(operation, { ...changes, status, cancel_requested: true }))
-        emitAppEvent('quorvin:web-research-updated')
-      } catch (error) {
-        handleError(error)
-      } finally {
-        setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== operation) }))
-      }
-    },
-
-    async saveResearchPdf(operation) {
-      if (getState().isSavingPdf) return
-      const isCurrent = conversation.createVisitCheck()
-      const handleError = createResearchErrorHandler(SAVE_FAILED)
-      setState({ isSavingPdf: true, error: null })
-      try {
-        const { file } = await once.add(path`/api/web-research/background/${operation}/save-pdf`, {
-          fallback: SAVE_FAILED,
-          isSuccess: ({ file }) => isObjectWithFields(file),
-        })
-        // Ignore the responses to earlier requests for the run's details, because they don't
-        // include the PDF yet.
-        if (getState().selectedId === operation) detailRequests.invalidate()
-        setState(createResearchUpdater(operation, { saved_pdf: file }))
-        ports.reloadFiles()
-      } catch (error) {
-        handleError(error)
-      } finally {
-        if (isCurrent()) setState({ isSavingPdf: false })
-      }
-    },
+    ...createResearchActions(conversation, researchState, detailRequests.invalidate),
   }
 
   /** Applies the service's list of research runs to the open conversation. */
@@ -183,45 +120,37 @@ export function createResearchTracker(conversation: Conversation) {
     response: Fields,
     expectedRuns: readonly string[],
   ) {
-    const runs = toArrayOrEmpty<unknown>(response['active'])
-      .filter(isObjectWithFields)
-      .map(readResearchRun)
-      .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
-    const isResearchRunListed = (operation: string) =>
-      runs.some((run) => run.operation_uuid === operation)
+    const { runs, reports } = readResearchList(response)
+    const listedIds = new Set(runs.map(({ operation_uuid }) => operation_uuid))
     for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
-    const unlisted = expectedRuns.filter(
-      (operation) => threadIdsByRun.get(operation) === threadId && !isResearchRunListed(operation),
+    // Expected runs of this conversation that are no longer listed have ended.
+    const endedRuns = expectedRuns.filter(
+      (operation) => threadIdsByRun.get(operation) === threadId && !listedIds.has(operation),
     )
-    for (const operation of unlisted) threadIdsByRun.delete(operation)
+    for (const operation of endedRuns) threadIdsByRun.delete(operation)
 
     // Keep runs that were queued after this request was sent, because the response doesn't include
     // them.
-    const wasQueuedSinceRequest = (run: DeepResearchStatus) =>
-      threadIdsByRun.has(run.operation_uuid) && !isResearchRunListed(run.operation_uuid)
+    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
+      threadIdsByRun.has(operation_uuid) && !listedIds.has(operation_uuid)
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     const { selectedId } = getState()
+    // Look up the selected run before it may be removed from the list.
     const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     if (threadRuns[0] && !selectedId) {
       selectResearchRun(threadRuns[0].operation_uuid, threadRuns[0])
       openResearchPanelIfRoom()
     }
-    for (const completion of toArrayOrEmpty<unknown>(response['completions']).filter(
-      isObjectWithFields,
-    ))
-      handleCompletedResearch(threadId, completion)
+    for (const report of reports) handleCompletedResearch(threadId, report)
     // The selected run has ended without a report. Load its details to get the final status.
-    if (selectedId && unlisted.includes(selectedId) && !finishedRuns.has(selectedId))
+    if (selectedId && endedRuns.includes(selectedId) && !finishedRuns.has(selectedId))
       void selectAndLoadResearchRun(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
-  function handleCompletedResearch(threadId: number, completion: Fields) {
-    const { id, content, created_at, status } = completion
-    const operation = toTextOrEmpty(completion['operation_uuid']).trim()
-    const report = toTextOrEmpty(content)
-    if (!operation || !parseNumericId(id) || !report.trim() || finishedRuns.has(operation)) return
+  function handleCompletedResearch(threadId: number, { operation, message }: ResearchReport) {
+    if (finishedRuns.has(operation)) return
     finishedRuns.add(operation)
     threadIdsByRun.delete(operation)
     const { selectedId } = getState()
@@ -230,14 +159,6 @@ export function createResearchTracker(conversation: Conversation) {
     if (selectedId === operation) {
       openResearchPanelIfRoom()
       void selectAndLoadResearchRun(operation, lastStatus)
-    }
-    const message: HistoryMessage = {
-      id: Number(id),
-      role: 'assistant',
-      message: report,
-      created_at: toTextOrEmpty(created_at),
-      operation_uuid: operation,
-      web_research_background_status: toTextOrEmpty(status) || 'partial',
     }
     void appendReceivedMessages(conversation, threadId, [message])
   }
@@ -251,8 +172,8 @@ export function createResearchTracker(conversation: Conversation) {
       const isShown = active.some((run) => run.operation_uuid === operation)
       if (threadId === conversation.getState().threadId && !isShown) {
         const last_activity_at = new Date().toISOString()
-        const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
-        setState({ active: [...active, readResearchRun(queued)], error: null })
+        const queuedRun = { operation_uuid: operation, thread_id: threadId, last_activity_at }
+        setState({ active: [...active, readResearchRun(queuedRun)], error: null })
         selectResearchRun(operation, null)
         openResearchPanelIfRoom()
       }
@@ -264,7 +185,7 @@ export function createResearchTracker(conversation: Conversation) {
      * displayed as running, it is kept until the next check has loaded its final status.
      */
     forget(operation: string) {
-      if (!isResearchUnfinished(operation)) threadIdsByRun.delete(operation)
+      if (!isResearchUnfinished(getState(), operation)) threadIdsByRun.delete(operation)
     },
 
     /**
@@ -284,26 +205,3 @@ export function createResearchTracker(conversation: Conversation) {
     }) satisfies UpdateCheck,
   }
 }
-
-/**
- * Returns the latest known state of a research run: from the list of active runs if it's running,
- * otherwise from its details.
- */
-export function findResearchRun(
-  { active, selectedRun }: ResearchState,
-  operationId: string | null,
-): DeepResearchStatus | null {
-  const matchesOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
-  return active.find(matchesOperationId) ?? (matchesOperationId(selectedRun) ? selectedRun : null)
-}
-
-const createResearchUpdater =
-  (operation: string, changes: Fields) =>
-  ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
-    const applyChangesToMatchingRun = (run: DeepResearchStatus) =>
-      run.operation_uuid === operation ? readResearchRun({ ...run, ...changes }) : run
-    return {
-      active: active.map(applyChangesToMatchingRun),
-      selectedRun: selectedRun && applyChangesToMatchingRun(selectedRun),
-    }
-  }

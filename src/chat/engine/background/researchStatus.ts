@@ -5,7 +5,47 @@ import {
   toTextOrEmpty,
   type Fields,
 } from '../../../lib/read.ts'
-import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
+import type { ResearchState } from '../contract.ts'
+import type {
+  DeepResearchStatus,
+  HistoryMessage,
+  PlannedSearch,
+  ResearchSource,
+} from '../records.ts'
+
+/** The report of a finished research run, as a message that can be added to the conversation. */
+export interface ResearchReport {
+  operation: string
+  message: HistoryMessage
+}
+
+/** Reads the service's list of pending research runs, and the reports of those that have finished. */
+export function readResearchList({ active, completions }: Fields) {
+  const runs = toArrayOrEmpty<unknown>(active)
+    .filter(isObjectWithFields)
+    .map(readResearchRun)
+    .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
+  const reports = toArrayOrEmpty<unknown>(completions)
+    .filter(isObjectWithFields)
+    .flatMap((completion) => readResearchReport(completion) ?? [])
+  return { runs, reports }
+}
+
+function readResearchReport(completion: Fields): ResearchReport | null {
+  const operation = toTextOrEmpty(completion['operation_uuid']).trim()
+  const id = parseNumericId(completion['id'])
+  const text = toTextOrEmpty(completion['content'])
+  if (!operation || !id || !text.trim()) return null
+  const message: HistoryMessage = {
+    id,
+    role: 'assistant',
+    message: text,
+    created_at: toTextOrEmpty(completion['created_at']),
+    operation_uuid: operation,
+    web_research_background_status: toTextOrEmpty(completion['status']) || 'partial',
+  }
+  return { operation, message }
+}
 
 /** Reads a deep research run from a response. Missing values are replaced by those of a new run. */
 export function readResearchRun(run: Fields): DeepResearchStatus {
@@ -77,6 +117,23 @@ function readResearchSource(source: Fields): ResearchSource {
     status: getSourceFieldText('status'),
     eligibility_reason: getSourceFieldText('eligibility_reason'),
   }
+}
+
+export function isResearchUnfinished(state: ResearchState, operationId: string): boolean {
+  const run = findResearchRun(state, operationId)
+  return run !== null && !isResearchFinished(run)
+}
+
+/**
+ * Returns the latest known state of a research run: from the list of active runs if it's running,
+ * otherwise from its details.
+ */
+export function findResearchRun(
+  { active, selectedRun }: ResearchState,
+  operationId: string | null,
+): DeepResearchStatus | null {
+  const matchesOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
+  return active.find(matchesOperationId) ?? (matchesOperationId(selectedRun) ? selectedRun : null)
 }
 
 const toTextOrNull = (value: unknown) => toTextOrEmpty(value) || null

@@ -22,28 +22,9 @@ export function subscribeToOpenProjectThread(conversation: Conversation): () => 
       if (!client) return () => {}
       const name = `thread.${threadId}`
       const channel = client.subscribe(name)
-      const handleMessage = async (message: HistoryMessage) => {
-        const receivedAt = Date.now()
-        // Wait until this page has received its own answer completely, because the message may be a
-        // copy of that answer.
-        const isNotSending = ({ isSending }: ChatState) => !isSending
-        if (message.role === 'assistant' && !(await waitForChatState(conversation, isNotSending)))
-          return
-        const { messages } = conversation.getState()
-        if (
-          isMessageAlreadyDisplayed(message, messages) ||
-          isAnswerAlreadyShown(message, messages, receivedAt)
-        )
-          return
-        if (
-          (await addMissingMessages(conversation, threadId, [message])) &&
-          message.role === 'assistant'
-        )
-          conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
-      }
       channel.bind('new-message', (data) => {
         const message = readChannelMessage(data)
-        if (message) void handleMessage(message)
+        if (message) void addMessageIfNew(conversation, threadId, message)
       })
       return () => {
         channel.unbind_all()
@@ -52,6 +33,25 @@ export function subscribeToOpenProjectThread(conversation: Conversation): () => 
       }
     },
   )
+}
+
+async function addMessageIfNew(
+  conversation: Conversation,
+  threadId: number,
+  message: HistoryMessage,
+): Promise<void> {
+  const receivedAt = Date.now()
+  const isAnswer = message.role === 'assistant'
+  // Wait until this page has received its own answer completely, because the message may be a copy
+  // of that answer.
+  const isNotSending = ({ isSending }: ChatState) => !isSending
+  if (isAnswer && !(await waitForChatState(conversation, isNotSending))) return
+  const { messages } = conversation.getState()
+  if (isMessageAlreadyDisplayed(message, messages)) return
+  if (isAnswerAlreadyShown(message, messages, receivedAt)) return
+  const isAdded = await addMissingMessages(conversation, threadId, [message])
+  if (isAdded && isAnswer)
+    conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
 }
 
 /**
@@ -81,34 +81,35 @@ const MAX_DUPLICATE_AGE_MS = 60_000
  * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
  */
 const isMessageAlreadyDisplayed = (
-  received: HistoryMessage,
+  receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
 ) =>
   shownMessages.some(
     ({ role, content, authorId, created_at }) =>
-      role === received.role &&
-      content === received.message &&
-      (authorId ?? null) === (received.author_id ?? null) &&
-      !(
-        Math.abs(Date.parse(created_at) - Date.parse(received.created_at ?? '')) >
-        MAX_DUPLICATE_AGE_MS
-      ),
+      role === receivedMessage.role &&
+      content === receivedMessage.message &&
+      (authorId ?? null) === (receivedMessage.author_id ?? null) &&
+      !areSentFarApart(created_at, receivedMessage.created_at ?? ''),
   )
+
+/** Returns false if one of the times is missing, so that the messages can still count as copies. */
+const areSentFarApart = (timeA: string, timeB: string) =>
+  Math.abs(Date.parse(timeA) - Date.parse(timeB)) > MAX_DUPLICATE_AGE_MS
 
 /**
  * Whether the page already displays this answer, but doesn't know its ID yet. Only the beginning of
  * the text has to match, because the service may have stored more of a stopped answer.
  */
 const isAnswerAlreadyShown = (
-  received: HistoryMessage,
+  receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
   receivedAt: number,
 ) =>
-  received.role === 'assistant' &&
+  receivedMessage.role === 'assistant' &&
   shownMessages.some(
     ({ storedId, content, workEndedAt = 0 }) =>
       storedId === null &&
       receivedAt - workEndedAt < MAX_DUPLICATE_AGE_MS &&
       content.trim() !== '' &&
-      toTextOrEmpty(received.message).trim().startsWith(content.trim()),
+      toTextOrEmpty(receivedMessage.message).trim().startsWith(content.trim()),
   )

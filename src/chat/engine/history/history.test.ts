@@ -187,7 +187,7 @@ test('a history with empty fields and invalid records can be read', async () => 
 })
 
 test('a page reload opens the same conversation again, unless a new one was started', async () => {
-  const kept = stubSessionStorage()
+  const storage = stubSessionStorage()
   context.service.on('send', () => ({ response: 'Hi.' }))
   const chat = createChatEngine()
   await Promise.all([chat.send({ text: 'Hello' }).done, advanceTimers(100)])
@@ -196,7 +196,7 @@ test('a page reload opens the same conversation again, unless a new one was star
   await Promise.all([reloaded.resume(), advanceTimers(0)])
   expect(reloaded.getState().threadId).toBe(7)
   reloaded.startNew()
-  expect([...kept]).toEqual([])
+  expect([...storage]).toEqual([])
 })
 
 test.each([
@@ -210,8 +210,8 @@ test.each([
   const { service } = context
   service.on('send', () => new Promise(() => {}))
   fakeHistory({ 7: { messages: [] } })
-  const { chat: left } = await open(7)
-  void left.send({ text: 'Is it slate?' })
+  const { chat: chatBeforeReload } = await open(7)
+  void chatBeforeReload.send({ text: 'Is it slate?' })
   await advanceTimers(100)
 
   const { chat } = await open(7)
@@ -231,8 +231,8 @@ test('two checks for an undelivered message don’t cancel each other endlessly 
   const { service } = context
   service.on('send', () => new Promise(() => {}))
   fakeHistory({ 7: { messages: [] } })
-  const { chat: left } = await open(7)
-  void left.send({ text: 'Is it slate?' })
+  const { chat: chatBeforeReload } = await open(7)
+  void chatBeforeReload.send({ text: 'Is it slate?' })
   await advanceTimers(100)
   const { chat } = await open(7)
   await Promise.all([chat.open(7), advanceTimers(100)])

@@ -120,14 +120,21 @@ export async function refreshUnsentMessages(
           unsentMessages.getPendingIds(),
         ),
       }))
-    return true
   }
   const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
   const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle)))
-    if (await reloadHistory(conversation, threadId).catch(showUnsentMessages)) return
+  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle))) {
+    try {
+      const isReloaded = await reloadHistory(conversation, threadId)
+      if (isReloaded) return
+    } catch {
+      // At least display the unsent messages if the stored ones can't be loaded.
+      showUnsentMessages()
+      return
+    }
+  }
 }
 
 /**
@@ -156,26 +163,37 @@ async function loadAndShowMessages(
   if (responseThreadId !== undefined && parseNumericId(responseThreadId) !== threadId)
     throw new Error('History response belongs to a different conversation')
 
-  const stored = readHistoryMessages(response['messages'])
-  unsentMessages.remove(stored.map(({ client_request_id }) => client_request_id))
+  const storedMessages = readHistoryMessages(response['messages'])
+  unsentMessages.remove(storedMessages.map(({ client_request_id }) => client_request_id))
   if (Array.isArray(response['followup_runs']))
     ports.followups.hydrate(threadId, response['followup_runs'])
-  ports.background.restore(threadId, stored)
+  ports.background.restore(threadId, storedMessages)
 
   const [files] = await Promise.all([
-    fetchFileMetadataBatch(getMessageFileIds(stored)),
+    fetchFileMetadataBatch(getMessageFileIds(storedMessages)),
     Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = toObjectOrEmpty(response['feedback'])
-  const messages = stored.map((message, index) =>
+  const messages = storedMessages.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
+  showStoredMessages(conversation, threadId, messages, getFollowupRunStatuses(response), pendingIds)
+  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
+}
+
+/** Displays the stored messages together with those that exist only on this device. */
+function showStoredMessages(
+  conversation: Conversation,
+  threadId: number,
+  messages: ChatMessage[],
+  statuses: ReturnType<typeof getFollowupRunStatuses>,
+  pendingIds: ReadonlySet<string>,
+): void {
   const title =
     messages.length > 0
       ? (getCustomThreadTitle(findOpenThread(conversation)) ?? getTitleFromFirstQuestion(messages))
       : null
-  const statuses = getFollowupRunStatuses(response)
   // Treat running requests as delivered, even if the history doesn't contain their question. The
   // service may store a question only together with its answer.
   const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
@@ -187,7 +205,7 @@ async function loadAndShowMessages(
   )
   const allMessages = insertUnsentMessages(
     mergedMessages,
-    unsentMessages.getMessagesInThread(threadId),
+    conversation.unsentMessages.getMessagesInThread(threadId),
     pendingIds,
     runningIds,
   )
@@ -195,7 +213,6 @@ async function loadAndShowMessages(
     messages: replaceSystemMessagesWithTitle(allMessages, title),
     filing: {},
   })
-  if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
 }
 
 /**

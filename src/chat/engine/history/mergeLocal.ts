@@ -5,6 +5,11 @@ import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sendi
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
+// The messages of a conversation come from three sources:
+// - Stored messages are loaded from the service.
+// - Unstored messages exist only on this page, such as a stopped answer.
+// - Unsent messages may not have reached the service. They are kept when the page reloads.
+
 /**
  * Keeps the IDs of messages that were sent from this device, so that React doesn't remount them.
  */
@@ -36,7 +41,7 @@ export function mergeUnstoredMessages(
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const messages = [...storedMessages]
-  let index = 0
+  let insertAt = 0
   for (const message of shownMessages) {
     const storedIndex = messages.findIndex(({ id }) => id === message.id)
     if (storedIndex >= 0) {
@@ -45,8 +50,11 @@ export function mergeUnstoredMessages(
       const { role, clientRequestId } = messages[storedIndex + 1] ?? {}
       const isAnswered =
         role === 'assistant' && clientRequestId && clientRequestId === message.clientRequestId
-      index = storedIndex + (isAnswered ? 2 : 1)
-    } else if (message.locallySubmittedAt && !message.storedId) messages.splice(index++, 0, message)
+      insertAt = storedIndex + (isAnswered ? 2 : 1)
+    } else if (message.locallySubmittedAt && !message.storedId) {
+      messages.splice(insertAt, 0, message)
+      insertAt++
+    }
   }
   return messages
 }
@@ -69,17 +77,15 @@ export function insertUnsentMessages(
       allMessages.findIndex(
         (message) => message.role === role && message.clientRequestId === requestId,
       )
-    if (findRequestMessageIndex('user') < 0)
-      allMessages.splice(
-        findInsertIndexForUnsentMessage(allMessages, entry),
-        0,
-        toUnsentUserMessage(entry),
-      )
+    if (findRequestMessageIndex('user') < 0) {
+      const insertAt = findInsertIndexForUnsentMessage(allMessages, entry)
+      allMessages.splice(insertAt, 0, toUnsentUserMessage(entry))
+    }
     if (runningIds.has(requestId)) continue
     const answer = createPendingOrFailedAnswer(entry, pendingIds.has(requestId))
-    const index = findRequestMessageIndex('assistant')
-    if (index < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
-    else if (allMessages[index]?.isStreaming) allMessages[index] = answer
+    const answerIndex = findRequestMessageIndex('assistant')
+    if (answerIndex < 0) allMessages.splice(findRequestMessageIndex('user') + 1, 0, answer)
+    else if (allMessages[answerIndex]?.isStreaming) allMessages[answerIndex] = answer
   }
   return allMessages
 }

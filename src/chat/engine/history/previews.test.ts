@@ -8,12 +8,15 @@ test('the blob URL of an image preview is revoked when no message displays the i
     ...localMessage('user', '', id),
     attachments: [{ name: 'a.png', type: 'image/png', size: 1, previewUrl }],
   })
-  const [kept, gone, stored] = [
+  const [shownMessage, removedMessage, storedMessage] = [
     withPicture('1', 'blob:kept'),
     withPicture('2', 'blob:gone'),
     withPicture('3', '/api/files/3/preview'),
   ]
-  revokeUnusedPreviewUrls([kept, gone, stored], [{ ...kept, storedId: 7 }])
+  revokeUnusedPreviewUrls(
+    [shownMessage, removedMessage, storedMessage],
+    [{ ...shownMessage, storedId: 7 }],
+  )
   expect(revoke.mock.calls).toEqual([['blob:gone']])
   revoke.mockRestore()
 })

@@ -10,11 +10,13 @@ export function replaceSystemMessagesWithTitle(
   messages: readonly ChatMessage[],
   title: string | null,
 ): ChatMessage[] {
-  const others = messages.filter(({ role }) => role !== 'system')
-  if (!title) return others
+  const otherMessages = messages.filter(({ role }) => role !== 'system')
+  if (!title) return otherMessages
   const content = `Chat Topic: "${title.replace(/\s+/g, ' ')}".`
-  const known = messages.find((message) => message.role === 'system' && message.content === content)
-  return [known ?? localMessage('system', content, 'title'), ...others]
+  const shownTitle = messages.find(
+    (message) => message.role === 'system' && message.content === content,
+  )
+  return [shownTitle ?? localMessage('system', content, 'title'), ...otherMessages]
 }
 
 /**
@@ -48,6 +50,6 @@ export async function reloadThreadTitle(conversation: Conversation): Promise<voi
   const thread = threads.find(({ id }) => id === threadId)
   showTitleAboveMessages(conversation, thread)
   if (!project || !thread || thread.project_id !== project.project.id) return
-  const others = project.threads.filter(({ id }) => id !== threadId)
-  conversation.setState({ project: { ...project, threads: [thread, ...others] } })
+  const otherThreads = project.threads.filter(({ id }) => id !== threadId)
+  conversation.setState({ project: { ...project, threads: [thread, ...otherThreads] } })
 }

@@ -78,7 +78,7 @@ async function recoverAnswerOrFail(
   error: unknown,
   wasPageHidden: boolean,
 ): Promise<void> {
-  const { voice, followups, goToSignIn } = conversation.ports
+  const { voice, goToSignIn } = conversation.ports
   if (isSignedOutError(error)) {
     voice.stop()
     handleAnswerFailure(conversation, turn, error)
@@ -98,31 +98,45 @@ async function recoverAnswerOrFail(
   }
   voice.disconnected()
   const isRefused = error instanceof RequestError && error.kind === 'http'
-  const isExpected =
+  const isAnswerExpected =
     isDuplicateMessageError(error) ||
     error instanceof IncompleteStreamError ||
     (wasPageHidden && !isRefused)
-  if (turn.isPosted && (isExpected || isRequestOutcomeUnknown(error))) {
-    // If the answer was stopped in another tab or on another device, there is nothing to recover.
-    const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
-    if (turn.isOver) return
-    if (isStopped) {
-      turn.isReceived = true
-      voice.stop()
-      finishTurn(conversation, turn, 'stopped')
-      return completeAnswerFromHistory(conversation, turn)
-    }
-    const { threadId } = conversation.getState()
-    console.warn(
-      '[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery',
-      { threadId, error: String(error).slice(0, 200) },
-    )
-    if (await recoverResponseFromHistory(conversation, turn, isExpected))
-      return voice.fail(RECOVERED)
+  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
+    await recoverInterruptedAnswer(conversation, turn, error, isAnswerExpected)
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
   handleAnswerFailure(conversation, turn, error)
+}
+
+/**
+ * Loads the answer from the history after its connection was lost. If that works, the turn is over.
+ */
+async function recoverInterruptedAnswer(
+  conversation: Conversation,
+  turn: Turn,
+  error: unknown,
+  isAnswerExpected: boolean,
+): Promise<void> {
+  const { voice, followups } = conversation.ports
+  // If the answer was stopped in another tab or on another device, there is nothing to recover.
+  const isStopped = (await followups.getRunStatus(turn.requestId)) === 'stopped'
+  if (turn.isOver) return
+  if (isStopped) {
+    turn.isReceived = true
+    voice.stop()
+    finishTurn(conversation, turn, 'stopped')
+    await completeAnswerFromHistory(conversation, turn)
+    return
+  }
+  const { threadId } = conversation.getState()
+  console.warn('[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery', {
+    threadId,
+    error: String(error).slice(0, 200),
+  })
+  const isRecovered = await recoverResponseFromHistory(conversation, turn, isAnswerExpected)
+  if (isRecovered) voice.fail(RECOVERED)
 }
 
 const RECOVERED =

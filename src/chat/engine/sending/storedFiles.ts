@@ -13,12 +13,12 @@ import type { Turn } from './turn.ts'
 export function showStoredFilesInMessage(
   { changeMessage }: Conversation,
   turn: Turn,
-  stored: StoredFile[],
+  storedFiles: StoredFile[],
   missingFiles: readonly File[] = [],
 ): number[] {
-  const idsByFile = new Map(stored.map(({ file, id }) => [file, id]))
+  const idsByFile = new Map(storedFiles.map(({ file, id }) => [file, id]))
   const files = turn.input.files ?? []
-  if (stored.length + missingFiles.length > 0)
+  if (storedFiles.length + missingFiles.length > 0)
     changeMessage(turn.messageId, ({ attachments }) => ({
       attachments: attachments?.map((attachment, index) => {
         const file = files[index]
@@ -41,10 +41,10 @@ export async function attachReferencedFilesToMessage(
   const { fileIds } = parseFileIdTokens(turn.input.text)
   if (fileIds.length === 0) return
   const files = await fetchFileMetadataBatch(fileIds)
-  const stored = fileIds.flatMap((id) => files.get(id) ?? [])
-  if (stored.length > 0)
+  const referencedFiles = fileIds.flatMap((id) => files.get(id) ?? [])
+  if (referencedFiles.length > 0)
     changeMessage(turn.messageId, ({ attachments = [] }) => ({
-      attachments: [...attachments, ...stored],
+      attachments: [...attachments, ...referencedFiles],
     }))
 }
 

@@ -54,8 +54,9 @@ export const STOPPED = 'Stopped before it was sent.'
  */
 export function createUnsentMessageStore() {
   const userId = session().user?.id
-  const stored = sessionStore.readJson(KEY, isStoredUnsentData)
-  let entries: readonly UnsentMessage[] = stored?.user === userId ? (stored?.entries ?? []) : []
+  const storedData = sessionStore.readJson(KEY, isStoredUnsentData)
+  let entries: readonly UnsentMessage[] =
+    storedData?.user === userId ? (storedData?.entries ?? []) : []
   /** Request IDs of messages that were sent before a reload. Their files are lost. */
   const fromEarlierPage = new Set(entries.map(({ requestId }) => requestId))
   const pendingTurns = new Map<string, Turn>()
@@ -177,9 +178,9 @@ export function createUnsentMessageStore() {
         entry.isSpent === true &&
         entry.apology !== STOPPED &&
         isSameInput(entry, input)
-      const replaced = entries.filter(isEarlierRejectionOfInput).map(({ requestId }) => requestId)
-      removeUnsentMessages(replaced)
-      return replaced
+      const removedIds = entries.filter(isEarlierRejectionOfInput).map(({ requestId }) => requestId)
+      removeUnsentMessages(removedIds)
+      return removedIds
     },
 
     /**

@@ -133,8 +133,8 @@ export function createFolderAndProjectActions(
         json: { name },
         isSuccess: ({ success }) => success,
       })
-      const created = returnRecordOrThrow(readFolder(folder))
-      setState(({ folders }) => ({ folders: [...folders, created] }))
+      const createdFolder = returnRecordOrThrow(readFolder(folder))
+      setState(({ folders }) => ({ folders: [...folders, createdFolder] }))
       await loadFolders()
     },
 
@@ -207,8 +207,8 @@ function returnRecordOrThrow<Value>(value: Value | undefined): Value {
   throw new Error('The service’s response was incomplete.')
 }
 
-async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {
-  const { id } = opened.project
+async function loadFiles({ getState, setState }: Conversation, openProject: OpenProject) {
+  const { id } = openProject.project
   const { files } = await sendRequest(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
   const { project } = getState()
   if (project?.project.id === id)

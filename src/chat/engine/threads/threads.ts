@@ -18,9 +18,12 @@ export function createThreadStore(): ThreadStore {
     const isNewest = loads.start()
     try {
       const { threads } = await sendRequest('/api/chat/threads', { timeoutMs: 15_000 })
-      const sorted = readThreads(threads).toSorted(compareByUpdateTime)
+      const sortedThreads = readThreads(threads).toSorted(compareByUpdateTime)
       if (isNewest())
-        setState({ threads: reuseUnchangedThreads(sorted, getState().threads), status: 'loaded' })
+        setState({
+          threads: reuseUnchangedThreads(sortedThreads, getState().threads),
+          status: 'loaded',
+        })
     } catch (error) {
       console.error('Thread list loading failed:', error)
       if (isNewest()) setState({ status: 'failed' })

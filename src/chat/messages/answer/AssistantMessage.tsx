@@ -102,8 +102,8 @@ interface StreamingPartProps {
 
 /** Subscribes to the streaming text, so that new text only re-renders this component. */
 function StreamingAnswerText({ message, answer }: StreamingPartProps) {
-  const received = useSyncExternalStore(answer.subscribe, answer.getText)
-  const text = message.content || received
+  const streamedText = useSyncExternalStore(answer.subscribe, answer.getText)
+  const text = message.content || streamedText
   return (
     text && (
       <PreserveSelection>

@@ -1,42 +1,26 @@
-import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
-import {
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useReducer,
-  useRef,
-  useState,
-  type ReactNode,
-} from 'react'
+import { useEffect, useLayoutEffect, useReducer, type ReactNode } from 'react'
 import { useChatState } from '../../useChatState.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { MessageForCopying } from './MessageForCopying.tsx'
-import { estimateMessageHeight } from './estimatedHeight.ts'
-import {
-  watchSelectionOfUnrenderedRows,
-  createNumberRange,
-  getFocusedAndSelectedRowIndexes,
-} from './rowsInUse.ts'
+import { createNumberRange, watchSelectionOfUnrenderedRows } from './rowsInUse.ts'
 import { preventKeyboardScrollInterruption } from './preventKeyboardScrollInterruption.ts'
 import { freezeHeightDuringScrollBarDrag } from './freezeHeightDuringScrollBarDrag.ts'
 import { usePrintOrSearchRows } from './usePrintOrSearchRows.ts'
 import { useAssistantAvatarUrl } from './useAssistantAvatarUrl.ts'
 import { useIsCopyingAllMessages } from './useIsCopyingAllMessages.ts'
 import { useDisplayedMessages } from './useDisplayedMessages.ts'
+import {
+  getRowHeight,
+  getSpacingAroundRows,
+  useMessageVirtualizer,
+} from './useMessageVirtualizer.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
   /** Content above the messages. It is displayed as the first row of the list. */
   header: ReactNode
 }
-
-type List = ReactVirtualizer<HTMLElement, HTMLElement>
-
-const MAX_WIDTH = 896
-const PADDING = 24
-/** Distance to the visible area up to which messages are rendered, in pixels. */
-const RENDER_MARGIN = 400
 
 /**
  * The messages of one conversation, scrolled to the end. Only those near the visible area are in
@@ -47,52 +31,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const avatarUrl = useAssistantAvatarUrl()
   const arrivalCount = useChatState((state) => state.arrivalCount)
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
-  const { isFollowing, jumpToLatest, heightChanged, adjustScroll } = useChatAutoScroll(scroller)
-  // The conversation's title only appears after the first answer. Until then, reserve space for it,
-  // so that the messages don't move when it appears.
-  const hasTitle = messages[0]?.message.role === 'system'
-  const height = useRef(0)
-  const count = messages.length + 1
-  const [width] = useState(() => Math.min(scroller.clientWidth, MAX_WIDTH))
-  const estimateRowHeight = (index: number) => {
-    const displayedMessage = messages[index - 1]
-    return displayedMessage ? estimateMessageHeight(displayedMessage.message, width) : 0
-  }
-  const getRowKey = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
-  // oxlint-disable-next-line react/incompatible-library -- this code isn't memoized by a compiler
-  const list: List = useVirtualizer({
-    count,
-    getScrollElement: () => scroller,
-    getItemKey: getRowKey,
-    estimateSize: estimateRowHeight,
-    paddingStart: PADDING,
-    paddingEnd: PADDING,
-    initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
-    rangeExtractor: ({ startIndex, endIndex }) => {
-      const rows = new Set([
-        ...getRowIndexesToRender(list, startIndex, endIndex),
-        ...getFocusedAndSelectedRowIndexes(scroller),
-      ])
-      return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
-    },
-    // Rows re-render when scrolling counts as finished. Wait longer than usual for that, because
-    // the list scrolls with short pauses while it follows an answer.
-    isScrollingResetDelay: 1000,
-    directDomUpdates: true,
-    directDomUpdatesMode: 'position',
-    scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
-    onChange(changed) {
-      const size = changed.getTotalSize()
-      if (size === height.current) return
-      height.current = size
-      heightChanged()
-    },
-  })
-  // If a row above the visible area changes its height, let the library correct the scroll
-  // position. In Safari, it waits until the user has stopped scrolling by wheel, because the
-  // correction would interrupt that. `heightChanged` handles all other changes of height.
-  list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
-    !isFollowing() && end <= (list.scrollOffset ?? 0)
+  const autoScroll = useChatAutoScroll(scroller)
+  const { jumpToLatest, heightChanged } = autoScroll
+  const { list, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
 
   // Also call `heightChanged` when messages change, because `onChange` isn't called for a message
   // whose height equals its estimate.
@@ -100,41 +41,48 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
+
   const nearbyRows = list.getVirtualItems()
-  const allRows = usePrintOrSearchRows(count, () => ({
+  const inFlowRows = usePrintOrSearchRows(messages.length + 1, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
-  const isInFlow = allRows !== null
-  // While the page is printed or searched, more rows are rendered, which moves the visible ones.
-  // Adjust the scroll position right away, because the next scroll event would otherwise count as
-  // scrolling by the user.
-  useLayoutEffect(heightChanged, [heightChanged, allRows?.from, allRows?.to])
+  const isCopying = useIsCopyingAllMessages(scroller)
+  // Usually, only the rows near the visible area are rendered, each at its own position. The
+  // browser needs more of them to print, search or copy the conversation. For printing and
+  // searching, they are in the normal page flow.
+  const mode = inFlowRows ? 'in-flow' : isCopying ? 'copying' : 'virtual'
+
+  // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
+  // right away, because the next scroll event would otherwise count as scrolling by the user.
+  useLayoutEffect(heightChanged, [heightChanged, inFlowRows?.from, inFlowRows?.to])
   useLayoutEffect(() => {
-    if (!isInFlow) return undefined
+    if (mode !== 'in-flow') return undefined
     const observer = new ResizeObserver(heightChanged)
     observer.observe(scroller.firstElementChild!)
     return () => observer.disconnect()
-  }, [heightChanged, isInFlow, scroller])
+  }, [heightChanged, mode, scroller])
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
 
-  const isCopying = useIsCopyingAllMessages(scroller)
-  const { from, to } = allRows ?? { from: 0, to: count - 1 }
-  const rows =
-    allRows || isCopying
-      ? createNumberRange(from, to).map((index) => ({ key: getRowKey(index), index }))
-      : nearbyRows
+  function getRowsToRender() {
+    if (mode === 'virtual') return nearbyRows
+    const { from, to } = inFlowRows ?? { from: 0, to: messages.length }
+    return createNumberRange(from, to).map((index) => ({ key: getRowKey(index), index }))
+  }
   const isRenderedOnlyForCopying = (index: number) =>
-    !allRows && !nearbyRows.some((row) => row.index === index)
+    mode === 'copying' && !nearbyRows.some((row) => row.index === index)
+  // The conversation's title only appears after the first answer. Until then, reserve space for it,
+  // so that the messages don't move when it appears.
+  const hasTitle = messages[0]?.message.role === 'system'
   return (
     <div
       className="qv-thread-list"
-      data-in-flow={isInFlow || undefined}
-      style={allRows ? getSpacingAroundRows(list, allRows) : undefined}
+      data-in-flow={mode === 'in-flow' || undefined}
+      style={inFlowRows ? getSpacingAroundRows(list, inFlowRows) : undefined}
       ref={list.containerRef}
     >
-      {rows.map(({ key, index }) => {
+      {getRowsToRender().map(({ key, index }) => {
         const displayedMessage = messages[index - 1]
         if (displayedMessage && isRenderedOnlyForCopying(index))
           return (
@@ -147,9 +95,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
             key={key}
             className="qv-thread-row"
             data-index={index}
-            ref={allRows ? null : list.measureElement}
+            ref={mode === 'in-flow' ? null : list.measureElement}
             style={
-              allRows
+              mode === 'in-flow'
                 ? { containIntrinsicBlockSize: `auto ${getRowHeight(list, index)}px` }
                 : undefined
             }
@@ -157,39 +105,14 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
             {displayedMessage ? (
               <MessageListItem message={displayedMessage.message} avatarUrl={avatarUrl} />
             ) : (
-              header
+              <>
+                {header}
+                {!hasTitle && <div className="qv-thread-title-room" />}
+              </>
             )}
-            {!displayedMessage && !hasTitle && <div className="qv-thread-title-room" />}
           </div>
         )
       })}
     </div>
   )
-}
-
-/** Height of a row without the gap below it. */
-const getRowHeight = ({ measurementsCache }: List, index: number) =>
-  Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
-
-/**
- * Returns the padding that reserves space for the rows above and below those that are already
- * rendered.
- */
-const getSpacingAroundRows = (list: List, { from, to }: { from: number; to: number }) => ({
-  paddingBlockStart: list.measurementsCache[from]?.start,
-  paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
-})
-
-function getRowIndexesToRender(
-  { measurementsCache: rows }: List,
-  first: number,
-  last: number,
-): number[] {
-  const renderedAreaTop = (rows[first]?.start ?? 0) - RENDER_MARGIN
-  const renderedAreaBottom = (rows[last]?.end ?? 0) + RENDER_MARGIN
-  let from = first
-  let to = last
-  while ((rows[from - 1]?.end ?? -Infinity) > renderedAreaTop) from -= 1
-  while ((rows[to + 1]?.start ?? Infinity) < renderedAreaBottom) to += 1
-  return createNumberRange(from, to)
 }

@@ -5,17 +5,17 @@ import { isFailureMessage } from './announcementOf.ts'
 /** Keeps track of the conversation's messages, to detect which ones arrive while it is open. */
 export interface Arrivals {
   /** IDs of all messages so far. Null until they have loaded. */
-  known: ReadonlySet<string> | null
+  messageIds: ReadonlySet<string> | null
   /** IDs of the assistant's messages that arrived most recently, which screen readers announce. */
   latest: readonly string[]
 }
 
-export const NO_ARRIVALS: Arrivals = { known: null, latest: [] }
+export const NO_ARRIVALS: Arrivals = { messageIds: null, latest: [] }
 /**
  * State while the history is loading. The loaded messages aren't new, so screen readers don't
  * announce them.
  */
-const LOADING: Arrivals = { known: null, latest: [] }
+const LOADING: Arrivals = { messageIds: null, latest: [] }
 
 /**
  * Detects messages that have arrived since `previous`, so that screen readers can announce them.
@@ -32,16 +32,16 @@ export function detectNewMessages(
   if (historyLoading) return LOADING
   // Ignore a streaming answer. It is announced when it's complete.
   if (isSending) return previous
-  const { known } = previous
+  const { messageIds } = previous
   const shouldAnnounce = (message: ChatMessage) =>
     isFailureMessage(message) || (previous !== LOADING && message.locallySubmittedAt !== undefined)
-  const newMessages = known
-    ? messages.filter(({ id }) => !known.has(id))
+  const newMessages = messageIds
+    ? messages.filter(({ id }) => !messageIds.has(id))
     : messages.slice(-1).filter(shouldAnnounce)
-  if (known && newMessages.length === 0) return previous
+  if (messageIds && newMessages.length === 0) return previous
   const latest = newMessages.filter(({ role }) => role === 'assistant').map(({ id }) => id)
   return {
-    known: new Set(messages.map(({ id }) => id)),
+    messageIds: new Set(messages.map(({ id }) => id)),
     latest: latest.length > 0 ? latest : previous.latest,
   }
 }

@@ -13,8 +13,8 @@ const textHeights = new WeakMap<ChatMessage, number>()
  * the pointer when messages render for the first time.
  */
 export function estimateMessageHeight(message: ChatMessage, width: number): number {
-  const known = textHeights.get(message)
-  if (known !== undefined) return known
+  const cachedHeight = textHeights.get(message)
+  if (cachedHeight !== undefined) return cachedHeight
   const estimateWrappedLineHeight = (line: string) =>
     line ? Math.ceil((line.length * CHARACTER_WIDTH) / width) * LINE_HEIGHT : PARAGRAPH_GAP
   const height = message.content

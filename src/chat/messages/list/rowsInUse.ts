@@ -9,13 +9,13 @@ export function getFocusedAndSelectedRowIndexes(list: HTMLElement): number[] {
     const row = list.contains(node ?? null) ? element?.closest('[data-index]') : null
     return row ? [Number(row.getAttribute('data-index'))] : []
   }
-  const selected = [
+  const selectedRows = [
     ...getContainingRowIndexes(selection?.anchorNode),
     ...getContainingRowIndexes(selection?.focusNode),
   ]
   return [
     ...getContainingRowIndexes(document.activeElement),
-    ...createNumberRange(Math.min(...selected), Math.max(...selected)),
+    ...createNumberRange(Math.min(...selectedRows), Math.max(...selectedRows)),
   ]
 }
 

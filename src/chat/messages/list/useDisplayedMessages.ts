@@ -4,7 +4,7 @@ import { useChatState } from '../../useChatState.tsx'
 import { useMessagesWithFollowups } from '../../tools/followups/useMessagesWithFollowups.ts'
 import { useMessagesWithPendingAnswer } from './useMessagesWithPendingAnswer.ts'
 
-interface DisplayedMessage {
+export interface DisplayedMessage {
   key: string
   message: ChatMessage
 }

@@ -6,14 +6,14 @@ import { flushSync } from 'react-dom'
  * Reset before the next frame.
  */
 export function useIsCopyingAllMessages(list: HTMLElement): boolean {
-  const [isCopying, setIsCopying] = useState(false)
+  const [isCopying, setCopying] = useState(false)
   useEffect(() => {
     const handleCopy = ({ defaultPrevented }: ClipboardEvent) => {
       if (defaultPrevented || !isWholeListSelected(list)) return
       // Render all messages before this event ends, because the browser then copies what is in the
       // DOM.
-      flushSync(() => setIsCopying(true))
-      requestAnimationFrame(() => flushSync(() => setIsCopying(false)))
+      flushSync(() => setCopying(true))
+      requestAnimationFrame(() => flushSync(() => setCopying(false)))
     }
     document.addEventListener('copy', handleCopy)
     return () => document.removeEventListener('copy', handleCopy)

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef } from 'react'
 import { keepNewestMessageInView, type Follower } from './keepNewestMessageInView.ts'
 
-type AutoScroll = Omit<Follower, 'stop'>
+export type AutoScroll = Omit<Follower, 'stop'>
 
 /** Keeps the newest line of the conversation in view. Each conversation needs its own instance. */
 export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {

@@ -11,7 +11,7 @@ const MAX_SOURCES = 5
 export function SourceChips({ sources }: { sources: unknown }) {
   const links = readSourceLinks(sources)
   if (links.length === 0) return null
-  const others = links.length - MAX_SOURCES
+  const hiddenCount = links.length - MAX_SOURCES
   return (
     <div className="qv-response-sources">
       <span>Sources:</span>
@@ -24,7 +24,7 @@ export function SourceChips({ sources }: { sources: unknown }) {
           <SiteIcon {...source} />
         </NewTabLink>
       ))}
-      {others > 0 && <span>+{others}</span>}
+      {hiddenCount > 0 && <span>+{hiddenCount}</span>}
     </div>
   )
 }

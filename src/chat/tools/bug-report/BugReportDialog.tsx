@@ -33,7 +33,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   const model = chat.model.getSelected()
   // The report that was sent. If the dialog is opened for another bug while the confirmation is
   // displayed, it starts a new report.
-  const [sentDialog, setSent] = useState<typeof dialog>()
+  const [sentDialog, setSentDialog] = useState<typeof dialog>()
   const form = useForm(
     { ...NEW_REPORT, description: dialog.description },
     async (report) => {
@@ -42,7 +42,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
     },
     {
       createsRecord: true,
-      onSaved: () => setSent(dialog),
+      onSaved: () => setSentDialog(dialog),
       checks: { title: MISSING, description: MISSING },
     },
   )

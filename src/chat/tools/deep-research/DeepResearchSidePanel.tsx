@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { lazyPanel, SidePanel, type SidePanelProps, PanelWorkspace } from '../../../kit/ui/index.ts'
-import { findResearchRun } from '../../engine/background/research.ts'
+import { findResearchRun } from '../../engine/background/researchStatus.ts'
 import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { useDeepResearchState } from './useDeepResearchState.ts'
 
@@ -71,11 +71,11 @@ const OPENER_SELECTOR = ':is(header, main) button'
  * because it usually opens automatically.
  */
 function useIsOpenedByUser(isOpen: boolean): boolean {
-  const [last, setLast] = useState({ isOpen: false, isAskedFor: false })
-  if (last.isOpen !== isOpen)
-    setLast({
+  const [lastOpening, setLastOpening] = useState({ isOpen: false, isAskedFor: false })
+  if (lastOpening.isOpen !== isOpen)
+    setLastOpening({
       isOpen,
       isAskedFor: isOpen && document.activeElement?.matches(OPENER_SELECTOR) === true,
     })
-  return last.isAskedFor
+  return lastOpening.isAskedFor
 }

@@ -24,15 +24,29 @@ export function applyFollowupRuns(
     const run = runsById.get(message.clientRequestId ?? '')
     if (!run) return message
     const answer = findRunAnswer(run, messages)
-    const createMessagesWithFollowups = (answerWithLog: ChatMessage) => [
-      ...createFollowupMessages(run, answerWithLog, messages.find(isPartOf(run, 'user'))?.content),
-      getAnswerAfterFollowups(run, answerWithLog),
-    ]
-    if (message === answer)
-      return createMessagesWithFollowups({ ...answer, activityLog: getActivityLog(answer) })
-    if (message.role !== 'user' || answer) return message
-    return [message, ...createMessagesWithFollowups(createPlaceholderAnswer(run, message))]
+    if (message === answer) {
+      const answerWithLog = { ...answer, activityLog: getActivityLog(answer) }
+      return createMessagesWithFollowups(run, answerWithLog, messages)
+    }
+    if (message.role === 'user' && !answer) {
+      const placeholder = createPlaceholderAnswer(run, message)
+      return [message, ...createMessagesWithFollowups(run, placeholder, messages)]
+    }
+    return message
   })
+}
+
+/** Returns the follow-ups of a request, and its answer below them. */
+function createMessagesWithFollowups(
+  run: FollowupRun,
+  answer: ChatMessage,
+  messages: readonly ChatMessage[],
+): ChatMessage[] {
+  const originalRequest = messages.find(isPartOf(run, 'user'))?.content
+  return [
+    ...createFollowupMessages(run, answer, originalRequest),
+    getAnswerAfterFollowups(run, answer),
+  ]
 }
 
 const isPartOf =
@@ -73,8 +87,8 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
 
 /** Returns the follow-ups of a request. Those that the answer includes are marked as applied. */
 function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
-  const included = getFollowupDisplay(run, answer)?.item_ids
-  const ids = Array.isArray(included) ? included.map(String) : []
+  const itemIds = getFollowupDisplay(run, answer)?.item_ids
+  const ids = Array.isArray(itemIds) ? itemIds.map(String) : []
   return getNonRemovedFollowups(run).map((item) =>
     ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
   )
@@ -89,9 +103,10 @@ function createFollowupMessages(
   answer: ChatMessage,
   originalRequest: string | undefined,
 ): ChatMessage[] {
+  const messages: ChatMessage[] = []
   let lastReceivedAt = -Infinity
   let startedAt = answer.thinkStartedAt
-  return markAppliedFollowups(run, answer).flatMap((item, index) => {
+  for (const item of markAppliedFollowups(run, answer)) {
     const receivedAt = item.received_at_ms ?? undefined
     const key = `${run.run_id}-${item.id}`
     const common = { storedId: null, created_at: item.created_at, isStreaming: false }
@@ -99,7 +114,7 @@ function createFollowupMessages(
       ...common,
       id: `followup-ack-${key}`,
       role: 'assistant',
-      content: index === 0 ? FIRST_SAVED : NEXT_SAVED,
+      content: messages.length === 0 ? FIRST_SAVED : NEXT_SAVED,
       followupNotice: true,
       activityLog:
         receivedAt === undefined
@@ -116,9 +131,13 @@ function createFollowupMessages(
       content: item.text,
       followupEntry: { run, item, originalRequest },
     }
-    if (receivedAt !== undefined) lastReceivedAt = startedAt = receivedAt
-    return [acknowledgement, followup]
-  })
+    messages.push(acknowledgement, followup)
+    if (receivedAt !== undefined) {
+      lastReceivedAt = receivedAt
+      startedAt = receivedAt
+    }
+  }
+  return messages
 }
 
 const getActivityEntriesBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>

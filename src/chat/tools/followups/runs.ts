@@ -44,15 +44,15 @@ function readFollowupItem(item: unknown): FollowupItem | null {
  * objects, and so does the list if nothing has changed.
  */
 export function mergeFollowupRuns(
-  known: readonly FollowupRun[],
+  currentRuns: readonly FollowupRun[],
   incoming: readonly FollowupRun[],
 ): readonly FollowupRun[] {
-  const jsonById = new Map(known.map((run) => [run.run_id, JSON.stringify(run)]))
+  const jsonById = new Map(currentRuns.map((run) => [run.run_id, JSON.stringify(run)]))
   const changedRuns = incoming.filter((run) => jsonById.get(run.run_id) !== JSON.stringify(run))
-  if (changedRuns.length === 0) return known
+  if (changedRuns.length === 0) return currentRuns
   const changedById = new Map(changedRuns.map((run) => [run.run_id, run]))
   return [
-    ...known.map((run) => changedById.get(run.run_id) ?? run),
+    ...currentRuns.map((run) => changedById.get(run.run_id) ?? run),
     ...changedRuns.filter(({ run_id }) => !jsonById.has(run_id)),
   ]
 }

@@ -153,14 +153,14 @@ function useProjectChoice() {
   const projects = useChatState((state) => state.projects)
   const hasFailed = useChatState((state) => state.listStatuses.projects === 'failed')
   const { refreshing, reload } = useLoad(['projects'], () => chat.loadProjects())
-  const [selectedId, choose] = useState(() => getCurrentProjectId(chat))
+  const [selectedId, setSelectedId] = useState(() => getCurrentProjectId(chat))
   const isOffered = projects.some(({ id }) => id === selectedId)
   const emptyStatus = refreshing ? 'loading' : hasFailed ? 'failed' : 'none'
   return {
     projects,
     status: projects.length > 0 ? 'known' : emptyStatus,
     projectId: isOffered ? selectedId : projects[0]?.id,
-    choose,
+    choose: setSelectedId,
     retry: () => void reload(),
   }
 }

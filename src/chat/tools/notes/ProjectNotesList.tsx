@@ -47,11 +47,13 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
 
   const saveNoteChanges = ({ id }: ProjectNote, changed: Partial<NoteText>) =>
     patchLatestRecord(
-      () => reloadAndFindItem(list, (known) => known.find((note) => note.id === id)),
+      () => reloadAndFindItem(list, (loadedNotes) => loadedNotes.find((note) => note.id === id)),
       changed,
       async (mergedNote) => {
         await changeNote(projectId, id, mergedNote)
-        change((known) => known.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)))
+        change((current) =>
+          current.map((note) => (note.id === id ? { ...note, ...mergedNote } : note)),
+        )
         await reload()
       },
     )
@@ -59,7 +61,7 @@ function ProjectNotesSection({ projectId, showAuthors = true }: ProjectNotesList
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), title, async () => {
       await deleteNote(projectId, id)
-      change((known) => known.filter((note) => note.id !== id))
+      change((current) => current.filter((note) => note.id !== id))
     })
   }
 

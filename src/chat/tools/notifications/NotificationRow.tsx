@@ -13,7 +13,7 @@ export function NotificationRow({ message, isLeaving, onOpen, onDelete }: Messag
   const textId = useId()
   const isUnread = !message.read_at
   // A message that doesn't link to anything has nothing to open, so a click expands its text here.
-  const [isExpanded, setIsExpanded] = useState(false)
+  const [isExpanded, setExpanded] = useState(false)
   return (
     <li
       className="qv-bell-message-row"
@@ -23,7 +23,7 @@ export function NotificationRow({ message, isLeaving, onOpen, onDelete }: Messag
       <button
         type="button"
         onClick={() => {
-          setIsExpanded(!isExpanded)
+          setExpanded(!isExpanded)
           onOpen()
         }}
       >

@@ -1,25 +1,19 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
-import { useActionRunner, useLoad } from '../../../kit/data/index.ts'
-import {
-  Button,
-  confirmAction,
-  ErrorNotices,
-  IconButton,
-  getPageLayerStack,
-  Spinner,
-} from '../../../kit/ui/index.ts'
+import { useState, type RefObject } from 'react'
+import { useActionRunner } from '../../../kit/data/index.ts'
+import { Button, confirmAction, ErrorNotices, IconButton, Spinner } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChatState.tsx'
 import { NotificationRow } from './NotificationRow.tsx'
 import {
   deleteNotificationMessage,
   deleteMessageConversation,
-  loadNotificationMessages,
   markAllMessagesAsRead,
   markMessageAsRead,
   getSenderPreferredOrFirstName,
   type BellMessage,
   type BellTab,
 } from './bellMessages.ts'
+import { useCardPositionAndClosing } from './useCardPositionAndClosing.ts'
+import { useNotificationMessages } from './useNotificationMessages.ts'
 
 export interface CardProps {
   isOpen: boolean
@@ -48,8 +42,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
   const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
   const action = useActionRunner()
   const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
-    change((known) =>
-      known.map((message) =>
+    change((current) =>
+      current.map((message) =>
         message.read_at || !shouldMark(message)
           ? message
           : { ...message, read_at: new Date().toISOString() },
@@ -62,15 +56,18 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       markAsReadInList(() => true)
       onRefresh()
     })
+  const markAsRead = async (messageId: BellMessage['id']) => {
+    try {
+      await markMessageAsRead(messageId)
+    } catch {
+      // The message just stays unread.
+      return
+    }
+    markAsReadInList(({ id }) => id === messageId)
+    onRefresh()
+  }
   const markAsReadAndOpenTarget = (message: BellMessage) => {
-    if (!message.read_at)
-      void markMessageAsRead(message.id).then(
-        () => {
-          markAsReadInList(({ id }) => id === message.id)
-          onRefresh()
-        },
-        () => {},
-      )
+    if (!message.read_at) void markAsRead(message.id)
     const { link_type: type, link_id: requestId, recipient_thread_id: threadId } = message
     if (type === 'service_request' && requestId)
       host.open('service_requests', { initialRequestId: requestId })
@@ -86,7 +83,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
     if (threadId && !confirmAction(QUESTION)) return
     void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
       await deleteNotificationMessage(id)
-      change((known) => known.filter((other) => other.id !== id))
+      change((current) => current.filter((other) => other.id !== id))
       onRefresh()
       if (!threadId) return
       await deleteMessageConversation(threadId)
@@ -160,62 +157,4 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
       )}
     </div>
   )
-}
-
-/**
- * Loads the messages of a tab, such as the unread ones. While they are loading, or if that fails,
- * the previous messages stay visible.
- */
-function useNotificationMessages(tab: BellTab, isOpen: boolean) {
-  const list = useLoad(['bell', tab], (signal) => loadNotificationMessages(tab, signal), {
-    // Load the messages each time the card opens, not only when it's mounted, because it can be
-    // closed and opened again without being unmounted.
-    enabled: isOpen,
-  })
-  const [visibleMessages, setVisibleMessages] = useState(list.data)
-  if (list.data && list.data !== visibleMessages) setVisibleMessages(list.data)
-  return {
-    ...list,
-    loading: list.loading && !visibleMessages?.length,
-    messages: visibleMessages ?? [],
-    change(update: (known: BellMessage[]) => BellMessage[]) {
-      list.change(update)
-      setVisibleMessages((known) => known && update(known))
-    },
-  }
-}
-
-/** Positions the card right below the header, and closes it with Escape or a click outside. */
-function useCardPositionAndClosing(isOpen: boolean, bell: CardProps['bell'], onClose: () => void) {
-  const card = useRef<HTMLDivElement>(null)
-  const close = useEffectEvent(onClose)
-  useLayoutEffect(() => {
-    const element = card.current
-    const opener = bell.current
-    if (!isOpen || !element) return undefined
-    const positionCardBelowHeader = () => {
-      const header = document.getElementById('qv-app-header')
-      const bottom = header?.getBoundingClientRect().bottom ?? 56
-      element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
-    }
-    positionCardBelowHeader()
-    window.addEventListener('resize', positionCardBelowHeader)
-    element.focus({ preventScroll: true })
-    const removeLayer = getPageLayerStack().add({
-      element,
-      anchor: opener,
-      onClickOutside: () => close(),
-      dimsPage: true,
-      onEscape() {
-        close()
-        opener?.focus()
-      },
-    })
-    return () => {
-      removeLayer()
-      window.removeEventListener('resize', positionCardBelowHeader)
-      if (element.contains(document.activeElement)) opener?.focus()
-    }
-  }, [isOpen, bell])
-  return card
 }

@@ -111,12 +111,12 @@ function PromptGroupSection({ group, isSearching, disabled, onSelect }: GroupPro
   const { name, entries } = group
   const isPhone = useIsPhone()
   const list = useId()
-  const [isExpandedByUser, setIsExpandedByUser] = useState(expandedGroups.has(name))
+  const [isExpandedByUser, setExpandedByUser] = useState(expandedGroups.has(name))
   const isExpanded = isSearching || isExpandedByUser
   const Entry = isPhone ? PhonePromptCard : PromptButton
 
   const togglePromptGroup = () => {
-    setIsExpandedByUser(!isExpanded)
+    setExpandedByUser(!isExpanded)
     if (isExpanded) expandedGroups.delete(name)
     else expandedGroups.add(name)
   }

@@ -35,14 +35,20 @@ export async function loadConnectedToolKeys(signal: AbortSignal): Promise<Set<st
 }
 
 export function connectedIntegrationKeys(catalogue: unknown): Set<string> {
-  const { user, user_integrations: own, company_integrations: shared } = readCatalogue(catalogue)
-  const connected = [own, shared]
+  const {
+    user,
+    user_integrations: userIntegrations,
+    company_integrations: companyIntegrations,
+  } = readCatalogue(catalogue)
+  const connectedKeys = [userIntegrations, companyIntegrations]
     .flatMap(Object.entries<{ connection_status: string }>)
     .filter(([, { connection_status: status }]) =>
       ['connected', 'active'].includes(status.toLowerCase()),
     )
     .map(([key]) => key)
-  return new Set(user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connected] : connected)
+  return new Set(
+    user.email_provider.toLowerCase() === 'imap' ? ['imap', ...connectedKeys] : connectedKeys,
+  )
 }
 
 const getConnectedMailProviderKeys = ({ connections }: Read<typeof readMailboxes>) =>

@@ -15,7 +15,7 @@ interface PeopleListProps {
   selectedIds: readonly number[]
   /** Whether the selection is being sent, so that it can't be changed anymore. */
   isSending: boolean
-  onChange: (chosen: readonly number[]) => void
+  onChange: (selectedIds: readonly number[]) => void
 }
 
 /** Checkboxes for the people of the account, grouped by role. */

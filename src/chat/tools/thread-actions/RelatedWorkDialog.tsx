@@ -28,7 +28,7 @@ import './related-work.css'
  */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
-  const { work, shown, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
+  const { work, selectedId, show, act, isBusy, isLeaving, error, retry } = useRelatedWork(threadId)
   const actions = createRelatedWorkActions(threadId)
   return (
     <ModalDialog
@@ -53,7 +53,7 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
           <>
             <SelectField
               label="Work to continue"
-              value={shown}
+              value={selectedId}
               options={getRelatedWorkOptions(work)}
               disabled={isBusy}
               onChange={show}
@@ -98,7 +98,7 @@ function useRelatedWork(threadId: number) {
   )
   const action = useActionRunner()
   const current = String(data?.current?.id ?? '')
-  const [shown, setOptimisticId] = useOptimistic(current)
+  const [selectedId, setSelectedId] = useOptimistic(current)
   const loadSelectedWork = (contextId: string) => {
     action.clearError()
     requestedId.current = contextId
@@ -107,13 +107,13 @@ function useRelatedWork(threadId: number) {
   return {
     work: data,
     /** ID of the selected piece of work, even before it has loaded. */
-    shown,
+    selectedId,
     isBusy: refreshing || action.busy,
     isLeaving: (name: string) => action.isBusy(`remove ${name}`),
     error: action.error ?? loaded.error,
     show: (contextId: string) =>
       startTransition(async () => {
-        setOptimisticId(contextId)
+        setSelectedId(contextId)
         await loadSelectedWork(contextId)
       }),
     retry: () => void loadSelectedWork(current),

@@ -134,7 +134,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
               {record.has_more && (
                 <AsyncActionButton
                   disabled={isOccupied}
-                  onPress={() => workbench.loadWorkbenchRecord('records')}
+                  onPress={() => workbench.loadWorkbenchRecord('olderEntries')}
                 >
                   Load more recorded work
                 </AsyncActionButton>
@@ -142,7 +142,7 @@ function ThreadWorkbench({ threadId, isActive }: WorkbenchProps) {
               {record.history?.next_cursor && (
                 <AsyncActionButton
                   disabled={isOccupied}
-                  onPress={() => workbench.loadWorkbenchRecord('history')}
+                  onPress={() => workbench.loadWorkbenchRecord('olderHistory')}
                 >
                   Load more saved history
                 </AsyncActionButton>

@@ -33,16 +33,20 @@ export interface WorkbenchState {
   form: { renamedGroup: WorkContext | null } | null
 }
 
-/**
- * What to load: everything (`replace`, or `reconcile` in the background), the latest entries
- * without the history (`quiet`, also in the background), or the next page of older entries
- * (`records`) or of the history (`history`).
- */
-export type LoadMode = 'replace' | 'reconcile' | 'quiet' | 'records' | 'history'
+/** What to load, and whether the user has asked for it. */
+export type LoadMode =
+  | 'all'
+  | 'allInBackground'
+  /** The latest entries, without the history. */
+  | 'latestInBackground'
+  /** The next page of older entries. */
+  | 'olderEntries'
+  /** The next page of the history. */
+  | 'olderHistory'
 
 export type Workbench = ReturnType<typeof createWorkbenchStore>
 
-const BACKGROUND_MODES: readonly LoadMode[] = ['reconcile', 'quiet']
+const BACKGROUND_MODES: readonly LoadMode[] = ['allInBackground', 'latestInBackground']
 const DELAY_MS = 800
 
 /**
@@ -61,6 +65,7 @@ export function createWorkbenchStore(threadId: number) {
   }))
   const requests = createLatestRequestTracker()
   let running: 'user request' | 'background request' | null = null
+  /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -68,18 +73,20 @@ export function createWorkbenchStore(threadId: number) {
    * Starts a request, and returns a function to check whether it's still the latest one. Returns
    * null if a pending request doesn't allow a new one.
    */
-  const startWorkbenchRequest = (isSilent = false) => {
-    if (running === 'user request' || (running && isSilent)) return null
-    running = isSilent ? 'background request' : 'user request'
+  const startWorkbenchRequest = (isInBackground = false) => {
+    if (running === 'user request' || (running && isInBackground)) return null
+    running = isInBackground ? 'background request' : 'user request'
     return requests.start()
   }
 
-  async function loadWorkbenchRecord(mode: LoadMode = 'replace') {
+  async function loadWorkbenchRecord(mode: LoadMode = 'all') {
     const { record, selectedGroupId, form } = getState()
-    const isSilent = BACKGROUND_MODES.includes(mode)
-    const isCurrent = isSilent && form ? null : startWorkbenchRequest(isSilent)
+    const isInBackground = BACKGROUND_MODES.includes(mode)
+    // Background updates pause while the user is naming a group.
+    if (isInBackground && form) return
+    const isCurrent = startWorkbenchRequest(isInBackground)
     if (!isCurrent) return
-    if (!isSilent) setState({ isLoading: true })
+    if (!isInBackground) setState({ isLoading: true })
     try {
       const response = await fetchWorkbenchRecord({
         thread_id: threadId,
@@ -92,7 +99,8 @@ export function createWorkbenchStore(threadId: number) {
         loadedGroupId: selectedGroupId,
         error: '',
       })
-      if (mode !== 'quiet') hasOlderPages = mode === 'records' || mode === 'history'
+      if (mode !== 'latestInBackground')
+        hasOlderPages = mode === 'olderEntries' || mode === 'olderHistory'
     } catch (error) {
       if (isCurrent())
         setState(({ loadedGroupId }) => ({
@@ -116,7 +124,7 @@ export function createWorkbenchStore(threadId: number) {
      * Loads the record after a short delay. If this is called again during the delay, the delay
      * starts again. If the page is hidden at the end of the delay, nothing is loaded.
      */
-    loadSoon(mode: LoadMode = 'quiet') {
+    loadSoon(mode: LoadMode = 'latestInBackground') {
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (!document.hidden) void loadWorkbenchRecord(mode)
@@ -143,18 +151,18 @@ export function createWorkbenchStore(threadId: number) {
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
-        const created = await send(() => sendWorkbenchAction(threadId, action))
+        const createdGroupId = await send(() => sendWorkbenchAction(threadId, action))
         if (!isCurrent()) return
         // Only close the form if its name was saved. Other actions can run while the user is still
         // typing.
         if (['create', 'rename'].includes(action.action)) setState({ form: null })
-        if (created && action.action === 'create')
+        if (createdGroupId && action.action === 'create')
           setState(({ record }) => ({
-            selectedGroupId: created,
+            selectedGroupId: createdGroupId,
             // Display the new group's name before the record is reloaded.
             record: record && {
               ...record,
-              items: [...record.items, { id: created, title: action.title, revision: 0 }],
+              items: [...record.items, { id: createdGroupId, title: action.title, revision: 0 }],
             },
           }))
         running = null
@@ -179,13 +187,13 @@ export function createWorkbenchStore(threadId: number) {
 
 function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
   switch (mode) {
-    case 'quiet':
+    case 'latestInBackground':
       // Keep the history that has already loaded. If no record has loaded yet, load the history,
       // too.
       return record ? { include_history: 0 } : {}
-    case 'records':
+    case 'olderEntries':
       return { cursor: record?.next_cursor || null, include_history: 0 }
-    case 'history':
+    case 'olderHistory':
       return { history_cursor: record?.history?.next_cursor || null }
     default:
       return {}
@@ -200,19 +208,19 @@ function mergeWorkbenchRecord(
 ): WorkbenchRecord {
   if (!current) return response
   switch (mode) {
-    case 'quiet':
+    case 'latestInBackground':
       return {
         ...response,
         history: current.history,
         ...(hasOlderPages && mergeKeepingOlderEntries(current, response)),
       }
-    case 'records':
+    case 'olderEntries':
       return {
         ...response,
         entries: mergeWorkbenchEntries(current.entries, response.entries),
         history: current.history,
       }
-    case 'history': {
+    case 'olderHistory': {
       const { history } = response
       if (!history) return current
       const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)

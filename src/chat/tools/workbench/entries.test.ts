@@ -141,8 +141,8 @@ test('the workbench lists the steps and sources of an answer, but no empty steps
     ],
     toolMeta: { sources: links.map((link) => ({ link, host: 'a.example' })) },
   } as unknown as ChatMessage
-  const told = liveWorkbenchEntries([{ ...message, role: 'user' }, message])
-  expect(told.map(({ key, title, status }) => [key, title, status])).toEqual([
+  const entries = liveWorkbenchEntries([{ ...message, role: 'user' }, message])
+  expect(entries.map(({ key, title, status }) => [key, title, status])).toEqual([
     ['live-m1-s1', 'Reading…', 'Completed'],
     ['live-m1-2000', 'Searching…', 'Recorded progress'],
     ['live-web-https://a.example/x', 'a.example', 'Source saved with this answer'],

@@ -50,23 +50,24 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
     const { historical, relation, source_id: source } = entry
     if (historical && relation === 'available' && recordedFiles.has(source)) continue
     const key = workbenchEntryKey(entry)
-    const known = merged.get(key)
-    merged.set(key, known ? mergeDuplicateEntries(known, entry) : entry)
+    const existing = merged.get(key)
+    merged.set(key, existing ? mergeDuplicateEntries(existing, entry) : entry)
   }
   return [...merged.values()].toSorted(compareWorkbenchEntries)
 }
 
-function mergeDuplicateEntries(
-  existingEntry: WorkbenchEntry,
-  entry: WorkbenchEntry,
-): WorkbenchEntry {
-  const isBetter = entry.id || (!existingEntry.id && existingEntry.historical && !entry.historical)
-  const knownTime = workbenchEntryTime(existingEntry)
-  const isFirst = knownTime > 0 && knownTime < workbenchEntryTime(entry)
-  const created_at = isFirst
-    ? existingEntry.created_at
-    : entry.created_at || existingEntry.created_at
-  return { ...(isBetter ? entry : existingEntry), created_at }
+/**
+ * Merges two entries that describe the same thing. The earlier time is kept, which is when it was
+ * first used.
+ */
+function mergeDuplicateEntries(existing: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
+  const replacesExisting = entry.id || (!existing.id && existing.historical && !entry.historical)
+  const existingTime = workbenchEntryTime(existing)
+  const isExistingEarlier = existingTime > 0 && existingTime < workbenchEntryTime(entry)
+  const created_at = isExistingEarlier
+    ? existing.created_at
+    : entry.created_at || existing.created_at
+  return { ...(replacesExisting ? entry : existing), created_at }
 }
 
 export interface WorkbenchView {
@@ -118,7 +119,9 @@ export function personaLabel(persona: string): string {
 
 /** Returns who has created the workbench entries, for headings such as "What Quorvin Made". */
 export function workbenchMakerLabel(entries: Entries, personaName: string): string {
-  const [first, ...others] = new Set(entries.map(({ creator_persona: persona }) => persona))
+  const [firstPersona, ...otherPersonas] = new Set(
+    entries.map(({ creator_persona: persona }) => persona),
+  )
   if (entries.length === 0) return personaName
-  return first && others.length === 0 ? personaLabel(first) : 'Quorvin'
+  return firstPersona && otherPersonas.length === 0 ? personaLabel(firstPersona) : 'Quorvin'
 }

@@ -172,12 +172,12 @@ const TEXT_FIELDS = [
 
 function readWorkbenchEntry(entry: Fields): WorkbenchEntry {
   const { id, sequence, revision, details, thread_id: thread } = entry
-  const known = readTexts(entry, ...TEXT_FIELDS)
+  const optionalTexts = readTexts(entry, ...TEXT_FIELDS)
   const persona = isObjectWithFields(details) ? toTextOrEmpty(details['creator_persona']) : ''
   const recordedId = parseNumericId(id)
   return {
     ...readTexts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
-    ...Object.fromEntries(Object.entries(known).filter(([, text]) => text)),
+    ...Object.fromEntries(Object.entries(optionalTexts).filter(([, text]) => text)),
     ...(recordedId && { id: recordedId }),
     ...(typeof sequence === 'number' && { sequence }),
     ...(isObjectWithFields(revision) && { revision }),

@@ -17,14 +17,16 @@ export function useWorkbench(threadId: number, isActive: boolean) {
 
   useEffect(() => {
     if (!isActive) return undefined
-    void workbench.loadWorkbenchRecord(workbench.getState().record ? 'reconcile' : 'replace')
+    void workbench.loadWorkbenchRecord(workbench.getState().record ? 'allInBackground' : 'all')
     const onVisible = () => {
-      if (!document.hidden) workbench.loadSoon('reconcile')
+      if (!document.hidden) workbench.loadSoon('allInBackground')
     }
     document.addEventListener('visibilitychange', onVisible)
     const cleanups = [
       onAppEvent('quorvin:resource-changed', ({ targets }) =>
-        workbench.loadSoon(mayAffectWorkHistory(targets) ? 'reconcile' : 'quiet'),
+        workbench.loadSoon(
+          mayAffectWorkHistory(targets) ? 'allInBackground' : 'latestInBackground',
+        ),
       ),
       subscribeToConversationChanges(chat, () => {
         if (workbench.getState().record) workbench.loadSoon()
@@ -41,7 +43,7 @@ export function useWorkbench(threadId: number, isActive: boolean) {
   const isWorking =
     isAnswering ||
     state.record?.entries.some(({ raw_status: status = '' }) => ACTIVE_STATUSES.includes(status))
-  usePoll(() => workbench.loadWorkbenchRecord('quiet'), {
+  usePoll(() => workbench.loadWorkbenchRecord('latestInBackground'), {
     everyMs: 45_000,
     enabled: isActive && isWorking === true,
   })
@@ -52,7 +54,7 @@ const ACTIVE_STATUSES = ['running', 'queued']
 
 /**
  * Whether a change may affect files, memories or outputs. They are part of the history, which a
- * `quiet` update doesn't load.
+ * `latestInBackground` update doesn't load.
  */
 const mayAffectWorkHistory = (changedTargets: unknown) =>
   Array.isArray(changedTargets) &&

@@ -1,8 +1,8 @@
 /** Resumes the audio context, or creates a new one if there is none or it was closed. */
 export function resumeOrCreateAudioContext(context: AudioContext | null): AudioContext {
-  const running = !context || context.state === 'closed' ? new AudioContext() : context
-  if (running.state === 'suspended') void running.resume().catch(() => {})
-  return running
+  const activeContext = !context || context.state === 'closed' ? new AudioContext() : context
+  if (activeContext.state === 'suspended') void activeContext.resume().catch(() => {})
+  return activeContext
 }
 
 interface Tone {

@@ -66,7 +66,10 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
     (...args: Args) => {
       if (engine) return operation(engine)(...args)
-      loadVoiceEngineOnce().then((loaded) => operation(loaded)(...args), alertCodeLoadErrorOrUpdate)
+      loadVoiceEngineOnce().then(
+        (voiceEngine) => operation(voiceEngine)(...args),
+        alertCodeLoadErrorOrUpdate,
+      )
     }
 
   return {
@@ -81,19 +84,19 @@ export function createVoiceStore(ports: VoicePorts): VoiceStore {
     registerVoiceSubmitHandler(composer) {
       voice.composer = composer
     },
-    startVoiceRecording: runWhenLoaded((loaded) => loaded.startVoiceRecording),
-    finishVoiceRecording: runWhenLoaded((loaded) => loaded.finishVoiceRecording),
-    cancelVoiceTurn: runWhenLoaded((loaded) => loaded.cancelVoiceTurn),
-    setVoiceResponse: runWhenLoaded((loaded) => loaded.setVoiceResponse),
-    readAloud: runWhenLoaded((loaded) => loaded.readAloud),
-    stopSpeech: runWhenLoaded((loaded) => loaded.stopSpeech),
-    cancelVoiceLoading: runWhenLoaded((loaded) => loaded.cancelVoiceLoading),
-    stopVoiceReply: runWhenLoaded((loaded) => loaded.stopVoiceReply),
-    setSelectedVoice: runWhenLoaded((loaded) => loaded.setSelectedVoice),
-    loadVoices: runWhenLoaded((loaded) => loaded.loadVoices),
+    startVoiceRecording: runWhenLoaded((voiceEngine) => voiceEngine.startVoiceRecording),
+    finishVoiceRecording: runWhenLoaded((voiceEngine) => voiceEngine.finishVoiceRecording),
+    cancelVoiceTurn: runWhenLoaded((voiceEngine) => voiceEngine.cancelVoiceTurn),
+    setVoiceResponse: runWhenLoaded((voiceEngine) => voiceEngine.setVoiceResponse),
+    readAloud: runWhenLoaded((voiceEngine) => voiceEngine.readAloud),
+    stopSpeech: runWhenLoaded((voiceEngine) => voiceEngine.stopSpeech),
+    cancelVoiceLoading: runWhenLoaded((voiceEngine) => voiceEngine.cancelVoiceLoading),
+    stopVoiceReply: runWhenLoaded((voiceEngine) => voiceEngine.stopVoiceReply),
+    setSelectedVoice: runWhenLoaded((voiceEngine) => voiceEngine.setSelectedVoice),
+    loadVoices: runWhenLoaded((voiceEngine) => voiceEngine.loadVoices),
     start() {
       loadVoiceEngineOnce().then(
-        (loaded) => loaded.loadVoices(),
+        (voiceEngine) => voiceEngine.loadVoices(),
         // Ignore the failure. The first click on a voice button tries to load the engine again.
         () => {},
       )

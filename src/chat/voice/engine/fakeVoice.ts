@@ -8,7 +8,7 @@ import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** The voice features on a fake device that is controlled by the test. */
 export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
-  const told = stubBrowserDialogs()
+  const alerts = stubBrowserDialogs()
   const microphones: FakeMicrophone[] = []
   const sounds: FakeSound[] = []
   const device: VoiceDevice = {
@@ -53,7 +53,7 @@ export function createFakeVoice({ isPhone = false, isDenied = false } = {}) {
   }
   return {
     voice,
-    told,
+    alerts,
     microphones,
     sent,
     chat,
@@ -90,8 +90,8 @@ function createFakeMicrophone(
     open() {
       microphone.isOpen = true
       resolve({
-        record(given) {
-          events = given
+        record(recorderEvents) {
+          events = recorderEvents
           return { stop: () => events.onStop('audio/webm;codecs=opus') }
         },
         close() {

@@ -40,19 +40,19 @@ function startAnswer(setting = createFakeVoice()) {
 }
 
 test('speech is requested for three parts at a time and played in the order of the text', async () => {
-  const asked = holdSpeechRequests()
+  const speechRequests = holdSpeechRequests()
   const { voice, getPlayedTexts, playLast } = startAnswer()
   for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(createSentence(name), false)
   voice.port.feed('', true)
   await advanceTimers(0)
-  expect(asked.map(({ text }) => text.split(' ')[0])).toEqual(['One', 'Two', 'Three'])
-  asked[2]!.answer()
+  expect(speechRequests.map(({ text }) => text.split(' ')[0])).toEqual(['One', 'Two', 'Three'])
+  speechRequests[2]!.answer()
   await advanceTimers(0)
-  expect(asked).toHaveLength(4)
+  expect(speechRequests).toHaveLength(4)
   expect(await getPlayedTexts()).toEqual([])
-  asked[1]!.fail()
-  asked[0]!.answer()
-  asked[3]!.answer()
+  speechRequests[1]!.fail()
+  speechRequests[0]!.answer()
+  speechRequests[3]!.answer()
   await advanceTimers(0)
   for (let count = 0; count < 3; count++) playLast()
   expect((await getPlayedTexts()).map((text) => text.split(' ')[0])).toEqual([
@@ -67,20 +67,20 @@ test('speech is requested for three parts at a time and played in the order of t
 })
 
 test('after speech was stopped, audio that arrives later isn’t played', async () => {
-  const asked = holdSpeechRequests()
+  const speechRequests = holdSpeechRequests()
   const { voice, sounds } = startAnswer()
   voice.port.feed(createSentence('One'), false)
   await advanceTimers(0)
-  asked[0]!.answer()
+  speechRequests[0]!.answer()
   await advanceTimers(0)
   voice.port.feed(createSentence('Two'), false)
   await advanceTimers(0)
   voice.stopSpeech()
-  asked[1]!.answer()
+  speechRequests[1]!.answer()
   voice.port.feed(createSentence('Three'), true)
   await advanceTimers(60_000)
   expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true])
-  expect(asked).toHaveLength(2)
+  expect(speechRequests).toHaveLength(2)
   expect(voice.status.phase).toBe('idle')
 })
 
@@ -112,21 +112,21 @@ test('while an answer is read aloud, a sound that doesn’t start playing is ski
 })
 
 test('reading aloud ends with a notice if the last part of the speech can’t be loaded', async () => {
-  const asked = holdSpeechRequests()
-  const { voice, told, playLast } = createFakeVoice()
+  const speechRequests = holdSpeechRequests()
+  const { voice, alerts, playLast } = createFakeVoice()
   const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
   voice.readAloud(message)
   await advanceTimers(0)
-  asked[0]!.answer()
+  speechRequests[0]!.answer()
   await advanceTimers(0)
-  expect(asked).toHaveLength(2)
+  expect(speechRequests).toHaveLength(2)
   playLast()
-  asked[1]!.fail()
+  speechRequests[1]!.fail()
   await advanceTimers(0)
-  expect(told).toEqual([
+  expect(alerts).toEqual([
     'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.',
   ])
-  expect(asked).toHaveLength(2)
+  expect(speechRequests).toHaveLength(2)
   expect(voice.getState().readingMessageId).toBeNull()
 })
 

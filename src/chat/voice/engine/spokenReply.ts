@@ -7,6 +7,7 @@ import type { ActivityEntry } from '../../engine/records.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
 import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
+import { SoundQueue } from './soundQueue.ts'
 import { splitSpeechText, splitOffSpeakableText } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3
@@ -32,13 +33,7 @@ export class SpokenReply {
   #text = ''
   #hasText = false
   #isComplete = false
-  #requested = 0
-  /**
-   * Index of the sound to play next. Sounds that arrive before it's their turn wait in `#early`.
-   */
-  #next = 0
-  readonly #early = new Map<number, Blob | null>()
-  readonly #ready: Blob[] = []
+  readonly #sounds = new SoundQueue()
   #stopPlaying: (() => void) | null = null
   #failure = NO_AUDIO
   #hasShownGapAlert = false
@@ -53,7 +48,7 @@ export class SpokenReply {
     readonly subject: Subject,
   ) {
     this.#cues = subject.shouldSpeakProgress
-      ? new CueSpeaker(voice, () => this.playNextSpeechChunk())
+      ? new CueSpeaker(voice, () => this.#playNextSpeechChunk())
       : null
   }
 
@@ -86,7 +81,7 @@ export class SpokenReply {
     const next = isLast ? { piece: this.#text, rest: '' } : splitOffSpeakableText(this.#text)
     if (!next) return
     this.#text = next.rest
-    for (const piece of splitSpeechText(next.piece)) void this.fetchSpeechChunk(piece)
+    for (const piece of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(piece)
     if (isLast) this.#complete()
   }
 
@@ -95,19 +90,22 @@ export class SpokenReply {
    * ones are skipped.
    */
   async read(pieces: readonly string[]): Promise<void> {
-    for (const piece of pieces) if (!(await this.fetchSpeechChunk(piece))) break
+    for (const piece of pieces) {
+      const isReceived = await this.#fetchSpeechChunk(piece)
+      if (!isReceived) break
+    }
     if (!this.isStopped) this.#complete()
   }
 
   /** Requests the audio for a part of the text. Returns whether it was received. */
-  async fetchSpeechChunk(text: string): Promise<boolean> {
-    const number = this.#requested++
-    if (number === 0) this.#firstRequestAt = performance.now()
+  async #fetchSpeechChunk(text: string): Promise<boolean> {
+    const index = this.#sounds.reserve()
+    if (index === 0) this.#firstRequestAt = performance.now()
     const sound = await this.#limitRequests(async () =>
       this.isStopped ? null : this.#request(text),
     )
     if (this.isStopped) return false
-    this.acceptSpeechAudio(number, sound)
+    this.#acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
@@ -143,17 +141,14 @@ export class SpokenReply {
    * Receives the audio for one part of the text, and queues it in the order of the text. Null means
    * that the audio couldn't be loaded.
    */
-  acceptSpeechAudio(number: number, sound: Blob | null): void {
-    this.#early.set(number, sound)
-    const { inOrder, next } = drainInOrder(this.#early, this.#next)
-    this.#next = next
-    this.#ready.push(...inOrder)
-    this.playNextSpeechChunk()
+  #acceptSpeechAudio(index: number, sound: Blob | null): void {
+    this.#sounds.add(index, sound)
+    this.#playNextSpeechChunk()
   }
 
-  playNextSpeechChunk(): void {
+  #playNextSpeechChunk(): void {
     if (this.isStopped || this.#stopPlaying || this.#cues?.isSpeaking) return
-    const sound = this.#ready.shift()
+    const sound = this.#sounds.takeNext()
     if (sound) this.#play(sound)
     else this.#handleNothingReady()
   }
@@ -166,7 +161,7 @@ export class SpokenReply {
         console.warn('[TTS] Audio playback error', problem)
         this.#failure = PROBLEMS[problem]
       }
-      this.playNextSpeechChunk()
+      this.#playNextSpeechChunk()
     }
     const limit = setTimeout(() => finishSpeechChunkAndPlayNext('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
@@ -195,7 +190,7 @@ export class SpokenReply {
   #complete(): void {
     this.#isComplete = true
     this.voice.status.complete()
-    this.playNextSpeechChunk()
+    this.#playNextSpeechChunk()
   }
 
   /**
@@ -203,33 +198,19 @@ export class SpokenReply {
    * speech.
    */
   #handleNothingReady(): void {
-    if (this.#next < this.#requested) return
+    if (this.#sounds.isWaiting) return
     this.voice.setState({ isSpeaking: false })
     if (!this.#isComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
-    this.finishVoiceReplyIfSilent()
+    this.#finishVoiceReplyIfSilent()
   }
 
   /** If the user is still waiting for speech, displays why nothing was spoken. */
-  finishVoiceReplyIfSilent(): void {
+  #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopReadAloud()
     this.voice.status.fail(this.#failure)
   }
-}
-
-/**
- * Removes and returns all consecutive items that start at index `nextIndex`. Items that failed to
- * load (null) are skipped.
- */
-function drainInOrder<Item>(itemsByIndex: Map<number, Item | null>, nextIndex: number) {
-  const inOrder: Item[] = []
-  for (; itemsByIndex.has(nextIndex); nextIndex++) {
-    const item = itemsByIndex.get(nextIndex)
-    itemsByIndex.delete(nextIndex)
-    if (item) inOrder.push(item)
-  }
-  return { inOrder, next: nextIndex }
 }
 
 const TRY_AGAIN = 'Continue in text, then try Read Aloud again.'

@@ -35,11 +35,11 @@ export function MessageCodePre(props: MessageCodePreProps) {
  */
 export function MessageCodeBlock({
   code,
+  language: statedLanguage,
   openSplitView,
   mayGrow,
-  ...given
 }: MessageCodeBlockProps) {
-  const language = given.language || detectCodeLanguage(code)
+  const language = statedLanguage || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MIN_LONG_CODE_LINES
   const [isExpanded, setExpanded] = useCodeBlockExpanded(code)

@@ -56,6 +56,6 @@ const SINGULARS = {
 
 const makeNounSingularAfterOne = (phrase: string) =>
   Object.entries(SINGULARS).reduce(
-    (text, [many, one]) => text.replace(`1 ${many} —`, `1 ${one} —`),
+    (text, [plural, singular]) => text.replace(`1 ${plural} —`, `1 ${singular} —`),
     phrase,
   )

@@ -24,8 +24,8 @@ export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSecond
 }
 
 function toPcm16Sample(sample: number): number {
-  const limited = Math.max(-1, Math.min(1, sample))
-  return Math.trunc(limited * (limited < 0 ? 32_768 : 32_767))
+  const clampedSample = Math.max(-1, Math.min(1, sample))
+  return Math.trunc(clampedSample * (clampedSample < 0 ? 32_768 : 32_767))
 }
 
 function writeWavHeader(bytes: DataView, sampleRate: number): void {

@@ -1,0 +1,58 @@
+/**
+ * Calls `onScrollUp` when the user starts to scroll up with the mouse wheel or by touch, or clicks
+ * the scroll bar.
+ */
+export function watchUpwardScrolling(
+  list: HTMLElement,
+  onScrollUp: () => void,
+  signal: AbortSignal,
+): void {
+  const passive = { passive: true, signal }
+  const handleWheel = ({ deltaY }: WheelEvent) => {
+    if (deltaY < 0) onScrollUp()
+  }
+  list.addEventListener('wheel', handleWheel, passive)
+
+  let lastTouchY = 0
+  const handleTouchStart = ({ touches }: TouchEvent) => {
+    lastTouchY = touches[0]?.clientY ?? 0
+  }
+  const handleTouchMove = ({ touches }: TouchEvent) => {
+    const touchY = touches[0]?.clientY ?? lastTouchY
+    if (touchY > lastTouchY) onScrollUp()
+    lastTouchY = touchY
+  }
+  list.addEventListener('touchstart', handleTouchStart, passive)
+  list.addEventListener('touchmove', handleTouchMove, passive)
+
+  const handleMouseDown = ({ target }: MouseEvent) => {
+    // Clicks on the scroll bar have the list itself as their target.
+    if (target === list) onScrollUp()
+  }
+  list.addEventListener('mousedown', handleMouseDown, { signal })
+}
+
+const EDITABLE_SELECTOR =
+  'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+export const isInEditableField = ({ target }: KeyboardEvent): boolean =>
+  target instanceof Element && target.closest(EDITABLE_SELECTOR) !== null
+
+const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
+export const isScrollUpKey = ({ key, shiftKey }: KeyboardEvent): boolean =>
+  UP_KEYS.includes(key) || (key === ' ' && shiftKey)
+
+/**
+ * Returns which end of the list a key scrolls to, or null. Home and End scroll there, and so does
+ * Command with the up or down arrow. Other combinations select text or are browser shortcuts.
+ */
+export function getScrollTargetOfKey({
+  key,
+  metaKey,
+  ctrlKey,
+  altKey,
+  shiftKey,
+}: KeyboardEvent): 'first' | 'last' | null {
+  if (ctrlKey || altKey || shiftKey) return null
+  if (metaKey ? key === 'ArrowUp' : key === 'Home') return 'first'
+  return (metaKey ? key === 'ArrowDown' : key === 'End') ? 'last' : null
+}

@@ -1,0 +1,147 @@
+import { RequestError } from '../../../lib/http.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createUuid } from '../../../lib/ids.ts'
+import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import type { FollowupState } from '../../engine/ports.ts'
+import type { FollowupRun } from '../../engine/records.ts'
+import type { FollowupTarget } from './createFollowupTarget.ts'
+import { postFollowup, type Followup } from './requests.ts'
+import { storeOrRemoveUnconfirmedFollowup } from './unconfirmedAddition.ts'
+
+const MAX_FOLLOWUP_LENGTH = 5000
+
+/** What the service did with a follow-up. Unknown if its response was lost. */
+type Outcome = 'accepted' | 'rejected' | 'unknown'
+
+/** What the sender needs of the followups store. */
+interface SenderContext {
+  target: FollowupTarget
+  getOpenThreadId(): number | null
+  getState(): FollowupState
+  updateState(change: Partial<FollowupState>): void
+  /** Adds the runs from a response to the state. */
+  mergeRuns(runs: unknown): void
+  refreshRuns(): Promise<void>
+}
+
+/**
+ * Sends follow-ups, and makes sure that each is delivered once. `lastFollowup` is a follow-up that
+ * was sent before a reload, and that the service hasn't confirmed.
+ */
+export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
+  const { target, getOpenThreadId, getState, updateState } = context
+  /**
+   * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
+   * received it. Only a response or the list of requests can confirm that.
+   */
+  let unconfirmedFollowup = lastFollowup
+  /** Outcome of the last follow-up, which may still be pending. */
+  let lastOutcome: Promise<Outcome> = Promise.resolve('unknown')
+
+  function setUnconfirmedFollowup(followup: Followup | null, change: Partial<FollowupState> = {}) {
+    unconfirmedFollowup = followup
+    storeOrRemoveUnconfirmedFollowup(followup)
+    updateState({ unconfirmedText: followup?.text ?? '', ...change })
+  }
+
+  function startFollowupDelivery(followup: Followup): Promise<Outcome> {
+    lastOutcome = deliverFollowup(followup)
+    return lastOutcome
+  }
+
+  async function deliverFollowup(followup: Followup): Promise<Outcome> {
+    const threadId = getOpenThreadId()
+    setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
+    try {
+      const { runs } = await postFollowup(followup)
+      if (unconfirmedFollowup === followup)
+        setUnconfirmedFollowup(null, { deliveredText: followup.text })
+      if (threadId === getOpenThreadId()) context.mergeRuns(runs)
+      void context.refreshRuns()
+      return 'accepted'
+    } catch (error) {
+      // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
+      // the user has discarded it.
+      if (unconfirmedFollowup !== followup)
+        return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
+      const isRejected = isPermanentRejection(error)
+      if (isRejected) setUnconfirmedFollowup(null)
+      const isTooEarly = isRunNotRegisteredYet(error, followup)
+      updateState({ error: isTooEarly ? TOO_EARLY : getErrorMessage(error) })
+      return isRejected ? 'rejected' : 'unknown'
+    } finally {
+      // If the list of requests has confirmed this follow-up before its own response arrived, the
+      // user may already have sent the next one. `isPosting` then belongs to that one.
+      if (!unconfirmedFollowup || unconfirmedFollowup === followup)
+        updateState({ isPosting: false })
+    }
+  }
+
+  /**
+   * Whether the service rejected the follow-up because it doesn't know the message yet to which the
+   * follow-up belongs.
+   */
+  const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
+    error instanceof RequestError &&
+    error.status === 404 &&
+    run_id === target.getUnlistedLocalRunId(getState().runs)
+
+  return {
+    /** Called with each list of runs, because the list can confirm a follow-up. */
+    markFollowupDeliveredIfListed(runs: readonly FollowupRun[]) {
+      if (unconfirmedFollowup && isFollowupListed(unconfirmedFollowup, runs))
+        setUnconfirmedFollowup(null, {
+          deliveredText: unconfirmedFollowup.text,
+          isPosting: false,
+          error: '',
+        })
+    },
+
+    async send(text: string): Promise<boolean> {
+      const { enabled, isPosting, runs } = getState()
+      if (!enabled || isPosting) return false
+      const run_id = target.getCurrentRunId(runs)
+      if (!run_id) {
+        updateState({ error: TOO_EARLY })
+        return false
+      }
+      if (text.length > MAX_FOLLOWUP_LENGTH) {
+        updateState({ error: TOO_LONG })
+        return false
+      }
+      const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
+      const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
+      return (await startFollowupDelivery({ run_id, client_id, text })) === 'accepted'
+    },
+
+    async resendUnconfirmedFollowup(): Promise<boolean> {
+      if (!unconfirmedFollowup) return true
+      const { isPosting } = getState()
+      const outcome = await (isPosting ? lastOutcome : startFollowupDelivery(unconfirmedFollowup))
+      if (outcome === 'unknown') return false
+      if (outcome === 'rejected') updateState({ error: '' })
+      // Check whether the assistant is still working on the request. If not, the user's next text
+      // is sent as a new message instead of a follow-up.
+      await context.refreshRuns()
+      return true
+    },
+
+    discardUnconfirmedFollowup: () => setUnconfirmedFollowup(null),
+  }
+}
+
+const isFollowupListed = (followup: Followup, runs: readonly FollowupRun[]) =>
+  runs.some(({ items }) => items.some(({ client_id }) => client_id === followup.client_id))
+
+/**
+ * Whether the service has rejected the follow-up. False if it didn't respond properly or asked for
+ * a sign-in.
+ */
+const isPermanentRejection = (error: unknown): boolean =>
+  error instanceof RequestError &&
+  !isRequestOutcomeUnknown(error) &&
+  ![401, 408, 419, 429].includes(error.status)
+
+const TOO_EARLY = 'Wait for the current request to start, then send your addition again.'
+const TOO_LONG =
+  'Keep each addition under 5,000 characters. Longer material can be sent after this response.'

@@ -1,0 +1,41 @@
+import { useEffectEvent, useLayoutEffect, useRef, type RefObject } from 'react'
+import { getPageLayerStack } from '../../../kit/ui/index.ts'
+
+/** Positions the card right below the header, and closes it with Escape or a click outside. */
+export function useCardPositionAndClosing(
+  isOpen: boolean,
+  bell: RefObject<HTMLButtonElement | null>,
+  onClose: () => void,
+) {
+  const card = useRef<HTMLDivElement>(null)
+  const close = useEffectEvent(onClose)
+  useLayoutEffect(() => {
+    const element = card.current
+    const opener = bell.current
+    if (!isOpen || !element) return undefined
+    const positionCardBelowHeader = () => {
+      const header = document.getElementById('qv-app-header')
+      const bottom = header?.getBoundingClientRect().bottom ?? 56
+      element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
+    }
+    positionCardBelowHeader()
+    window.addEventListener('resize', positionCardBelowHeader)
+    element.focus({ preventScroll: true })
+    const removeLayer = getPageLayerStack().add({
+      element,
+      anchor: opener,
+      onClickOutside: () => close(),
+      dimsPage: true,
+      onEscape() {
+        close()
+        opener?.focus()
+      },
+    })
+    return () => {
+      removeLayer()
+      window.removeEventListener('resize', positionCardBelowHeader)
+      if (element.contains(document.activeElement)) opener?.focus()
+    }
+  }, [isOpen, bell])
+  return card
+}
