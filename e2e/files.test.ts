@@ -480,9 +480,7 @@ test('My Files can search and page through ten thousand files', async ({ page })
   await page.goto('/')
   await sendMessage(page, 'demo library')
   await expect(
-    page
-      .getByRole('region', { name: 'Messages' })
-      .getByText('All your photos from the last few years'),
+    page.getByRole('region', { name: 'Messages' }).getByText('I’ve added 10,000 photos'),
   ).toBeVisible()
   await openFiles(page)
   await expect(page.getByText(/^10,0\d\d files/)).toBeVisible()

@@ -61,7 +61,7 @@ const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 export function explainUnsupportedCommand(turn: Turn, topic: Topic, entry?: Entry): Answer {
   const known = entry && describeEntry(turn, topic, entry)
   const { panel } = topic
-  const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
+  const way = panel ? ' Say “open it” to try it in the panel.' : ''
   const openPanelOrRefuse = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
       ? { text: 'Here you are.', ...(panel && { events: [createOpenPanelEvent(nextTurn, panel)] }) }
@@ -84,7 +84,7 @@ export function answerWithEntryList(turn: Turn, topic: Topic, request: Request):
   const description = [...wanted, topic.called].join(' ')
   const found =
     entries.length === 0
-      ? `There are no ${description}${request.span ? ' in that time' : ''}.`
+      ? `There are no ${description}${request.span ? ' for that time' : ''}.`
       : `${getEntryListIntro(description, entries.length, missed)}\n\n${formatEntryRows(entries, request)}${formatTotalsByCurrency(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
@@ -99,12 +99,12 @@ export function answerWithEntryList(turn: Turn, topic: Topic, request: Request):
   }
 }
 
-const NO_DATES_MESSAGE = 'I don’t know which days they’re from.'
+const NO_DATES_MESSAGE = 'These don’t have dates, so I couldn’t filter them by time.'
 
 function getEntryListIntro(description: string, count: number, unknownName?: string): string {
   if (unknownName)
-    return `I can’t find anything about “${unknownName}” there. These are your ${description}:`
-  return `There are ${count} ${description}${count > MAX_LISTED ? '. First come' : ''}:`
+    return `I couldn’t find anything about “${unknownName}” there. Here are your ${description}:`
+  return `There are ${count} ${description}${count > MAX_LISTED ? `. Here are the first ${MAX_LISTED}` : ''}:`
 }
 
 /** Adds up the amounts of several records. Returns a total for each currency. */

@@ -164,7 +164,7 @@ const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
 const NO_EXCEPTIONS =
-  'I can’t make exceptions from here, so nothing has changed. Tell me what you mean, one at a time.'
+  'I can’t handle exceptions like that, so I haven’t changed anything. Tell me which ones you mean, one at a time.'
 
 /**
  * Answers small talk such as "thanks", and keeps the follow-up context, so that the user can still

@@ -35,9 +35,9 @@ test('after a list, “the second one” selects a record, and further messages 
     ['The second one, please', /^\*\*Milton Bakery gutters: inspection/],
     ['Draft a reminder', /\$180\.00[^]+Should I send it/],
     ['make it shorter', /> Dear Milton Bakery,(?![^]*when we can expect)/],
-    ['Write it in Spanish', /more than a local assistant/],
+    ['Write it in Spanish', /can’t do more than that/],
     ['yes', /on its way to Milton Bakery/],
-    ['yes', /^There’s nothing here/],
+    ['yes', /^There’s nothing to confirm/],
   )
   const reasons = world
     .use(finance)
@@ -49,7 +49,7 @@ test('after a list, “the second one” selects a record, and further messages 
 test('a request to change a draft can contain two changes', () => {
   talk(
     ['Write a letter to Joan Milton that the gutters are ready', /> The gutters are ready/],
-    ['Make it friendlier and cut the last paragraph', /I hope you are well/],
+    ['Make it friendlier and cut the last paragraph', /I hope you’re doing well/],
   )
 })
 
@@ -86,7 +86,7 @@ test('routines can be started by their phrase or name, and report their findings
 test('“it” in a chat message refers to the record that was just created', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
-    ['Put its steps into my calendar', /Should I put this on your calendar/],
+    ['Put its steps into my calendar', /Should I add this to your calendar/],
     ['Add a task for Monday: order paint', /^“order paint” is on your list/],
     ['Delete it', /“order paint” would be deleted/],
   )
@@ -225,7 +225,7 @@ test('in a message to the assistant, “it” refers to the record of the previo
 
 test('“yes” starts the step that the assistant has suggested, and isn’t taken as a topic or as a choice from a list', () => {
   talk(
-    ['What needs attention in Shopify?', /return waits/],
+    ['What needs attention in Shopify?', /return is waiting/],
     ['yes', /^Which one/],
     ['the first one', /refund Shopify order 1187/],
     ['yes', /would be \*\*\$74\.00[^]+Do you approve it/],
@@ -240,7 +240,7 @@ test('“yes” starts the step that the assistant has suggested, and isn’t ta
 
 test('if the user replies to a question of the assistant with a new command, the command is carried out', () => {
   talk(
-    ['Create a campaign for spring', /Next it needs a goal/],
+    ['Create a campaign for spring', /Next, set a goal/],
     ['Pause it', /^“Spring” is marked paused/],
     ['Put this on my list', /write down/],
     ['Put this on my list: order nails', /^“order nails” is on/],
@@ -273,7 +273,7 @@ test('a question after the “no speech” placeholder in a voice transcript is 
 })
 
 test('the assistant gives directions from a starting point that was typed or selected', () => {
-  const way = /directions to the yard/
+  const way = /Directions to the yard/
   talk(['How do I get to the yard?', /^Where do you want/], ['7 Mill Lane', way])
   talk(
     ['How do I get to the yard?', /^Where do you want/],
@@ -286,7 +286,7 @@ test('actions that the user declines aren’t performed', () => {
     ['Draft a reminder for an overdue invoice', /^Which one do you mean/],
     ['the first one', /Should I send it/],
     ['No, thanks', /leave it as it is/],
-    ['yes', /^There’s nothing here/],
+    ['yes', /^There’s nothing to confirm/],
     ['Pay invoice 2032', /^I can’t do that from here/],
   )
   expect(world.use(finance).all()[0]?.reason).toContain('no reminder was sent')
@@ -313,7 +313,7 @@ test('content is only approved, published or saved after a confirmation', () => 
       /Do you approve/,
     ],
     ['yes', /is approved/],
-    ['Publish “Where roofers learn their trade” on our blog', /would go online[^]+Should I/],
+    ['Publish “Where roofers learn their trade” on our blog', /would be published[^]+Should I/],
     ['No', /leave it/],
     ['Save crew-plan.csv to my Google Drive', /Should I/],
     ['go ahead', /done there/],
@@ -338,7 +338,7 @@ test('if the assistant asks for details, it creates the design or newsletter fro
   const world = talk(
     [
       'Help me plan a design for my business. Ask what I need to make and who it is for.',
-      /^Tell me/,
+      /^I have a few questions/,
     ],
     ['A flyer for house painting, 10% off in March, call 555 010 7777', /in Creatives/],
     ['Draft a newsletter for Neighbors. Ask me for the goal before creating anything.', /Goal\?/],
@@ -358,7 +358,7 @@ test('posts that are planned for a month are scheduled in that month', () => {
   const now = new Date()
   const next = new Date(now.getFullYear(), now.getMonth() + 1, 1)
   const month = next.toLocaleDateString('en-US', { month: 'long' })
-  const world = talk([`Plan four posts for ${month}`, /^These are planned/])
+  const world = talk([`Plan four posts for ${month}`, /^I’ve planned these posts/])
   const planned = world
     .use(blogPosts)
     .all()
@@ -441,15 +441,15 @@ test('messages that the assistant sends to a colleague address them as “you”
 
 test.each([
   ['Show the Stripe payments', /^Stripe isn’t connected/],
-  ['Which invoices are due yesterday?', /^There are no invoices and payments in that time/],
-  ['Which invoices has Quarry Farm?', /^I can’t find anything about “Quarry Farm” there/],
+  ['Which invoices are due yesterday?', /^There are no invoices and payments for that time/],
+  ['Which invoices has Quarry Farm?', /^I couldn’t find anything about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],
   ['Draft a reminder about the Square payments', /^No one owes you/],
   ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Should I send it/],
   ['Draft a reminder to Dunmore Parish', /\$8,960\.00[^]+Should I send it/],
   ['What is our profit this month, compared with last month?', /\| This month .*\n\| Last month /],
   ['Which PayPal payments failed this month?', /card was declined/],
-  ['What did we sell this week?', /4 orders[^]+don’t know which days/],
+  ['What did we sell this week?', /4 orders[^]+don’t have dates/],
   ['Build a simple roof area calculator', /roof-area-calculator\.html/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
   ['Set up a routine that checks our low stock every Monday at 8', /starts automatically/],

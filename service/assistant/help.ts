@@ -13,11 +13,11 @@ export function createHelpAnswer(): Answer {
   const step = Math.ceil(allExamples.length / MAX_EXAMPLES)
   const shownExamples = allExamples.filter((_example, index) => index % step === 0)
   return {
-    text: `I’m the local assistant: I know your company’s records and can do what the panels can. Try one of these:
+    text: `I’m the local assistant. I can look up your company’s records and do simple tasks for you. Try one of these:
 
 ${shownExamples.map((example) => `- ${example}`).join('\n')}
 
-“How does … work?” explains a tool. Type **demo** to see every kind of answer.`,
+To learn about a tool, ask “How does … work?” To see every kind of answer, type **demo**.`,
   }
 }
 

@@ -233,7 +233,7 @@ const REMINDER_PATTERN = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:remi
 const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
 const askToConnectService = (turn: Turn, reason: string): Answer => ({
-  text: `${reason} You can fix that under Integrations, next to our conversation. Then ask me again.`,
+  text: `${reason} You can fix that in Integrations, then ask me again.`,
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
@@ -296,5 +296,5 @@ function createLetterOrOutlineDraft(wish: string): string {
   const subject = findTitleInSentence(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
   return isLetter
     ? createLetter(to, `I’m writing about ${subject}. [What you want to say]`)
-    : `**${capitalize(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
+    : `**${capitalize(subject)}**\n\n- Audience: [who should read it]\n- Key message: [the one thing they should know]\n- Next step: [what they should do]`
 }

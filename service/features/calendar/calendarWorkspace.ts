@@ -250,7 +250,7 @@ export default function calendarWorkspace(world: World) {
       throw refuse(422, 'End time must be after start time.')
     const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
     if (repeats && repeats.until < start.slice(0, 10))
-      throw refuse(422, 'A series can’t end before it begins.')
+      throw refuse(422, 'A series can’t end before it starts.')
     const toEventTime = (localDateTime: string) =>
       all_day
         ? localDateTime.slice(0, 10)

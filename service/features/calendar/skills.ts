@@ -58,7 +58,7 @@ const skills: Skill[] = [
           ? `${most} has the most free time.`
           : lines.length > 0
             ? `You’re free:\n\n${lines.join('\n')}`
-            : 'You don’t have a free half hour then during your working hours, Monday to Friday from 8 to 5.',
+            : 'You don’t have a free half hour then, at least not during working hours (Monday to Friday, 8 AM to 5 PM).',
         events: [createOpenPanelEvent(turn, 'calendar')],
       }
     },
@@ -71,13 +71,13 @@ const skills: Skill[] = [
       const [free] = findFreeWorkingHours(turn.world, days).filter(
         ({ from, to }) => to - from >= HOUR_MS,
       )
-      if (!free) return { text: 'You don’t have a free hour in that time.' }
+      if (!free) return { text: 'You don’t have a free hour then.' }
       const who = parseEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return addYesNoQuestion(
         { steps: ['Looking at your calendars…'], text: `**${formatTimeRange(time)}** is free.` },
-        `Should I put “${title}” there?`,
+        `Should I add “${title}” then?`,
         (nextTurn) => saveAppointmentAndAnswer(nextTurn, { title, ...time }),
       )
     },
@@ -157,7 +157,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   const { frequency, interval, weekdays, time } = repeats
   if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
     return {
-      text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
+      text: 'Calendar events can only repeat daily or weekly. Choose one of these, or ask me for a reminder instead.',
     }
   const offered = askToIgnoreDateException(words, (nextTurn, left) =>
     addRecurringEvent(
@@ -263,7 +263,7 @@ const formatEventList = (events: readonly Appointment[]) =>
 const askBeforeCancelingEvent = (event: Appointment): Answer =>
   addYesNoQuestion(
     {
-      text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be cancelled.`,
+      text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be canceled.`,
     },
     'Should I cancel it?',
     ({ world }) => {
@@ -275,7 +275,7 @@ const askBeforeCancelingEvent = (event: Appointment): Answer =>
 const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
   addYesNoQuestion(
     {
-      text: `These would be cancelled:\n\n${formatEventList(events)}`,
+      text: `These would be canceled:\n\n${formatEventList(events)}`,
       next: {
         choices: events.map((it) => ({
           title: it.summary,

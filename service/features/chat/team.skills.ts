@@ -88,7 +88,7 @@ export function sendMessageToPeople(
   world.use(followUpContextsByThread).set(id, FORWARD_TO_PERSON)
   return {
     steps: ['Passing it on…'],
-    text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,
+    text: `I’ve sent this to ${names}: “${text}” You’ll find the reply in [your conversation](/v2/chat?thread=${id}).`,
   }
 }
 

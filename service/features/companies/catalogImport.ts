@@ -122,7 +122,9 @@ export default function catalogImport(world: World) {
       review.rows = parsePriceList(await extractFileText(content)).flatMap((line) =>
         toCatalogReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
-      review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
+      review.notes = isFromSupplier
+        ? ['These are the prices you pay, not the ones you charge.']
+        : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
     } else {
       const lines = CRM_PAGES[cursor]

@@ -37,7 +37,7 @@ const skills: Skill[] = [
       return entry
         ? draftQuoteEmail(turn, entry, name)
         : {
-            text: `I can’t find a ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I’ll write one.`,
+            text: `I couldn’t find a quote for ${name}. Say “make an estimate for ${name}” to create one.`,
           }
     },
   },
@@ -52,7 +52,7 @@ function createCustomerDocumentAndAnswer(
 ): Answer {
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
-  if (!template) return { text: `There’s no template for that yet.` }
+  if (!template) return { text: `There isn’t a template for that yet.` }
   const known = findCustomer(customerName)
   const [line, missing] = parseLineItem(lineItemText)
   const newDocument = generateDocument(
@@ -65,7 +65,7 @@ function createCustomerDocumentAndAnswer(
   )
   return {
     steps: ['Filling the template…'],
-    text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents, number ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
+    text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents as ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and review` : 'Review'} it before you send it.`,
     events: [createResourceChangedEvent('company_documents', newDocument.id)],
   }
 }

@@ -83,7 +83,7 @@ const EMPTY: Knowledge['document'] = { schema_version: 2, enabled: false, handof
 const SAMPLE: Knowledge['document'] = {
   schema_version: 2,
   enabled: true,
-  handoff: 'Ask for the address, and whether water is coming in. Then promise a call back today.',
+  handoff: 'Ask for the address and whether water is coming in. Then promise a callback today.',
   topics: SUPPORT_TOPICS.map(([title, answer, when], index) => ({
     title,
     answer,

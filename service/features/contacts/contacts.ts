@@ -97,7 +97,8 @@ export default function contacts(world: World): Table<Contact> {
     return { data: page.rows, meta: { ...page.pagination, stats } }
   })
   world.on('GET /api/contacts/staff', ({ query }) => {
-    if (currentSession.role === 'client') throw refuse(403, 'The staff directory is for the team.')
+    if (currentSession.role === 'client')
+      throw refuse(403, 'Only team members can see the staff directory.')
     return {
       staff: getStaff()
         .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))

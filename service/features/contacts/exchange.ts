@@ -92,7 +92,8 @@ export default function contactExchange(world: World) {
         return { index, status: 'incomplete', reason: 'This isn’t an email address.', fields }
       if (known.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
-      if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
+      if (isTwice)
+        return { index, status: 'duplicate', reason: 'Listed twice in this file.', fields }
       return { index, status: 'new', reason: '', fields }
     })
   }

@@ -197,7 +197,7 @@ function getDesignSaveError(document: CreativeDocument | undefined): string | fa
   if (
     pages.some(({ width, height }) => !isBetween(width, 32, 4096) || !isBetween(height, 32, 4096))
   )
-    return 'A page’s sides have to be between 32 and 4096 pixels.'
+    return 'A page’s width and height must be between 32 and 4096 pixels.'
   const isOut = objects.find(
     ({ x, y, width, height }) =>
       !isBetween(x, -4096, 8192) ||

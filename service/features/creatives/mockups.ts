@@ -44,7 +44,7 @@ export default function mockups(world: World) {
     current: createCalculatorMockup('What will my roof cost?', '#f5a623'),
     candidate: {
       ...createCalculatorMockup('Your new roof, in two numbers', '#1f7a6d'),
-      note: 'The question is shorter, and the result is next to it.',
+      note: 'The question is shorter, and the result appears next to it.',
     },
   })
   savedDesigns.change(calculated.id, { updated_at: dateTimeFromNow(-40) })
@@ -87,7 +87,8 @@ export default function mockups(world: World) {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()
     if (!prototype_request) throw refuse(422, 'Choose what should happen with the mockup.')
     const { action, instructions, ...order } = prototype_request
-    if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
+    if (/refuse/i.test(instructions))
+      throw refuse(422, 'This mockup couldn’t be created. Try a different description.')
     const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
     const createMockupResponse = (design: StoredDesign, message: string) => ({
       success: true,
@@ -140,7 +141,7 @@ export default function mockups(world: World) {
       case 'discard':
         return createMockupResponse(
           replaceMockup(known, { origin, current: current ?? null }),
-          'The working version stays.',
+          'The working version hasn’t changed.',
         )
       case 'restore': {
         const version = known.versions.find(({ revision }) => revision === order.restore_revision)
@@ -157,7 +158,7 @@ export default function mockups(world: World) {
           'An editable layout is ready.',
         )
       default:
-        throw refuse(422, 'This can’t be done with a mockup.')
+        throw refuse(422, 'Mockups don’t support this action.')
     }
   })
 }
@@ -234,7 +235,7 @@ const OFFERS: CreativeDocument = {
       height: 800,
       background: '#f7f4ee',
       elements: [
-        createTextElement('thanks', 'Thank you. We call you today.', 240, 72),
+        createTextElement('thanks', 'Thank you. We’ll call you today.', 240, 72),
         createTextElement('back', 'Back to the offer', 440, 36),
       ],
     },

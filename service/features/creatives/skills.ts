@@ -57,7 +57,7 @@ const skills: Skill[] = [
         ),
       ]
       return {
-        text: `For “${title}” I suggest:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI haven’t changed anything.`,
+        text: `Here are my suggestions for “${title}”:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI haven’t changed anything.`,
       }
     },
   },
@@ -69,7 +69,7 @@ const skills: Skill[] = [
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {
           steps: ['Drawing the screens…'],
-          text: `You can click through it: [mockup.html](/api/files/${id}/download). Its text is in brackets until you fill it in.`,
+          text: `Here’s a clickable mockup: [mockup.html](/api/files/${id}/download). Replace the text in brackets with your own.`,
           events: [createResourceChangedEvent('files', id)],
         }
       }),
@@ -100,7 +100,7 @@ function addDesignAndAnswer(world: World, document: CreativeDocument): Answer {
   const { title } = document
   return {
     steps: ['Reading your brief…', 'Laying out the page…'],
-    text: `“${title}” is in Creatives. You can change all of its text and shapes. Anything I didn’t know is in brackets.`,
+    text: `“${title}” is in Creatives. You can edit all of its text and shapes. Replace anything in brackets with your own details.`,
     events: [
       {
         ...createResourceChangedEvent('creatives', id),

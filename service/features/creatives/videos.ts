@@ -212,11 +212,11 @@ export default function videos(world: World) {
     const order = json<Order>()
     const item = getVideo(order.workspace_id, order.expected_revision)
     const brief = getVideoProject(item)
-    if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
+    if (order.generate_now !== false) throw refuse(422, 'Confirm a plan before you create footage.')
     const thread_id = chats.threads.find(order.thread_id)?.id
     if (!thread_id) throw refuse(422, 'Open the video’s conversation.')
     if (getVideoRenders(item.id).some(({ status }) => WORKING_STATUSES.includes(status)))
-      throw refuse(409, 'A video of this brief is still being made.')
+      throw refuse(409, 'A video for this brief is still being created.')
     await new Promise<void>((done) => void world.job(PLAN_MS, done))
     if (/demo question/i.test(brief.brief))
       return {
@@ -255,7 +255,7 @@ export default function videos(world: World) {
       revision: item.revision,
       status: 'awaiting_confirmation',
       file_id: null,
-      message: 'Review the plan. Nothing is made until you confirm it.',
+      message: 'Review the plan. Nothing is created until you confirm it.',
       preview: {
         production_plan,
         aspect_ratio,
@@ -304,7 +304,7 @@ export default function videos(world: World) {
         render: toVideoRenderResponse(
           renders.change(render.id, {
             status: 'cancelled',
-            message: 'The plan was cancelled. Nothing was made.',
+            message: 'The plan was canceled. Nothing was created.',
           }),
         ),
       }
@@ -316,7 +316,7 @@ export default function videos(world: World) {
     })
     const conversation = postStatusInChat(
       thread_id,
-      `“${briefs.get(render.workspace_id).name}” is being made.`,
+      `Creating “${briefs.get(render.workspace_id).name}”.`,
       'queued',
       operation,
     )
@@ -335,7 +335,7 @@ export default function videos(world: World) {
         if (!WORKING_STATUSES.includes(renders.get(id).status)) return
         renders.change(id, {
           status: 'rendering',
-          message: 'Your video is being made.',
+          message: 'Creating your video.',
           progress: {
             stage: 'Making shot',
             shot: shot.index,
@@ -377,15 +377,15 @@ export default function videos(world: World) {
         production: { ...REVIEW, ...render.production, clip_files, ...extraFields.production },
       })
     if (isDemoRequested('uncertain'))
-      return endRender('failed', 'The provider stopped answering. Its result is being checked.', {
+      return endRender('failed', 'The provider stopped responding. Checking the result.', {
         production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
       })
     if (isDemoRequested('lip sync') && !plan.lip_sync_redo && known.length === 0)
-      return endRender('failed', 'The lips could not be matched. Your footage is saved.', {
+      return endRender('failed', 'The lips couldn’t be synced. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
     if (isPartial)
-      return endRender('partial', 'Some shots are saved. The movie is not assembled yet.')
+      return endRender('partial', 'Some shots are saved, but the movie hasn’t been assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
       const isOther = isDemoRequested('character')
@@ -398,7 +398,7 @@ export default function videos(world: World) {
             review: {
               ...REVIEW.review,
               revision_check: {
-                explanation: 'The requested change is visible from the first second.',
+                explanation: 'The change you asked for is visible from the first second.',
               },
               identity_check: isOther
                 ? {
@@ -444,13 +444,13 @@ export default function videos(world: World) {
 
 const REVIEW = {
   review: {
-    visual: 'The house, the roof and the crew are clear in every shot.',
-    motion_and_timing: 'Calm movement; cuts fall on the sentences.',
+    visual: 'The house, roof, and crew are clearly visible in every shot.',
+    motion_and_timing: 'The movement is calm, and cuts match the narration.',
     audio: 'The voice is clear.',
-    application: 'Fits a website or a social post.',
-    limitations: 'Only sampled frames were checked.',
+    application: 'Works well on a website or in a social post.',
+    limitations: 'Only sample frames were checked.',
   },
-  review_limit: 'An automated check reviewed sampled frames. Watch the movie before you share it.',
+  review_limit: 'An automated check reviewed sample frames. Watch the movie before you share it.',
 }
 
 const OPTIONS = {

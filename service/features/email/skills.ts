@@ -161,7 +161,7 @@ const skills: Skill[] = [
         ({ from_name, subject, summary }) =>
           `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,
       )
-      const when = span ? ' in that time' : ''
+      const when = span ? ' during that time' : ''
       return {
         steps: ['Looking into your inbox…'],
         text: [

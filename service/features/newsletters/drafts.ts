@@ -158,7 +158,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       return {
         success: false,
         status: 'failed',
-        message: 'This image can’t be made. Try different words.',
+        message: 'This image couldn’t be generated. Try a different description.',
       }
     const { id } = storedFiles.add({
       content: new File([findIllustrationForTags(prompt.toLowerCase())], 'newsletter-image.webp', {

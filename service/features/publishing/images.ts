@@ -94,7 +94,7 @@ export default function publishingImages(world: World) {
 const REFUSED = {
   success: false,
   status: 'failed',
-  error: 'This image can’t be made. Try different words.',
+  error: 'This image couldn’t be generated. Try a different description.',
 }
 
 const isSupportedReferenceImage = ({ type, size }: File) =>

@@ -102,7 +102,8 @@ function askNextProfileQuestion(turn: Turn, questions: readonly Question[], pref
     next: {
       reply(nextTurn, words) {
         const rest = questions.slice(open + 1)
-        if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
+        if (STOP_PATTERN.test(words))
+          return { text: 'All right. I’ve saved everything you told me.' }
         if (createWordMatcher(words)('skip')) return askNextProfileQuestion(nextTurn, rest)
         const years = field === 'years_experience' ? parseNumberOfYears(words) : null
         if (field === 'years_experience' && years === null)

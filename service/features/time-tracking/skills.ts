@@ -128,7 +128,7 @@ function describeLoggedHours(turn: Turn, question: string, project?: string): An
     steps: ['Adding up the hours…'],
     text:
       rows.length === 0
-        ? `No hours are logged${about} in that time.`
+        ? `No hours are logged${about} for that time.`
         : `${roundHoursToTwoDecimals(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
     events: [createOpenPanelEvent(turn, 'time_tracking')],
   }

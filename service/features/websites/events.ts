@@ -133,7 +133,7 @@ export default function siteEvents(world: World) {
       return {
         success: false,
         status: 'failed',
-        error: 'This image can’t be made. Try different words.',
+        error: 'This image couldn’t be generated. Try a different description.',
       }
     return runOperation({ request }, '', () => {
       const { id } = storedFiles.add({

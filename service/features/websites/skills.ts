@@ -64,7 +64,7 @@ const skills: Skill[] = [
     answer: () =>
       createDraftAnswer(
         'People trust what they can check. These three could go on your home page:',
-        `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
+        `“You’ll work with the same two people from the first visit to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
       ),
   },
 ]
