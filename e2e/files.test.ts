@@ -270,7 +270,7 @@ test('files on several pages can be selected, reviewed and deleted, and failed d
 
   const dialog = page.getByRole('dialog', { name: 'Review file deletion' })
   await expect(dialog).toContainText('12 can be deleted · 1 in use and protected.')
-  await expect(dialog).toContainText('It is the license on the company page.')
+  await expect(dialog).toContainText('This is the license on the company page.')
   const remove = dialog.getByRole('button', { name: 'Delete 12 files permanently' })
   await expect(remove).toBeDisabled()
   await dialog.getByRole('checkbox').check()

@@ -241,7 +241,7 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
     span: parseDateRangeOrAge(sentence),
   })
   const [only, ...others] = entries
-  if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
+  if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')}.` }
   // Only perform the action if the record contains all names and quoted texts of the request or,
   // for a command, all of its keywords except the action itself. Otherwise, the user may mean
   // another record, so ask.

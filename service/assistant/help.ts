@@ -31,10 +31,14 @@ export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer 
     ...TOPICS.filter((it) => isTopicShownInPanel(it, panel)),
   ]
   const examples = relatedTopics.flatMap(({ example }) => example ?? [])
-  const [one, other, third] = new Set([...examples, ...DEFAULT_EXAMPLES])
+  const suggestions = [...new Set([...examples, ...DEFAULT_EXAMPLES])].slice(0, 3)
   return {
     steps: ['Thinking that over.'],
-    text: `That’s more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
+    text: `That’s more than a local assistant knows. Try one of these:
+
+${suggestions.map((example) => `- ${example}`).join('\n')}
+
+For more examples, type **help**.`,
   }
 }
 

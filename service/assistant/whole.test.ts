@@ -47,8 +47,8 @@ const ASKS = /^Here’s what I understood: .* I didn’t understand “[^]+Shoul
 test.each([
   ['Answer my email from Joan that we come today', /^\*\*Water over/],
   ['Watch my emails for the permit', /^There are \d emails/],
-  ['Tell me when my next meeting is', /^There are \d meetings[^]+Should I look for that/],
-  ['Can you tell me when the office opens?', /Should I look for that every morning\?$/],
+  ['Tell me when my next meeting is', /^There are \d meetings[^]+Should I check for that/],
+  ['Can you tell me when the office opens?', /Should I check for that every morning\?$/],
   ['List the expenses for each month', /^There are \d+ expenses/],
   ['Mark the fancy nails as ordered', /Do you mean this one\?$/],
   ['Remind me on 1/5 at 8 to call', /Which day is “on 1\/5”\?/],
@@ -56,7 +56,7 @@ test.each([
   ['Remind me yesterday at 10 to sleep', /has already passed\. When should I remind you\?$/],
   ['Remind me on the 31st to call', /Which day is “on the 31st”\?/],
   ['Move my reminder Write the invoices to Monday at 10', /repeats: Every 2 weeks/],
-  ['Approve Ice dams, and how to stop them', /^\*\*Ice dams, and how[^]+Do you approve it\?$/],
+  ['Approve Ice dams, and how to stop them', /^\*\*Ice dams, and how[^]+Should I approve it\?$/],
   ['Pause the routine Storm watch for two weeks', ASKS],
   ['Log 2 hours for Harbor Street on 1/5', ASKS],
   ['Add a task every Monday: check the van', ASKS],
@@ -145,7 +145,7 @@ test('the assistant asks for confirmation before it carries out a request that i
     /I didn’t understand “Tom”/,
   )
   expect(shopping.all()[0]).toMatchObject({ status: 'needed', actual_cost: null })
-  expect(askAssistant(world, 'yes')).toMatch(/^“Nails” is ordered for \$90/)
+  expect(askAssistant(world, 'yes')).toMatch(/^“Nails” is marked as ordered for \$90/)
   expect(shopping.all()).toMatchObject([{ status: 'ordered', actual_cost: 90 }, { title: 'Paint' }])
 })
 
@@ -154,14 +154,14 @@ test.each([
   [['Green underlay', 'Underlay'], 'mark the green underlay as ordered for $90'],
 ])('if several of the titles %o match, the longest one is used', (titles, said) => {
   expect(askAssistant(createWorldWithSupplies(...titles).world, said)).toMatch(
-    /^“Green underlay” is ordered/,
+    /^“Green underlay” is marked as ordered/,
   )
 })
 
 test('if a message names a record, the assistant changes that record instead of the one from its previous answer', () => {
   const { world } = createWorldWithSupplies('Oat milk')
   askAssistant(world, 'Add milk to my shopping list')
-  expect(askAssistant(world, 'Mark the oat milk as ordered')).toMatch(/^“Oat milk” is ordered/)
+  expect(askAssistant(world, 'Mark the oat milk as ordered')).toMatch(/^“Oat milk” is marked as ordered/)
 })
 
 const formatMoment = (day: string, time: string) =>
@@ -170,12 +170,12 @@ const YEAR = new Date(dateFromNow(14)).getFullYear()
 const FREE = dateFromNow(Math.round((Date.parse(`${FREE_DAY} ${YEAR}`) - Date.now()) / 864e5 + 0.5))
 
 test.each([
-  [['Monitor my emails for 30 minutes'], 'for the next 30 minutes,'],
+  [['Monitor my emails for 30 minutes'], 'for the next 30 minutes and'],
   [['Log 3 hours for Tom on Harbor Street'], '3 hours of Tom Okafor are logged for Harbor Street'],
   [['Move my meeting with Dana Whitfield to Thursday'], 'is on Thursday'],
-  [['Monitor my emails for an hour'], 'for the next hour,'],
+  [['Monitor my emails for an hour'], 'for the next hour and'],
   [['Every Friday at 4pm, remind me to send the timesheets'], 'every week on Fri, next on'],
-  [['Every Friday at 8 send me the overdue invoices'], 'is now in your routines'],
+  [['Every Friday at 8 send me the overdue invoices'], 'It will run automatically'],
   [['Remind me every year on March 9 to buy a gift'], 'every year, next on Mar 9,'],
   [
     ['Remind me the day after tomorrow to call Dana'],
@@ -184,11 +184,11 @@ test.each([
   [['Remind me on 1/5 at 8 to call', FREE_DAY], `${formatMoment(FREE, '08:00')}: “call”`],
   [
     [`Remind me on ${FREE_DAY} at 3 pm to call`, 'make it 4 pm'],
-    `on ${formatMoment(FREE, '16:00')} now`,
+    `to ${formatMoment(FREE, '16:00')}.`,
   ],
-  [[`Remind me on ${FREE_DAY} at 3 pm to call`, 'make it Tuesday'], ', 3:00 PM now'],
-  [[`Remind me on ${FREE_DAY} at 3 pm to call`, 'make it yesterday', 'no, at 5'], ', 5:00 PM now'],
-  [['Add an expense: 35 for gloves', 'It was 25'], '“Gloves” is $25.00 on'],
+  [[`Remind me on ${FREE_DAY} at 3 pm to call`, 'make it Tuesday'], ', 3:00 PM.'],
+  [[`Remind me on ${FREE_DAY} at 3 pm to call`, 'make it yesterday', 'no, at 5'], ', 5:00 PM.'],
+  [['Add an expense: 35 for gloves', 'It was 25'], '“Gloves” is now $25.00 on'],
   [['Add an expense: 35 for gloves', 'Make that yesterday'], formatDate(dateFromNow(-1))],
   [['Add an expense: 2 boxes of nails', '$30'], '$30.00 for “2 boxes of nails”'],
   [['Put $20 for tape on Monday into my expenses', 'What did I spend on Monday?'], '**$'],
@@ -244,7 +244,7 @@ test.each([
   [['How many hours went into the bakery gutters?'], 'hours for Milton Bakery gutters'],
   [['Add a note to the Harbor Street job: the gate is narrow'], 'added to Harbor Street roof'],
   [['What is Milton’s phone number?', 'Joan Milton'], '(555) 010-0135'],
-  [['Email Whitfield that we start on Monday', 'Dana'], 'would go to Dana Whitfield'],
+  [['Email Whitfield that we start on Monday', 'Dana'], 'draft to Dana Whitfield'],
   [['Remind me daily except Sunday at 8 to sweep', 'yes'], 'every day, next on'],
   [['Remind me every day at 8, not on weekends, to sweep', 'yes'], ', 8:00 AM: “sweep”'],
   [['Log 2 hours for Noor on Oak Lane'], '2 hours of Noor Haddad are logged for Oak Lane repair'],
@@ -273,11 +273,11 @@ test.each([
     ['Remind me tomorrow noon to call Dana'],
     `${formatMoment(dateFromNow(1), '12:00')}: “call Dana”`,
   ],
-  [['I’m in a meeting for two hours — monitor my emails'], 'for the next 2 hours,'],
-  [['Monitor my emails for half an hour'], 'for the next 30 minutes,'],
+  [['I’m in a meeting for two hours — monitor my emails'], 'for the next 2 hours and'],
+  [['Monitor my emails for half an hour'], 'for the next 30 minutes and'],
   [
     ['Email Joan and Paul that we come on Friday'],
-    'to Joan Milton (joan@miltonbakery.example) and Paul Garrow (office@dunmore.example), about “We',
+    'to Joan Milton (joan@miltonbakery.example) and Paul Garrow (office@dunmore.example) with the subject “We',
   ],
   [['Email Joan and Whitfield that we come', 'Theo'], '> Hello Joan and Theo,'],
   [['Add gutter cleaning to my price list for $95', 'yes'], 'for $95.00'],

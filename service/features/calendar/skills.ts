@@ -345,7 +345,7 @@ const explainAppointmentNotFound = (turn: Turn): Answer | null =>
   findTopicsInSentence(turn.text).length === 0
     ? null
     : {
-        text: 'I can’t find that appointment on your calendar.',
+        text: 'I couldn’t find that appointment on your calendar.',
         events: [createOpenPanelEvent(turn, 'calendar')],
       }
 

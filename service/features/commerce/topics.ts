@@ -17,7 +17,7 @@ const desk = { from: ['Shopify'], panel: 'commerce_desk' }
 export const topics: readonly Topic[] = [
   {
     ...desk,
-    called: 'store matters',
+    called: 'store alerts',
     pattern: /\battention\b/i,
     example: 'What needs attention in Shopify?',
     entries: (world) =>
@@ -94,7 +94,7 @@ export const topics: readonly Topic[] = [
                 Orders: formatCountWithNoun(orders.length, 'recent order'),
                 Stock: formatCountWithNoun(low.length, 'low-stock item'),
                 Payouts: formatCountWithNoun(payouts.length, 'payout'),
-                Attention: formatCountWithNoun(attention.length, 'matter'),
+                Attention: formatCountWithNoun(attention.length, 'alert'),
               }
             : {},
           needs: store.last_error,
@@ -130,7 +130,7 @@ function proposeRefund({ world }: Turn, { id }: Entry) {
     {
       text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${PREVIEW_NOTE}`,
     },
-    'Do you approve it?',
+    'Should I go ahead?',
     (turn) => {
       turn.world.use(commerce).markRefunded(order)
       return createStoreChangedAnswer(turn, `Order ${name} is refunded: ${sum}.`)
@@ -150,12 +150,15 @@ function askForStockCount({ world }: Turn, { id }: Entry) {
 const createStockCountHandler = (item: StockItem) => (_turn: Turn, words: string) => {
   const available = Number(/\d+/.exec(words)?.[0])
   if (!available)
-    return askForDetails(['how many are there, as a number'], createStockCountHandler(item))
+    return askForDetails(
+      ['how many are there (please enter a number)'],
+      createStockCountHandler(item),
+    )
   return addYesNoQuestion(
     {
       text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${PREVIEW_NOTE}`,
     },
-    'Do you approve it?',
+    'Should I go ahead?',
     (turn) => {
       turn.world.use(commerce).setStock(item, available)
       return createStoreChangedAnswer(turn, `There are ${available} of “${item.title}” now.`)

@@ -75,7 +75,7 @@ export const topics: readonly Topic[] = [
         .map(createDocumentEntry),
   },
   {
-    called: 'facts about us',
+    called: 'company details',
     // In "our warranty" and similar phrases, only match "our". "Warranty" isn't part of the match,
     // so the answer is still filtered by it.
     pattern:

@@ -64,7 +64,7 @@ const skills: Skill[] = [
   {
     pattern: /\b(?:interactive|clickable) html mockup\b/i,
     answer: () =>
-      askForDetails(['which screens it has, separated by commas'], ({ world }, words) => {
+      askForDetails(['which screens should it have, separated by commas'], ({ world }, words) => {
         const content = makeFile('mockup.html', createMockupHtml(words.split(/, (?:and )?| and /)))
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {

@@ -1,3 +1,4 @@
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -24,7 +25,9 @@ const skills: Skill[] = [
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
       const answer = addTaskAndAnswer(turn, { title, ...(priority && { priority }) })
       const open = getOpenTasks(turn).length
-      return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
+      return asksForCount
+        ? { ...answer, text: `${answer.text} You have ${formatCountWithNoun(open, 'open task')}.` }
+        : answer
     },
   },
   {
@@ -64,7 +67,7 @@ const skills: Skill[] = [
       const { change } = turn.world.use(dailyTasks)
       for (const { id } of open) change(id, { due_date: dateFromNow(1) })
       return {
-        text: `${open.length} tasks are on tomorrow’s list.`,
+        text: `I’ve moved ${formatCountWithNoun(open.length, 'task')} to tomorrow.`,
         events: open.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
       }
     },
@@ -109,7 +112,7 @@ const skills: Skill[] = [
       const answer = answerFromRecords(turn, other)
       const [first] = getOpenTasks(turn)
       return answer && first
-        ? { ...answer, text: `${answer.text}\n\nFirst on your list is “${first.title}”.` }
+        ? { ...answer, text: `${answer.text}\n\nThe first task on your list is “${first.title}”.` }
         : null
     },
   },
@@ -127,8 +130,8 @@ const skills: Skill[] = [
         steps: ['Checking your tasks…', 'Checking your calendar…'],
         text:
           lines.length === 0
-            ? 'There’s nothing left for today.'
-            : `On your list for today:\n\n${lines.join('\n')}`,
+            ? 'You have nothing left to do today.'
+            : `Here’s your list for today:\n\n${lines.join('\n')}`,
         next: toEntryChoices(
           TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),
           (nextTurn, entry) => describeEntry(nextTurn, TASKS, entry),

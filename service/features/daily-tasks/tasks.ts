@@ -61,7 +61,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   })
   world.on('PUT /api/daily-tasks/reorder', ({ json }) => {
     const { order } = json<{ order: number[] }>()
-    if (!order) throw refuse(422, 'Send the new order.')
+    if (!order) throw refuse(422, 'Send the new order of the tasks.')
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, index) => tasks.change(id, { sort_order: index }))
   })

@@ -177,7 +177,7 @@ export default function emailManagement(world: World) {
     rules.add({
       inbox,
       name: 'Leaks first',
-      criteria: { meaning: 'Somebody reports water coming in.' },
+      criteria: { meaning: 'Someone reports water coming in.' },
       actions: [{ action: 'alert' }, { action: 'draft', instructions: 'Say when Tom can come.' }],
     })
   }
@@ -395,7 +395,7 @@ export default function emailManagement(world: World) {
     })
     if (action === 'draft') {
       const about = options.instructions?.trim()
-      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
+      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'Thank you for your message. We’ll look at it today and get back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void changeMailboxAction(id, { status: 'pending', content }))
       return { action: toMailboxActionResponse(actions.get(id)) }
     }
@@ -441,7 +441,7 @@ export default function emailManagement(world: World) {
     saveDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
       const [first, ...others] = getInboxesExceptGmail()
       const inbox = others.find(({ label }) => wish.includes(label)) ?? first
-      if (!inbox) throw refuse(409, 'First connect a mailbox Quorvin can write to.')
+      if (!inbox) throw refuse(409, 'Connect a mailbox that Quorvin can make changes in first.')
       const summary = `Email to ${letter.sender}`
       const { id } = actions.add({
         ...letter,
@@ -536,7 +536,7 @@ const DONE_MESSAGES: Record<string, string> = {
 
 const DRAFT = `Dear Paul,
 
-thank you for asking. Tom can measure the parish hall next week; would Tuesday morning suit you? The chapel’s color is available for gutters too.
+Thank you for asking. Tom can measure the parish hall next week. Would Tuesday morning work for you? The chapel’s color is available for gutters, too.
 
 Best regards,
 Maya`

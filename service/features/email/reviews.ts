@@ -152,7 +152,7 @@ export default function emailTriage(world: World) {
     const { thread_id, items, scope_label } = getEmailReview(uuid)
     const ready = `Your email review is ready: ${scope_label.toLowerCase()}.`
     const watched = items.filter((it) => it.is_priority_watch).map(({ from_name }) => from_name)
-    const senders = [...new Set(watched)].map((name) => ` ${name || 'Somebody'} wrote.`)
+    const senders = [...new Set(watched)].map((name) => ` ${name || 'Someone'} wrote.`)
     world.use(messages).notify(ready + senders.join(''))
     if (!thread_id) return
     const first = items.filter(({ category }) => category === 'priority')
@@ -429,7 +429,7 @@ export default function emailTriage(world: World) {
       return { message: `${name} is in your contacts now, as a ${contact_type}.` }
     }
     const message = SENDER_MESSAGES[action]
-    if (!message) throw refuse(422, 'This can’t be done with a sender.')
+    if (!message) throw refuse(422, 'You can’t do this with a sender.')
     world.use(emailPreferences).applySenderRule(action, item)
     return { message }
   })

@@ -20,17 +20,17 @@ export function showDraftAndOfferToSave(
 ): Answer {
   let content = text
   const answer = createDraftAnswer(
-    `This would go to ${to}, about “${subject}”:`,
+    `Here’s a draft to ${to} with the subject “${subject}”:`,
     text,
     (_turn, changed) => {
       content = changed
     },
   )
-  return addYesNoQuestion(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
+  return addYesNoQuestion(answer, 'Should I save it to your Drafts folder?', ({ world }) => {
     const { saveDraft } = world.use(emailManagement)
     const { label } = saveDraft(userRequest, { subject, sender: to, content })
     return {
-      text: `It’s in the Drafts folder for ${label}. Nothing was sent. That’s up to you.`,
+      text: `It’s in the Drafts folder for ${label}. I haven’t sent anything.`,
     }
   })
 }

@@ -243,7 +243,7 @@ function parseReceiptFileName(name: string): ReceiptData {
 const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
 const UNREADABLE_MESSAGE =
-  'The local service can’t see: enter what the receipt says, or name its file after it, such as “northyard 118.40.jpg”.'
+  'The local service can’t read images. Enter the details yourself, or include them in the file name, such as “northyard 118.40.jpg”.'
 
 const createReceiptData = (
   vendor: string,
@@ -271,7 +271,7 @@ const DRAFTS = [
   createReceiptData('Northyard', 42.6, MATERIALS, 'Downspout clips'),
   createReceiptData('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
   createReceiptData('Calder Building', null, 'Tools', '', {
-    warnings: ['The total is hard to read: it may be $118.40 or $113.40.'],
+    warnings: ['The total is hard to read. It could be $118.40 or $113.40.'],
   }),
   createReceiptData('Harbor Café', 14.3, 'Meals', 'Coffee with Joan Milton'),
 ]

@@ -50,7 +50,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
     answer: (turn) => ({
-      text: 'I can’t read receipts here, but your Expense Tracker can: choose “Upload receipt” there, under Receipts.',
+      text: 'I can’t read receipts here, but your Expense Tracker can. Go to Receipts and choose “Upload receipt.”',
       events: [createOpenPanelEvent(turn, 'expenses')],
     }),
   },
@@ -81,7 +81,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Adding up your income…'],
-        text: `According to your Expense Tracker:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
+        text: `Here’s what your Expense Tracker shows:\n\n| | Income | Expenses | Profit |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
@@ -110,7 +110,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Adding up your expenses…'],
-        text: `| Spent on | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
+        text: `| Category | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
@@ -210,7 +210,7 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
         ({ length }) => length > 0,
       ) ?? [])
     : spent
-  if (about && found.length === 0) return { text: `I can’t find an expense for “${about}”.` }
+  if (about && found.length === 0) return { text: `I couldn’t find any expenses for “${about}”.` }
   const rows = about
     ? found.map(
         (it) =>
@@ -219,7 +219,7 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
     : sumExpensesByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
-    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
+    text: `You’ve spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
     events: [createOpenPanelEvent(turn, 'expenses')],
   }
 }

@@ -99,10 +99,10 @@ const skills: Skill[] = [
     answer: (turn, name, wanted) =>
       findGoalAndPerformAction(turn, wanted, (goal) => {
         const [plan] = findRowsByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
-        if (!plan) return { text: `I can’t find a plan like “${name}”.` }
+        if (!plan) return { text: `I couldn’t find a plan called “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
-          text: `“${plan.name}” belongs to “${goal.title}” now.`,
+          text: `“${plan.name}” is now linked to “${goal.title}”.`,
           events: [createResourceChangedEvent('goals', goal.id)],
         }
       }),
@@ -117,12 +117,12 @@ const skills: Skill[] = [
         .filter(({ outputs }) =>
           outputs.some(({ kind, resource_id }) => kind === 'plan' && resource_id === plan?.id),
         )
-      if (!plan) return { text: `I can’t find a plan like “${name}”.` }
+      if (!plan) return { text: `I couldn’t find a plan called “${name}”.` }
       return {
         text:
           served.length > 0
             ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getGoalProgressText(turn, goal)}`).join('\n')}`
-            : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
+            : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …” to link it.`,
         events: [createOpenPanelEvent(turn, 'goals')],
       }
     },
@@ -132,7 +132,7 @@ const skills: Skill[] = [
     answer: (turn, wanted) =>
       findGoalAndPerformAction(turn, wanted, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
-        const steps = ['Reading your goal…', 'Looking at what is open…']
+        const steps = ['Reading your goal…', 'Checking the next steps…']
         if (!next) {
           const text = `${getGoalProgressText(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
           return {
@@ -141,8 +141,8 @@ const skills: Skill[] = [
             next: { reply: (nextTurn, title) => addGoalTask(nextTurn, goal, title), isToDo: true },
           }
         }
-        const text = `${getGoalProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
-        return addYesNoQuestion({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
+        const text = `${getGoalProgressText(turn, goal)}\n\nYour next step is “${next.title}”.`
+        return addYesNoQuestion({ steps, text }, 'Should I add it to today’s tasks?', (nextTurn) =>
           addGoalTask(nextTurn, goal, next.title, next.id),
         )
       }),
@@ -167,8 +167,8 @@ export default skills
 function addGoalAndAnswer(turn: Turn, input: Partial<StoredGoal>): Answer {
   const { id, title, metric_target } = turn.world.use(goals).add(input)
   const how = metric_target
-    ? 'Tell me your number now and then, and I’ll keep track.'
-    : 'Tell me how you want to measure it, or add its first steps.'
+    ? 'Tell me your progress from time to time, and I’ll keep track.'
+    : 'Next, tell me how you want to measure it, or add the first steps.'
   return {
     steps: ['Writing it down…'],
     text: `“${title}” is in your goals. ${how}`,
@@ -230,7 +230,7 @@ function findGoalAndPerformAction(
       getGoalTitle,
       (_later, goal) => act(goal),
     ) ?? {
-      text: `I can’t find a goal like “${goalName}”. These are yours:\n\n${titles.join('\n')}`,
+      text: `I couldn’t find a goal called “${goalName}”. Here are your goals:\n\n${titles.join('\n')}`,
     }
   )
 }

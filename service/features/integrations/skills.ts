@@ -15,8 +15,8 @@ const skills: Skill[] = [
       const { key, name, connection_error: error } = service
       return {
         text: isConnected(key)
-          ? `${name} is connected, and answered when it was last checked.`
-          : `${error ?? `${name} isn’t connected.`} You can fix that under Integrations.`,
+          ? `${name} is connected and was working when last checked.`
+          : `${error ?? `${name} isn’t connected.`} You can fix that in Integrations.`,
         events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
@@ -28,7 +28,7 @@ const skills: Skill[] = [
       const service = getAllServices().find(({ name }) => containsWords(name, wanted))
       if (!service || isConnected(service.key)) return null
       return {
-        text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours will come in once you fix that under Integrations.`,
+        text: `${service.connection_error ?? `${service.name} isn’t connected.`} I can’t sync its hours until you fix that in Integrations.`,
         events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
@@ -41,7 +41,7 @@ const skills: Skill[] = [
       const mailbox = mailboxes.all().find(({ label }) => containsWords(label, wanted))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
-        const writes = can_write ? 'write there once you say yes' : 'can’t change anything there'
+        const writes = can_write ? 'make changes when you approve them' : 'can’t make any changes'
         return {
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }
@@ -62,14 +62,14 @@ const skills: Skill[] = [
         .find(({ label }) => words.toLowerCase().startsWith(`${label.toLowerCase()} `))
       if (!mailbox)
         return {
-          text: `Which account? There are ${mailboxes
+          text: `Which account do you mean? You have ${mailboxes
             .all()
             .map(({ label }) => `“${label}”`)
             .join(', ')}.`,
         }
       const label = words.slice(mailbox.label.length + 1)
       mailboxes.change(mailbox.id, { label })
-      return { text: `“${mailbox.label}” is called “${label}” now.` }
+      return { text: `“${mailbox.label}” is now called “${label}”.` }
     },
   },
 ]

@@ -307,14 +307,14 @@ export default function leadTracker(world: World) {
     purge(asked) {
       const lead = getLeadAtExpectedRevision(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)
-        throw refuse(422, 'Only leads in the trash can be deleted for good.')
+        throw refuse(422, 'Only leads in the trash can be permanently deleted.')
       leads.remove(lead.id)
       return null
     },
   }
   const runLeadAction = (asked: Partial<Mutation>) => {
     const runAction = actions[asked.action ?? '']
-    if (!runAction) throw refuse(422, 'The tracker can’t do this.')
+    if (!runAction) throw refuse(422, 'Lead Tracker doesn’t support this action.')
     return runAction(asked)
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {

@@ -214,7 +214,7 @@ export default function marketPeople(world: World) {
       changePersonAtBusiness(params.id, getPersonKey(person), { apollo_async_pending: true })
       const { list, business } = findBusiness(params.id)
       const about = {
-        note: `The number of ${name} is on its way.`,
+        note: `Looking up the phone number for ${name}.`,
         resource_id: list.id,
         result_id: business.id,
       }
@@ -225,7 +225,7 @@ export default function marketPeople(world: World) {
           apollo_phone_checked_at: checked,
           apollo_phone_status: 'found',
         })
-        return { note: `The number of ${name} was found.` }
+        return { note: `Found the phone number for ${name}.` }
       })
     }
     return { provider_called: true, status: 'matched' }

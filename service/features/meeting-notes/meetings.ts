@@ -200,7 +200,7 @@ export default function meetings(world: World): Table<Meeting> {
   return table
 }
 
-const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator for access.'
+const NOT_ALLOWED = 'Only team members can use Meeting Notes. Ask your administrator for access.'
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 

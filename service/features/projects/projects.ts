@@ -242,16 +242,17 @@ type Sample = Partial<Project> & { conversation?: string }
 /** Additional fields of the sample projects, by project name. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
-    description: '18.5 squares, two chimneys. The rear slope first, while the neighbors are away.',
+    description:
+      '18.5 squares, two chimneys. Start with the rear slope while the neighbors are away.',
     conversation: 'Harbor Street: order list',
     start_date: dateFromNow(-6),
     budget: 11_900,
     google_doc: 'https://docs.example/harbor-street-plan',
-    notes: 'Dana pays on the day. Keep two bundles of shingles back for her garage.',
+    notes: 'Dana will pay on the last day. Save two bundles of shingles for her garage.',
     members: [11, 12, 13, 14],
   },
   'Milton Bakery gutters': {
-    description: 'New gutters along the loading side. Work before 5 or after 14:00.',
+    description: 'New gutters on the loading side. Work after 2 PM.',
   },
   'Oak Lane repair': {
     description: 'The ridge and the north side. Two days, with Priya on Tuesday.',

@@ -288,7 +288,7 @@ export default function reminders(world: World) {
     const isPendingWithSameMessage = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isPendingWithSameMessage))
-      throw refuse(422, 'A reminder with these words already exists.')
+      throw refuse(422, 'You already have a reminder with this text.')
     const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
     const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }
@@ -347,7 +347,8 @@ export default function reminders(world: World) {
         return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
       case 'schedule':
-        if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
+        if (!(Number(input.schedule?.interval) >= 1))
+          throw refuse(422, 'The interval must be at least 1.')
         changeReminderAndHistory(
           reminder.id,
           { schedule: input.schedule!, skipped: [] },

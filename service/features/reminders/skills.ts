@@ -115,7 +115,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
     text:
       next && (repeats || at)
         ? `I’ll remind you ${when}${formatDateAndTime(next)}: “${reminder.message}”.`
-        : 'I will. On this local service, every reminder comes within half a minute.',
+        : 'I will. In the local service, reminders arrive within 30 seconds.',
     events: [createResourceChangedEvent('reminders', reminder.id)],
   }
 }

@@ -88,10 +88,13 @@ const REMINDERS: Topic = {
           isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment,
         )
         if (at.getTime() < Date.now())
-          return { text: `${formatDateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
+          return {
+            text: `${formatDateAndTime(at.toISOString())} has already passed.`,
+            next: { isMade: true },
+          }
         const moved = reschedule(id, at.toISOString())
         return {
-          text: `“${message}” comes on ${formatDateAndTime(getNextReminderTime(moved) ?? '')} now.`,
+          text: `I’ve moved “${message}” to ${formatDateAndTime(getNextReminderTime(moved) ?? '')}.`,
           events: [createResourceChangedEvent('reminders', Number(id))],
         }
       },

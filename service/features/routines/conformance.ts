@@ -70,12 +70,12 @@ ${resultText}
 
 ## ✅ What was compared
 
-Every position of the target was looked up in the references.`
+Every item in the target was checked against the references.`
 
 /** Returns the title, summary and report for a run that has compared documents. */
 export function summarizeDocumentComparison(rows: readonly Row[]): Partial<RoutineRun> {
   const deviations = rows.flatMap(({ verdict, wanted, found }) =>
-    verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
+    verdict === 'does_not_conform' ? `It says “${found}” instead of “${wanted}”.` : [],
   )
   const [first] = deviations
   if (first)
@@ -86,10 +86,10 @@ export function summarizeDocumentComparison(rows: readonly Row[]): Partial<Routi
       significance: 'major',
     }
   const [title, summary] = rows.some(({ found }) => found)
-    ? ['No deviations', 'Every figure that was found is the same.']
+    ? ['No deviations', 'All matching figures are the same.']
     : [
         'Nothing could be compared',
-        'The local service compares figures, and found none that belong together.',
+        'The local service only compares figures, and it didn’t find any that match up.',
       ]
   return { title, summary, output: createConformanceReport(summary), significance: 'routine' }
 }
@@ -97,7 +97,7 @@ export function summarizeDocumentComparison(rows: readonly Row[]): Partial<Routi
 const VERDICT_REASONS: Record<Row['verdict'], string> = {
   conforms: 'The figures are the same.',
   does_not_conform: 'The figures differ.',
-  cannot_verify: 'The target says nothing of this.',
+  cannot_verify: 'The target doesn’t mention this.',
 }
 
 const toEvidenceFields = (quote: string | null, rowNumber: number) =>
@@ -134,7 +134,7 @@ export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
       units_without_retained_items: rows.length > 0 ? 0 : 1,
       row_attribution: { rows: { 'row-1': { label: 'Full-document review' } } },
     },
-    limitations: ['The local service compares figures alone, line by line.'],
+    limitations: ['The local service only compares figures, line by line.'],
     code_advisories: [],
     matrix_rows: rows.map(({ verdict, wanted, found }, index) => ({
       matrix_row_uuid: `row-${index + 1}`,

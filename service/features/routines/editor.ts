@@ -321,7 +321,7 @@ function getRoutineFormErrors(getValue: (name: string) => string): Record<string
   const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],
     ['slug', 'The routine needs an ID.'],
-    ['system_prompt', 'Describe what should be done.'],
+    ['system_prompt', 'Describe what the routine should do.'],
     ['output_email_to', 'Enter who it goes to.', destinations.includes('email')],
     ['output_slack_channel', 'Pick a channel.', destinations.includes('slack')],
     ['output_github_owner', 'Enter the owner.', destinations.includes('github_issue')],

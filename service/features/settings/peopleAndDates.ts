@@ -345,7 +345,7 @@ const ENTRIES: Input[] = [
   {
     kind: 'date',
     date_type: 'renewal',
-    label: 'Insurance of the small van',
+    label: 'Insurance for the small van',
     the_date: dateFromNow(40),
   },
   { kind: 'preference', value: 'Short answers before nine in the morning' },

@@ -129,7 +129,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries', ({ json }) => void entries.add(toTimeEntryFields(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
-    if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
+    if (source !== 'manual') throw refuse(422, 'You can only change entries that were added here.')
     entries.change(id, toTimeEntryFields(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {

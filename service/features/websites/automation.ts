@@ -84,7 +84,7 @@ export default function calendarAutomation(world: World) {
         end: `${dateFromNow(daysFromNow)}T20:00:00`,
         all_day: false,
         location: 'Brightwater workshop',
-        description: 'Everybody is welcome. Coffee is on the stove.',
+        description: 'Everyone is welcome. The coffee’s on.',
         cancelled: false,
       },
       wp_event_id: null,

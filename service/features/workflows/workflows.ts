@@ -170,7 +170,7 @@ export default function workflows(world: World) {
       const { roles, user_ids } = specialWorkflows.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
       if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendOpenTasksBriefing(kind)
-      return { success: true, message: 'Briefing sent to everyone who receives it.' }
+      return { success: true, message: 'The briefing was sent to all recipients.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
     requireAdmin()
