@@ -31,13 +31,8 @@ import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
  */
 export function createAssistantAnswer(turn: Turn): Answer {
   const contextByThread = turn.world.use(followUpContextsByThread)
-  const {
-    person,
-    it,
-    called,
-    handleCommand: told,
-    describeRecord: again,
-  } = contextByThread.get(turn.threadId) ?? {}
+  const { person, it, called, handleCommand, describeRecord } =
+    contextByThread.get(turn.threadId) ?? {}
   const answer = attachFollowUpForChangedRecord(turn, answerRequest(turn))
   // Remember which record "it" refers to if the user has said "yes", or if the answer has neither
   // events nor its own context for follow-ups.
@@ -48,8 +43,8 @@ export function createAssistantAnswer(turn: Turn): Answer {
     ...(isSame &&
       it &&
       called &&
-      told &&
-      again && { it, called, handleCommand: told, describeRecord: again }),
+      handleCommand &&
+      describeRecord && { it, called, handleCommand, describeRecord }),
     ...answer.next,
     ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
@@ -57,13 +52,13 @@ export function createAssistantAnswer(turn: Turn): Answer {
 }
 
 function answerRequest(turn: Turn): Answer {
-  const typed = turn.text
+  const command = turn.text
     .replace(/\n\[Attached: .*$/s, '')
     .trim()
     .toLowerCase()
-  const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
+  const demo = Object.hasOwn(DEMOS, command) ? DEMOS[command] : undefined
   if (demo) return demo.answer(turn)
-  if (typed === 'demo') return listDemoCommands()
+  if (command === 'demo') return listDemoCommands()
   if (turn.quickAction === 'deep_research') return startSampleWebResearch(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = normalizeRequestWording(turn.text)

@@ -45,6 +45,6 @@ For more examples, type **help**.`,
 const DEFAULT_EXAMPLES = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
 export function listDemoCommands(): Answer {
-  const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)
+  const rows = Object.entries(DEMOS).map(([command, { shows }]) => `| \`${command}\` | ${shows} |`)
   return { text: `| type | to see |\n| --- | --- |\n${rows.join('\n')}` }
 }

@@ -36,11 +36,11 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   const topics = findTopicsInSentence(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuotedRecord(turn, topics, request)
-  const known =
+  const relatedAnswer =
     isAnywhere &&
     !(quoted && canPerformRequest(quoted.topic, request)) &&
     answerWithRelatedEntries(turn, request)
-  if (known) return known
+  if (relatedAnswer) return relatedAnswer
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnectService(turn, missing)
 
@@ -93,7 +93,7 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
   // Ignore "plan" if it is a verb: "plan a campaign" isn't about plans.
   const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
-  const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
+  const otherTopics = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
   const findMentionedTopics = (topics: readonly Topic[], searchedText = words) =>
     topics
       .flatMap((topic) => {
@@ -112,7 +112,7 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
   )
   const found = [
     ...(mentionedTopics.length > 0 ? mentionedTopics : fromService),
-    ...findMentionedTopics(others),
+    ...findMentionedTopics(otherTopics),
   ]
   // If no topic was found, look for topics of the open panel: in the Trello panel, "cards" are
   // Trello cards.

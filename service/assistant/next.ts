@@ -94,9 +94,9 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
     choices = [],
     reply,
     isToDo,
-    handleCommand: told,
+    handleCommand,
     it,
-    describeRecord: again,
+    describeRecord,
     person,
   } = context
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
@@ -127,9 +127,9 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   // If files are attached, the message is about them, and not about the previous record.
   const isAbove = turn.files.length === 0
   const directAnswer =
-    (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
+    (isReply ? reply(turn, sentence) : null) ?? (isAbove && handleCommand?.(turn, sentence))
   if (directAnswer || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return directAnswer || null
-  return again?.(turn, sentence) ?? null
+  return describeRecord?.(turn, sentence) ?? null
 }
 
 /**
@@ -152,8 +152,8 @@ const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
  */
 export function getContextWithoutPendingQuestion({ world, threadId }: Turn): FollowUpContext {
   const context = world.use(followUpContextsByThread).get(threadId) ?? {}
-  const { yes: _yes, question: _question, step: _step, ...others } = context
-  return others
+  const { yes: _yes, question: _question, step: _step, ...remainingContext } = context
+  return remainingContext
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
@@ -166,9 +166,8 @@ export function replaceOrdinalWithChoiceTitle({ world, threadId }: Turn, sentenc
 }
 
 export function answerQuestionAboutLastRecord(turn: Turn, sentence: string): Answer | null {
-  const { describeRecord: again } =
-    turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
-  return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
+  const { describeRecord } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
+  return (/\bits?\b/i.test(sentence) && describeRecord?.(turn, sentence)) || null
 }
 
 export const YES_PATTERN =

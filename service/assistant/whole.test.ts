@@ -161,7 +161,9 @@ test.each([
 test('if a message names a record, the assistant changes that record instead of the one from its previous answer', () => {
   const { world } = createWorldWithSupplies('Oat milk')
   askAssistant(world, 'Add milk to my shopping list')
-  expect(askAssistant(world, 'Mark the oat milk as ordered')).toMatch(/^“Oat milk” is marked as ordered/)
+  expect(askAssistant(world, 'Mark the oat milk as ordered')).toMatch(
+    /^“Oat milk” is marked as ordered/,
+  )
 })
 
 const formatMoment = (day: string, time: string) =>

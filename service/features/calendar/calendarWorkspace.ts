@@ -279,12 +279,12 @@ export default function calendarWorkspace(world: World) {
       from: begin,
       to: begin + 60 * DAY_MS,
     })
-    const others = checked.flatMap((source) =>
+    const otherEvents = checked.flatMap((source) =>
       getCalendarSourceOccurrences(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
         (other) => other.busy && !(source.provider === 'qv' && other.id === Number(ignoredEventId)),
       ),
     )
-    const overlapping = others.filter((other) =>
+    const overlapping = otherEvents.filter((other) =>
       spans.some(({ from, to }) => other.from < to && from < other.to),
     )
     const found = new Map(

@@ -66,13 +66,13 @@ const skills: Skill[] = [
   {
     example: 'Find an hour with Dana next week and put it on my calendar',
     pattern: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, words = '') {
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
       const [free] = findFreeWorkingHours(turn.world, days).filter(
         ({ from, to }) => to - from >= HOUR_MS,
       )
       if (!free) return { text: 'You don’t have a free hour then.' }
-      const who = parseEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
+      const who = parseEventTitle(words.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return addYesNoQuestion(
@@ -323,11 +323,11 @@ function findMentionedEvents(
   if (meansAllEvents(words)) return upcomingEvents.filter((event) => event.from >= from)
   const name = removeTimeAndAppointmentWords(words)
   const isNext = /\bnext\b/i.test(name)
-  const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
-  const isAny = isNext && !/\w/.test(wanted)
+  const eventName = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
+  const isAny = isNext && !/\w/.test(eventName)
   const found = isAny
     ? upcomingEvents
-    : findRowsByName(upcomingEvents, wanted, ({ summary }) => summary)
+    : findRowsByName(upcomingEvents, eventName, ({ summary }) => summary)
   if (isNext)
     return found
       .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))

@@ -255,9 +255,9 @@ export default function campaignResults(world: World) {
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = parseAdReport(await extractFileText(file))
-    const known = getCampaignResultRows(campaign.id)
+    const savedRows = getCampaignResultRows(campaign.id)
     const findSavedResultRow = (row: (typeof read)[number]) =>
-      known.find(
+      savedRows.find(
         (each) =>
           each.source === source &&
           each.date_from === row.date_from &&

@@ -15,7 +15,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^pause (?:the campaign )?(.+)$/i,
-    answer: (turn, wanted) => setCampaignStatus(turn, wanted, 'paused'),
+    answer: (turn, campaignName) => setCampaignStatus(turn, campaignName, 'paused'),
   },
   {
     example: 'Write five headlines for our spring roof check',

@@ -33,12 +33,12 @@ export default function commerce(world: World) {
   const requireStoreManager = () => {
     if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
-  const known = structuredClone(FACTS)
+  const factsByStore = structuredClone(FACTS)
   const getStoreDataIfConnected = ({ vendor, connected }: Store) =>
-    connected ? known[vendor] : NO_FACTS
+    connected ? factsByStore[vendor] : NO_FACTS
   /** Removes an order or item of an online store from the list of those that need attention. */
   const removeFromAttentionList = (resourceId: string) => {
-    for (const facts of Object.values(known))
+    for (const facts of Object.values(factsByStore))
       facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
   }
 
@@ -151,7 +151,7 @@ export default function commerce(world: World) {
     setStock(item: StockItem, available: number) {
       item.available = available
       if (available < SUFFICIENT_STOCK) return
-      for (const facts of Object.values(known))
+      for (const facts of Object.values(factsByStore))
         facts.low = facts.low.filter(({ id }) => id !== item.id)
       removeFromAttentionList(item.id)
     },

@@ -156,13 +156,14 @@ export default function catalogImport(world: World) {
     const skipped: { name: string; reason: string }[] = []
     const unpriced: string[] = []
     for (const row of selectedRows) {
-      const { target_kind: wanted = 'as_detected' } = choice
-      const kind = wanted === 'as_detected' ? row.kind : wanted
+      const { target_kind: requestedKind = 'as_detected' } = choice
+      const kind = requestedKind === 'as_detected' ? row.kind : requestedKind
       const rows: { company_id: number; name: string }[] =
         kind === 'product' ? products.all() : services.all()
       const isKnown = rows.some(
-        (known) =>
-          known.company_id === company_id && known.name.toLowerCase() === row.name.toLowerCase(),
+        (existingRow) =>
+          existingRow.company_id === company_id &&
+          existingRow.name.toLowerCase() === row.name.toLowerCase(),
       )
       if (isKnown) {
         skipped.push({ name: row.name, reason: 'It’s already in your list.' })

@@ -324,7 +324,7 @@ export default function companyTemplates(world: World) {
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
     const template = getCompanyTemplate(params)
     const design = getDesignWithFormChanges(form, readDocumentDesign(template.blocks))
-    const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
+    const slot = ARTWORK_SLOTS.find((artworkSlot) => artworkSlot.slot === form.get('slot'))?.slot
     if (slot && form.get('remove')) delete design[slot]
     else if (slot) {
       const file = form.has('file_id')

@@ -53,14 +53,14 @@ function createCustomerDocumentAndAnswer(
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
   if (!template) return { text: `There isn’t a template for that yet.` }
-  const known = findCustomer(customerName)
+  const customer = findCustomer(customerName)
   const [line, missing] = parseLineItem(lineItemText)
   const newDocument = generateDocument(
     line ? { ...template, blocks: replaceLineItemsWithOne(line, template.blocks) } : template,
     {
-      client_name: known?.name ?? customerName,
-      client_address: known?.address ?? '',
-      client_email: known?.email ?? '',
+      client_name: customer?.name ?? customerName,
+      client_address: customer?.address ?? '',
+      client_email: customer?.email ?? '',
     },
   )
   return {
@@ -96,7 +96,7 @@ const replaceLineItemsWithOne = (newLineItem: LineItem, blocks: readonly Documen
 
 /** Finds a customer by their own name, or by the name of their company or job. */
 function findCustomer(name: string) {
-  const isRequestedName = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
+  const isRequestedName = (text: string | null) => text?.toLowerCase() === name.toLowerCase()
   return (
     CUSTOMERS.find(
       (customer) => isRequestedName(customer.name) || isRequestedName(customer.company),

@@ -385,11 +385,16 @@ function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   const mergeAdditionalEmailsOrPhones = (
     field: 'email' | 'phone',
     own: Labelled[],
-    others: Labelled[],
+    duplicateItems: Labelled[],
   ) => {
-    const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
-    const known = new Set([survivor[field], ...own.map(({ value }) => value)])
-    return [...own, ...[...kept, ...others].filter(({ value }) => !known.has(value))]
+    const conflictingItems = conflicts.includes(field)
+      ? [{ label: 'Other', value: duplicate[field] }]
+      : []
+    const existingValues = new Set([survivor[field], ...own.map(({ value }) => value)])
+    return [
+      ...own,
+      ...[...conflictingItems, ...duplicateItems].filter(({ value }) => !existingValues.has(value)),
+    ]
   }
   const links = survivor.company_links
   return {

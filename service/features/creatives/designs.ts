@@ -31,11 +31,11 @@ export default function designs(world: World): Table<StoredDesign> {
     item: 'design',
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
     check: { document: getDesignSaveError },
-    save(design, known) {
+    save(design, previous) {
       // Only changes to the drawing create a version. Archiving a design doesn't.
-      if (design.document === known?.document) return design
+      if (design.document === previous?.document) return design
       const { document, updated_at: created_at, versions } = design
-      const newRevision = (known?.revision ?? 0) + 1
+      const newRevision = (previous?.revision ?? 0) + 1
       return {
         ...design,
         revision: newRevision,

@@ -34,10 +34,12 @@ const createEntriesGetter =
 const startItemDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
-  const known = [entry.text, data['script'], data['notes']].map(toTextOrEmpty).filter(Boolean)
+  const descriptions = [entry.text, data['script'], data['notes']]
+    .map(toTextOrEmpty)
+    .filter(Boolean)
   return {
     steps: ['Reading your notes…'],
-    text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'It doesn’t have any notes yet.'}\n\n${questions} I’ll add your answers to its notes.`,
+    text: `**${name}**\n\n${[...new Set(descriptions)].join('\n\n') || 'It doesn’t have any notes yet.'}\n\n${questions} I’ll add your answers to its notes.`,
     events: [createOpenPanelEvent(turn, 'creatives')],
     next: {
       reply({ world }, words) {

@@ -89,7 +89,7 @@ export default function mockups(world: World) {
     const { action, instructions, ...order } = prototype_request
     if (/refuse/i.test(instructions))
       throw refuse(422, 'This mockup couldn’t be created. Try a different description.')
-    const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
+    const savedDesign = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
     const createMockupResponse = (design: StoredDesign, message: string) => ({
       success: true,
       design: toDesignResponse(design),
@@ -105,7 +105,7 @@ export default function mockups(world: World) {
         'Saved as a mockup.',
       )
     }
-    if (action === 'generate' && !known) {
+    if (action === 'generate' && !savedDesign) {
       const source = savedDesigns.get(order.source_design_id)
       const page = {
         html: await renderPrototypeHtml(source.document, createPageSvgRenderer(storedFiles)),
@@ -118,8 +118,8 @@ export default function mockups(world: World) {
         'A first version is ready.',
       )
     }
-    const mockup = known && getMockup(known)
-    if (!known || !mockup) throw refuse(422, 'Open a mockup first.')
+    const mockup = savedDesign && getMockup(savedDesign)
+    if (!savedDesign || !mockup) throw refuse(422, 'Open a mockup first.')
     const { candidate, current, origin = 'chat' } = mockup
     switch (action) {
       case 'generate': {
@@ -128,31 +128,39 @@ export default function mockups(world: World) {
           note: instructions,
         }
         return createMockupResponse(
-          replaceMockup(known, { ...mockup, candidate: proposal }),
+          replaceMockup(savedDesign, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
         )
       }
       case 'accept':
         if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
         return createMockupResponse(
-          replaceMockup(known, { origin, current: candidate }),
+          replaceMockup(savedDesign, { origin, current: candidate }),
           'This is the working version now.',
         )
       case 'discard':
         return createMockupResponse(
-          replaceMockup(known, { origin, current: current ?? null }),
+          replaceMockup(savedDesign, { origin, current: current ?? null }),
           'The working version hasn’t changed.',
         )
       case 'restore': {
-        const version = known.versions.find(({ revision }) => revision === order.restore_revision)
+        const version = savedDesign.versions.find(
+          ({ revision }) => revision === order.restore_revision,
+        )
         const before = version?.document.interactive as Partial<Mockup> | undefined
         if (!before) throw refuse(404, 'This version no longer exists.')
-        return createMockupResponse(replaceMockup(known, before), 'Restored as a new version.')
+        return createMockupResponse(
+          replaceMockup(savedDesign, before),
+          'Restored as a new version.',
+        )
       }
       case 'designer':
         return createMockupResponse(
           replaceMockup(
-            { ...known, document: { ...known.document, ...convertMockupToLayout(current) } },
+            {
+              ...savedDesign,
+              document: { ...savedDesign.document, ...convertMockupToLayout(current) },
+            },
             mockup,
           ),
           'An editable layout is ready.',

@@ -229,9 +229,9 @@ export default function prints(world: World) {
   })
   world.on('GET /api/creatives/cad/updates', ({ query }) => {
     const [thread, after] = ['thread_id', 'after_id'].map((name) => Number(query.get(name)))
-    const told = jobs.all().flatMap(({ events }) => events)
+    const events = jobs.all().flatMap(({ events }) => events)
     return {
-      events: told
+      events: events
         .filter((event) => event.thread_id === thread && event.message_id > (after ?? 0))
         .toSorted((one, other) => one.message_id - other.message_id),
       has_more: false,

@@ -72,21 +72,21 @@ function proposeAnimation(design: StoredDesign, sentence: string): Answer {
   const isRequestedObject = ({ name: own, id }: { name: string; id: string }) =>
     name !== undefined && (containsWords(own, name) || id === name)
   const { elements } = getPage(design.document, index)
-  const one = elements.find(isRequestedObject)
+  const element = elements.find(isRequestedObject)
   return proposeDesignChange(
     design,
-    one
-      ? `“${one.name}” would fade in gently. Everything else stays as it is.`
+    element
+      ? `“${element.name}” would fade in gently. Everything else stays as it is.`
       : 'The objects on this page would fade in one by one. Anything with its own animation keeps it.',
     (document) => {
       const page = getPage(document, index)
       return {
         ...replacePage(document, index, {
           ...page,
-          ...(one
+          ...(element
             ? {
                 elements: page.elements.map((it) =>
-                  it.id === one.id && !it.locked
+                  it.id === element.id && !it.locked
                     ? { ...it, animation: { mode: 'custom', enter: 'fade', duration: 0.8 } }
                     : it,
                 ),
@@ -165,11 +165,11 @@ const acts: readonly Act[] = [
       .use(reviews)
       .copies.all()
       .filter(({ design_id }) => design_id === id)
-    const known = copies.map(
+    const copyDescriptions = copies.map(
       (it) => `${it.destination}: version ${it.revision}, ${formatDate(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter, and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'You haven’t sent any copies yet.'}\n\n${findDesignIssues(document).length > 0 ? `Check these first:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter, and your website. ${copyDescriptions.length > 0 ? `Existing copies:\n\n${formatBulletList(copyDescriptions)}` : 'You haven’t sent any copies yet.'}\n\n${findDesignIssues(document).length > 0 ? `Check these first:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
   createDesignAction(

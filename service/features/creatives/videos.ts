@@ -92,9 +92,9 @@ export default function videos(world: World) {
     item: StoredItem,
     requestedThreadId?: number | null,
   ): number => {
-    const known = threads.get(item.id)
+    const savedThreadId = threads.get(item.id)
     const thread =
-      chats.threads.find(known ?? requestedThreadId)?.id ??
+      chats.threads.find(savedThreadId ?? requestedThreadId)?.id ??
       chats.threads.add({ title: item.name }).id
     threads.set(item.id, thread)
     return thread
@@ -229,10 +229,10 @@ export default function videos(world: World) {
         ),
       }
     const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
-    const wanted = source
+    const plan = source
       ? buildRevisedVideoPlan(source, order)
       : createPlan(brief, order.sample_seconds === 8)
-    const render = createUnconfirmedRender(item, wanted, source, thread_id)
+    const render = createUnconfirmedRender(item, plan, source, thread_id)
     return {
       render: toVideoRenderResponse(render),
       message: 'Your plan is ready. Review it, then confirm.',
@@ -273,21 +273,21 @@ export default function videos(world: World) {
    */
   function buildRevisedVideoPlan(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
-    const kept = { ...earlier, lip_sync_redo: false }
+    const basePlan = { ...earlier, lip_sync_redo: false }
     const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
     if (lip_sync_redo) {
-      const settings = { ...kept.settings, lip_sync_tier: lip_sync_redo }
-      return { ...kept, lip_sync_redo: true, settings }
+      const settings = { ...basePlan.settings, lip_sync_tier: lip_sync_redo }
+      return { ...basePlan, lip_sync_redo: true, settings }
     }
     const change = timeline_edit ?? shot_edit
-    if (!change) return replaceShotPictures(kept, replace_shots)
+    if (!change) return replaceShotPictures(basePlan, replace_shots)
     const changed = timeline_edit
       ? {
-          ...applyTimelineChange(kept, timeline_edit),
+          ...applyTimelineChange(basePlan, timeline_edit),
           timeline_source: { render_id: source.id, revision: source.revision },
         }
       : replaceShotPictures(
-          applyShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
+          applyShotChange(basePlan, { ...change, direction: shot_edit?.direction ?? '' }),
           replace_shots,
         )
     return order.clip_review_only
@@ -356,12 +356,12 @@ export default function videos(world: World) {
     const { production_plan: plan } = render.preview
     const words = getVideoProject(item).brief.toLowerCase()
     const isDemoRequested = (demoName: string) => words.includes(`demo ${demoName}`)
-    const known = render.production.clip_files ?? []
-    const isPartial = isDemoRequested('partial') && known.length === 0
+    const existingClips = render.production.clip_files ?? []
+    const isPartial = isDemoRequested('partial') && existingClips.length === 0
     const shots = isPartial ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
     const clip_files = shots.map(({ index, seconds, picture }): Clip => {
       const parts = [{ number: picture, seconds: seconds + 1 }]
-      const old = known.find(
+      const old = existingClips.find(
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
@@ -380,7 +380,7 @@ export default function videos(world: World) {
       return endRender('failed', 'The provider stopped responding. Checking the result.', {
         production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
       })
-    if (isDemoRequested('lip sync') && !plan.lip_sync_redo && known.length === 0)
+    if (isDemoRequested('lip sync') && !plan.lip_sync_redo && existingClips.length === 0)
       return endRender('failed', 'The lips couldn’t be synced. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })

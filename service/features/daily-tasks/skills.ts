@@ -80,8 +80,8 @@ const skills: Skill[] = [
   {
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
-    answer: (turn, wanted = '', title = '') =>
-      performActionOnTask(turn, wanted, 'Should I rename it?', (task) => {
+    answer: (turn, taskName = '', title = '') =>
+      performActionOnTask(turn, taskName, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -90,8 +90,8 @@ const skills: Skill[] = [
     example: 'Complete the task order paint',
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
-    answer: (turn, wanted = '') =>
-      performActionOnTask(turn, wanted, 'Should I check it off?', (task) => {
+    answer: (turn, taskName = '') =>
+      performActionOnTask(turn, taskName, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -99,8 +99,8 @@ const skills: Skill[] = [
   {
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
-    answer: (turn, wanted = '') =>
-      performActionOnTask(turn, wanted, 'Should I delete it?', (task) => {
+    answer: (turn, taskName = '') =>
+      performActionOnTask(turn, taskName, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -207,12 +207,13 @@ function performActionOnTask(
   confirmationQuestion: string,
   act: (task: DailyTask) => Answer,
 ): Answer | null {
-  const wanted = taskName.trim().toLowerCase()
+  const requestedTitle = taskName.trim().toLowerCase()
   const all = turn.world.use(dailyTasks).all()
   const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
-  const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === wanted
+  const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === requestedTitle
   const task =
-    tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
+    tasks.find(hasRequestedTitle) ??
+    tasks.find((it) => it.title.toLowerCase().includes(requestedTitle))
   if (!task) return null
   const runTaskAction = (): Answer => ({
     ...act(task),

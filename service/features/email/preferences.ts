@@ -258,11 +258,11 @@ export default function emailPreferences(world: World) {
     }))
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
-      const known = getFolderSelection(params.uuid)
-      refuseStalePreferences(known, version)
+      const currentSelection = getFolderSelection(params.uuid)
+      refuseStalePreferences(currentSelection, version)
       if (asked.mode === 'selected' && !asked.folders?.length)
         throw refuse(422, 'Choose at least one folder.')
-      const selection = { ...known, ...asked, version: known.version + 1 }
+      const selection = { ...currentSelection, ...asked, version: currentSelection.version + 1 }
       folders.set(params.uuid, selection)
       return { selection }
     })

@@ -101,15 +101,15 @@ const skills: Skill[] = [
   {
     example: 'Emails from Joan Milton are always important',
     pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
-    answer(turn, wanted = '') {
-      const sender = findEmailBySender(wanted)
-      const address = sender?.from_email ?? findContactByName(turn, wanted)?.email
+    answer(turn, senderName = '') {
+      const sender = findEmailBySender(senderName)
+      const address = sender?.from_email ?? findContactByName(turn, senderName)?.email
       if (!address)
-        return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
+        return { text: `I don’t have an email address for ${senderName}. Add the contact first.` }
       turn.world
         .use(emailPreferences)
-        .applySenderRule('priority_watch', { from_name: wanted, from_email: address })
-      return { text: `Emails from ${wanted} (${address}) will always come first from now on.` }
+        .applySenderRule('priority_watch', { from_name: senderName, from_email: address })
+      return { text: `Emails from ${senderName} (${address}) will always come first from now on.` }
     },
   },
   {
@@ -151,11 +151,11 @@ const skills: Skill[] = [
       )
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
-      const others = receivedLetters.filter(({ category }) => category === 'useful')
+      const usefulLetters = receivedLetters.filter(({ category }) => category === 'useful')
       const wantsLatest = /\b(?:latest|newest)\b/i.test(turn.text)
       const byDate = receivedLetters.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
       const shownEmails = (
-        wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...others]
+        wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...usefulLetters]
       ).slice(0, 5)
       const rows = shownEmails.map(
         ({ from_name, subject, summary }) =>

@@ -63,24 +63,24 @@ interface Recipient {
 
 function findRecipientsAndWriteEmail(
   turn: Turn,
-  [wanted, ...others]: readonly string[],
+  [recipientName, ...remainingNames]: readonly string[],
   writeEmail: (resolvedRecipients: readonly Recipient[]) => Answer,
 ): Answer {
-  if (wanted === undefined) return writeEmail([])
-  const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
+  if (recipientName === undefined) return writeEmail([])
+  const found = findRowsByName(turn.world.use(contacts).all(), recipientName, getContactName)
   const addRecipientAndWriteEmail = (contact?: Contact) => {
     const recipient = {
-      name: contact ? getContactName(contact) : capitalize(wanted),
+      name: contact ? getContactName(contact) : capitalize(recipientName),
       email: contact?.email,
     }
-    return findRecipientsAndWriteEmail(turn, others, (otherRecipients) =>
+    return findRecipientsAndWriteEmail(turn, remainingNames, (otherRecipients) =>
       writeEmail([recipient, ...otherRecipients]),
     )
   }
   return (
-    performOrAskWhichRow(turn, found, getContactName, (_later, known) =>
-      addRecipientAndWriteEmail(known),
-    ) ?? addRecipientAndWriteEmail(findContactByName(turn, wanted))
+    performOrAskWhichRow(turn, found, getContactName, (_later, contact) =>
+      addRecipientAndWriteEmail(contact),
+    ) ?? addRecipientAndWriteEmail(findContactByName(turn, recipientName))
   )
 }
 

@@ -105,8 +105,8 @@ const skills: Skill[] = [
         sumExpensesByCategory(getSpendingEntriesInPeriod(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
-        const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
-        return `| ${name} | ${formatMoney(one)} | ${formatMoney(other)} |`
+        const [currentSum, previousSum] = [now, before].map((all) => new Map(all).get(name) ?? 0)
+        return `| ${name} | ${formatMoney(currentSum)} | ${formatMoney(previousSum)} |`
       })
       return {
         steps: ['Adding up your expenses…'],
@@ -132,10 +132,10 @@ function addExpensesFromText(turn: Turn, type: string, phrase: string): Answer {
   if (!sum || others.length > 0)
     return askForDetails(
       [phrase ? 'how much was it' : 'what was it, and how much'],
-      (nextTurn, told) => {
-        const [, cost] = SUM_ALONE.exec(told) ?? []
+      (nextTurn, reply) => {
+        const [, cost] = SUM_ALONE.exec(reply) ?? []
         // Add a dollar sign to a number without a currency: "35" means 35 dollars.
-        const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : told
+        const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : reply
         return both && /\d/.test(both)
           ? addExpensesFromText({ ...nextTurn, text: turn.text }, type, both)
           : null

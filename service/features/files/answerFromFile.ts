@@ -66,9 +66,9 @@ export function answerWithFileComparison(files: readonly StoredFile[]): Answer {
         (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
       )
       const parts = files.map((file, index) => {
-        const others = lines.filter((_, other) => other !== index)
+        const otherFileLines = lines.filter((_, other) => other !== index)
         const uniqueLines = [...(lines[index] ?? [])].filter(
-          (line) => !others.some((set) => set.has(line)),
+          (line) => !otherFileLines.some((set) => set.has(line)),
         )
         const more =
           uniqueLines.length > MAX_ROWS ? `\n- and ${uniqueLines.length - MAX_ROWS} more lines` : ''

@@ -68,18 +68,18 @@ const skills: Skill[] = [
     answer({ world }, wish = '') {
       const span = parseDateRange(wish)
       const storedFiles = world.use(files)
-      const wanted = storedFiles
+      const filesToZip = storedFiles
         .all()
         .filter(
           ({ status, created_at }) =>
             status === 'stored' && (!span || overlapsDateSpan(created_at, span)),
         )
-      if (wanted.length === 0) return { text: 'I couldn’t find any files from that time.' }
+      if (filesToZip.length === 0) return { text: 'I couldn’t find any files from that time.' }
       return {
         steps: ['Zipping your files…'],
-        text: `I’m zipping ${formatCountWithNoun(wanted.length, 'file')}.`,
+        text: `I’m zipping ${formatCountWithNoun(filesToZip.length, 'file')}.`,
         async read() {
-          const parts = wanted.map(async ({ id, content }) => [
+          const parts = filesToZip.map(async ({ id, content }) => [
             `${id}-${content.name}`,
             new Uint8Array(await content.arrayBuffer()),
           ])
@@ -89,7 +89,7 @@ const skills: Skill[] = [
           })
           const { id } = storedFiles.add({ content })
           return {
-            text: `${formatCountWithNoun(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
+            text: `${formatCountWithNoun(filesToZip.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
             events: [createResourceChangedEvent('files', id)],
           }
         },

@@ -313,9 +313,9 @@ function createRecordActions(
             new_status: status,
           })
         }
-        const wanted = findMentionedStatus(/ to (.+)$/.exec(sentence)?.[1])
-        return wanted
-          ? proposeStatusChange(turn, wanted)
+        const newStatus = findMentionedStatus(/ to (.+)$/.exec(sentence)?.[1])
+        return newStatus
+          ? proposeStatusChange(turn, newStatus)
           : askForDetails(
               [`what should the new status be (${statuses.join(', ')})`],
               proposeStatusChange,

@@ -55,9 +55,9 @@ export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
   function createProviderWorkspace(provider: string) {
-    const known = SOURCES[provider]
-    if (!known) throw refuse(404, 'This workspace no longer exists.')
-    const source = structuredClone(known)
+    const sampleSource = SOURCES[provider]
+    if (!sampleSource) throw refuse(404, 'This workspace no longer exists.')
+    const source = structuredClone(sampleSource)
     const views = new Map<string, SavedView>()
     const actions = new Map<string, PreparedAction>()
     const history: object[] = []
@@ -186,8 +186,9 @@ export default function workspaces(world: World) {
   world.on(`POST ${PATH}/refresh`, ({ params: { provider }, json }) => {
     const workspace = getOrCreateWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
-    const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
-    for (const view of wanted) refreshSavedView(workspace, view)
+    const viewsToRefresh =
+      scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
+    for (const view of viewsToRefresh) refreshSavedView(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {

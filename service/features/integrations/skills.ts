@@ -8,9 +8,9 @@ const skills: Skill[] = [
   {
     example: 'Is Slack working?',
     pattern: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, serviceName = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       if (!service) return null
       const { key, name, connection_error: error } = service
       return {
@@ -23,9 +23,9 @@ const skills: Skill[] = [
   },
   {
     pattern: /^sync (?:our|my|the) hours from (.+)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, serviceName = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       if (!service || isConnected(service.key)) return null
       return {
         text: `${service.connection_error ?? `${service.name} isn’t connected.`} I can’t sync its hours until you fix that in Integrations.`,
@@ -36,9 +36,9 @@ const skills: Skill[] = [
   {
     example: 'What are you allowed to do in Office?',
     pattern: /^what are you allowed to do in (.+)$/i,
-    answer({ world }, wanted = '') {
+    answer({ world }, serviceName = '') {
       const { mailboxes, getAllServices } = world.use(integrations)
-      const mailbox = mailboxes.all().find(({ label }) => containsWords(label, wanted))
+      const mailbox = mailboxes.all().find(({ label }) => containsWords(label, serviceName))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
         const writes = can_write ? 'make changes when you approve them' : 'can’t make any changes'
@@ -46,7 +46,7 @@ const skills: Skill[] = [
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }
       }
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       const abilities = Object.values(ABILITIES[service?.key ?? ''] ?? {})
       if (!service || abilities.length === 0) return null
       return { text: `In ${service.name}:\n\n${abilities.map((it) => `- ${it}`).join('\n')}` }

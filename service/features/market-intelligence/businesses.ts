@@ -217,8 +217,8 @@ export default function marketIntelligence(world: World) {
   })
   world.on('GET /api/mi/competitive-summary/:id', ({ params, query }) => {
     lists.get(params.id)
-    const again = query.get('refresh') ? '\n\nUpdated just now.' : ''
-    return { summary: `${SUMMARY}${again}` }
+    const refreshNote = query.get('refresh') ? '\n\nUpdated just now.' : ''
+    return { summary: `${SUMMARY}${refreshNote}` }
   })
 
   /** Finds a business by its id, and the list that contains it. */

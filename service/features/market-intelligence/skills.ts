@@ -82,18 +82,18 @@ const getComparedAreas = ({ world }: Turn) =>
  */
 function suggestOutreachInArea(turn: Turn, service = '', zip = ''): Answer | null {
   const area = getComparedAreas(turn).find((it) => it.zip === zip)
-  const known = [
+  const areaFacts = [
     area?.households && `${formatCount(area.households)} households`,
     area?.older_housing_pct && `${area.older_housing_pct}% of homes were built before 1980`,
     area?.owner_occupied_pct && `${area.owner_occupied_pct}% are owner-occupied`,
   ].filter(Boolean)
   return createDraftAnswer(
-    known.length > 0
+    areaFacts.length > 0
       ? `Here’s a plan to start small in ${zip}:`
       : `Your saved comparisons don’t include ${zip}, so here’s a general plan:`,
     [
       `**${service} in ${zip}**`,
-      known.length > 0 && `Why it fits: ${known.join(', ')}.`,
+      areaFacts.length > 0 && `Why it fits: ${areaFacts.join(', ')}.`,
       'What we don’t know: how old the roofs are and who’s already planning to replace one.',
       'The test: 200 postcards to the streets with the oldest homes, offering a free roof inspection through the end of next month. Ten calls would pay for it.',
       'The next step: choose the streets and write the postcard.',
@@ -158,11 +158,11 @@ function searchBusinesses(turn: Turn, businessKind = ''): Answer | null {
     .map(({ name, address, phone }) =>
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )
-  const known = `I found ${matches.length} in the Port Alder directory. It doesn’t show when they opened or how large they are:`
+  const intro = `I found ${matches.length} in the Port Alder directory. It doesn’t show when they opened or how large they are:`
   const answer = addYesNoQuestion(
     {
       steps: ['Searching the directory…'],
-      text: `${known}\n\n${rows.join('\n')}`,
+      text: `${intro}\n\n${rows.join('\n')}`,
       events: [createOpenPanelEvent(turn, 'market_intelligence')],
     },
     'Should I save them as a list and research each one?',

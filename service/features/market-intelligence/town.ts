@@ -200,12 +200,12 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
 
 /** Adds data from research to a business, but only to fields that are empty. */
 export const fillMissingFields = <Known extends Business>(
-  known: Known,
+  business: Known,
   found: Business,
 ): Known => ({
-  ...known,
+  ...business,
   ...Object.fromEntries(
-    Object.entries(found).filter(([name]) => (known[name as keyof Business] ?? '') === ''),
+    Object.entries(found).filter(([name]) => (business[name as keyof Business] ?? '') === ''),
   ),
 })
 

@@ -193,8 +193,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       file_id: Number(change.file_id),
       alt: change.alt,
     }
-    let changed = blocks.map((known) =>
-      known.kind === 'image' && known.id === block.id ? block : known,
+    let changed = blocks.map((existingBlock) =>
+      existingBlock.kind === 'image' && existingBlock.id === block.id ? block : existingBlock,
     )
     if (isNew) changed = change.placement === 'bottom' ? [...blocks, block] : [block, ...blocks]
     table.change(id, { blocks: changed })

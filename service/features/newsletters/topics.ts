@@ -27,7 +27,7 @@ export const NEWSLETTERS: Topic = {
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link (?:was pressed|got)|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...getNewsletterDraftEntries(world), ...getMailchimpNewsletters(world)],
-  make(turn, words, { sentence, details: told = '' }) {
+  make(turn, words, { sentence, details = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
     const customers =
@@ -37,7 +37,7 @@ export const NEWSLETTERS: Topic = {
       ? 'Your answer to that'
       : `What is new about ${subject.replace(/^./, (it) => it.toLowerCase())}`
     const text = [
-      `[${point}, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
+      `[${point}, in two sentences${details && details !== words ? `. You said: ${details}` : ''}]`,
       'Questions? Reply to this email, and we’ll call you back.',
     ].join('\n\n')
     const { id } = world.use(newsletterDrafts).add({

@@ -189,13 +189,13 @@ export default function projects(world: World) {
     return { success: true, project_id: createProject(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
-    const { id, project_name: known, members: before } = getEditableProject(params.id)
+    const { id, project_name: currentName, members: before } = getEditableProject(params.id)
     const input = json<Project>()
     const { members = before } = input
     // The first member is the lead of the project, so keep this member in the first position.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
-    renameProjectEverywhere(known, saved.project_name)
+    renameProjectEverywhere(currentName, saved.project_name)
     return { success: true, project_id: id }
   })
   /** Renames the project in hours, expenses and purchases, because they refer to it by name. */

@@ -386,8 +386,8 @@ export default function publishingPlans(world: World) {
 export const isOccurrenceUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
-const countByStatus = (records: readonly { status: string }[], wanted: string) =>
-  records.filter(({ status }) => status === wanted).length
+const countByStatus = (records: readonly { status: string }[], countedStatus: string) =>
+  records.filter(({ status }) => status === countedStatus).length
 
 const countWaitingOccurrences = (programOccurrences: readonly Occurrence[]) =>
   programOccurrences.filter(({ status }) => WAITING_STATUSES.includes(status)).length

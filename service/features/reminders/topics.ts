@@ -66,7 +66,7 @@ const REMINDERS: Topic = {
       pattern: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
       answer(turn, { id }, { sentence }) {
         const { table, getNextReminderTime, reschedule } = turn.world.use(reminders)
-        const { message, resource_kind, schedule, ...known } = table.get(id)
+        const { message, resource_kind, schedule, ...reminder } = table.get(id)
         const when = getNewTimePhrase(sentence)
         const moment = parseFutureTime(when)
         if (!moment) return null
@@ -78,7 +78,7 @@ const REMINDERS: Topic = {
         // If only a day is given, the reminder keeps its time. If only a time is given, it keeps
         // its day.
         const [day, time] = toZonedDateTimeLocal(
-          getNextReminderTime(table.get(id)) ?? known.remind_at,
+          getNextReminderTime(table.get(id)) ?? reminder.remind_at,
           deviceTimeZone(),
         ).split('T')
         const [span, clock] = [parseUpcomingDateRange(when), parseTimeOfDay(when)]

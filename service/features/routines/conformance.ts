@@ -2,12 +2,12 @@ import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
 /**
- * One row of a document comparison: a line of a reference document (`wanted`), and the matching
+ * One row of a document comparison: a line of a reference document (`expected`), and the matching
  * line of the document that is checked (`found`).
  */
 export interface Row {
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
-  wanted: string
+  expected: string
   found: string | null
 }
 
@@ -22,25 +22,25 @@ export function compareNumbersInDocuments(
   referenceTexts: readonly string[],
   checkedText: string,
 ): Row[] {
-  const wanted = referenceTexts.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
+  const expectedLines = referenceTexts.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
   const lines = findLinesWithNumbers(checkedText).map((line) => ({
     line,
     words: getNormalizedWords(line),
   }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
   const isInOnlyOneReferenceLine = (word: string) =>
-    wanted.filter((line) => getNormalizedWords(line).includes(word)).length === 1
-  return wanted.map((line): Row => {
+    expectedLines.filter((line) => getNormalizedWords(line).includes(word)).length === 1
+  return expectedLines.map((line): Row => {
     const uniqueWords = getNormalizedWords(line).filter(isInOnlyOneReferenceLine)
     const sharedCounts = lines.map(
       ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
     )
     const highest = sharedCounts.reduce((one, other) => Math.max(one, other), 0)
     const found = highest > 0 && lines[sharedCounts.indexOf(highest)]?.line
-    if (!found) return { verdict: 'cannot_verify', wanted: line, found: null }
+    if (!found) return { verdict: 'cannot_verify', expected: line, found: null }
     const figures = findNumbers(found)
     const isSame = findNumbers(line).every((figure) => figures.includes(figure))
-    return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
+    return { verdict: isSame ? 'conforms' : 'does_not_conform', expected: line, found }
   })
 }
 
@@ -74,8 +74,8 @@ Every item in the target was checked against the references.`
 
 /** Returns the title, summary and report for a run that has compared documents. */
 export function summarizeDocumentComparison(rows: readonly Row[]): Partial<RoutineRun> {
-  const deviations = rows.flatMap(({ verdict, wanted, found }) =>
-    verdict === 'does_not_conform' ? `It says “${found}” instead of “${wanted}”.` : [],
+  const deviations = rows.flatMap(({ verdict, expected, found }) =>
+    verdict === 'does_not_conform' ? `It says “${found}” instead of “${expected}”.` : [],
   )
   const [first] = deviations
   if (first)
@@ -136,13 +136,13 @@ export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
     },
     limitations: ['The local service only compares figures, line by line.'],
     code_advisories: [],
-    matrix_rows: rows.map(({ verdict, wanted, found }, index) => ({
+    matrix_rows: rows.map(({ verdict, expected, found }, index) => ({
       matrix_row_uuid: `row-${index + 1}`,
       requirement_uuid: `req-${index + 1}`,
-      requirement_text: wanted,
+      requirement_text: expected,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: toEvidenceFields(wanted, index + 1),
+      reference_evidence: toEvidenceFields(expected, index + 1),
       target_evidence: toEvidenceFields(found, index + 1),
       target_statement: found ?? '',
       verification_explanation: VERDICT_REASONS[verdict],

@@ -458,7 +458,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
   },
   ...OLDER_COMPARISONS.map(([title, document, finding], position): SampleComparison => ({
     ...createRunResult('routine', title, finding, createConformanceReport(finding)),
-    rows: [{ verdict: 'conforms', wanted: title, found: finding }],
+    rows: [{ verdict: 'conforms', expected: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',
     started_at: dateTimeFromNow(-36 - 7 * position, '13:00'),

@@ -168,13 +168,13 @@ const skills: Skill[] = [
 export default skills
 
 function startRoutineByPhrase(turn: Turn, phrase: string, canMatchName: boolean): Answer | null {
-  const wanted = phrase.toLowerCase()
+  const normalizedPhrase = phrase.toLowerCase()
   const routine = turn.world
     .use(routines)
     .getVisibleRoutines()
     .find(({ name, slug, trigger_aliases }) =>
       [...(canMatchName ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
-        (known) => known.toLowerCase() === wanted,
+        (alias) => alias.toLowerCase() === normalizedPhrase,
       ),
     )
   return routine ? startRoutineOrAskToActivate(turn, routine) : null

@@ -27,9 +27,9 @@ export default function memories(world: World) {
     item: 'memory',
     sample: SAMPLE,
     blank: { audience: 'all', tags: '', owner_id: null, thread_id: null },
-    save: (memory, known) => ({
+    save: (memory, previous) => ({
       ...memory,
-      updated_at: known || !memory.updated_at ? new Date().toISOString() : memory.updated_at,
+      updated_at: previous || !memory.updated_at ? new Date().toISOString() : memory.updated_at,
     }),
     check: {
       memory_key: (key) => !key?.trim() && 'A memory needs a key.',
@@ -84,8 +84,13 @@ export default function memories(world: World) {
   })
   world.on('POST /admin/memory/create', ({ json }) => {
     requireMemoryAccess()
-    const { key = '', value = '', ...others } = json<Record<string, string>>()
-    table.add({ ...others, memory_key: key, memory_value: value, owner_id: currentSession.user.id })
+    const { key = '', value = '', ...otherFields } = json<Record<string, string>>()
+    table.add({
+      ...otherFields,
+      memory_key: key,
+      memory_value: value,
+      owner_id: currentSession.user.id,
+    })
   })
   world.on('POST /admin/memory/update', ({ json }) => {
     requireMemoryAccess()
@@ -115,12 +120,12 @@ const toSlug = (text: string) => text.replaceAll(/\W+/g, '_')
 const createMemory = (
   key: string,
   value: string,
-  others: Partial<Memory> = {},
+  otherFields: Partial<Memory> = {},
 ): Partial<Memory> => ({
   memory_key: key,
   memory_value: value,
   tags: key.split('::')[0] ?? '',
-  ...others,
+  ...otherFields,
 })
 
 const MANUAL_MEMORIES = [

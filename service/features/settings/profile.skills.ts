@@ -53,8 +53,8 @@ const skills: Skill[] = [
   },
   {
     pattern: /^use (.+) news in my (?:morning )?briefing$/i,
-    answer(turn, wanted = '') {
-      const selectedTopics = NEWS_TOPICS.filter(({ label }) => containsWords(wanted, label))
+    answer(turn, words = '') {
+      const selectedTopics = NEWS_TOPICS.filter(({ label }) => containsWords(words, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
       if (selectedTopics.length === 0)
         return { text: `I can include news about these topics: ${labels}.` }

@@ -162,8 +162,9 @@ export default function time(world: World) {
   function startTimer(projectName: string | undefined): RunningTimer {
     const project_name = projectName?.trim()
     if (!project_name) throw refuse(422, 'Enter what you’re working on.')
-    const known = getRunningTimer()
-    if (known) throw refuse(409, `A timer is already running for ${known.project_name}.`)
+    const runningTimer = getRunningTimer()
+    if (runningTimer)
+      throw refuse(409, `A timer is already running for ${runningTimer.project_name}.`)
     const timer = { project_name, started_at: new Date().toISOString() }
     timers.set(currentSession.user.id, timer)
     return timer
@@ -191,8 +192,8 @@ export default function time(world: World) {
   const getWorkersForQuery = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
   world.on('GET /api/time-entries/workers', ({ query }) => {
-    const known = new Map(getWorkersForQuery(query).map((it) => [it.display_name, it]))
-    return { workers: [...known.values()] }
+    const workersByName = new Map(getWorkersForQuery(query).map((it) => [it.display_name, it]))
+    return { workers: [...workersByName.values()] }
   })
   world.on('GET /api/time-entries/worker-maps', ({ query }) => ({
     maps: getWorkersForQuery(query),

@@ -63,9 +63,9 @@ export default function hostedForms(world: World) {
     },
     settings,
   }))
-  registerAction<typeof settings>('forms-settings', (typed) => {
+  registerAction<typeof settings>('forms-settings', (newSettings) => {
     const owner_user_id = settings.owner_user_id ?? world.use(session).user.id
-    settings = { ...settings, ...typed, owner_user_id }
+    settings = { ...settings, ...newSettings, owner_user_id }
     return {}
   })
 
