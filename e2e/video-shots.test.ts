@@ -145,7 +145,7 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   const clickAgain = await clickWithoutWaitingForResponse(
     panel.getByRole('button', { name: 'Generate music' }),
   )
-  await expect(panel.getByText('Creating your music.')).toBeVisible()
+  await expect(panel.getByText('Your music request was sent.')).toBeVisible()
   // This second click must be ignored. Another request would be charged again and create a second
   // track.
   await clickAgain()

@@ -150,7 +150,7 @@ test('when the assistant moves a recurring event, only one occurrence changes; w
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
     ['Cancel the roof visit with Dana Whitfield', /Should I cancel it/],
-    ['Yes, cancel it', /’s cancelled/],
+    ['Yes, cancel it', /’s canceled/],
   ).use(calendar)
   const talks = events.all().filter(({ summary }) => summary === 'Safety talk')
   expect(talks).toMatchObject([
@@ -197,7 +197,7 @@ test('in a message to the assistant, “it” refers to the record of the previo
     [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
     ['Cancel it', /Should I cancel it/],
-    ['yes', /’s cancelled/],
+    ['yes', /’s canceled/],
   )
   talk(
     [
@@ -210,7 +210,7 @@ test('in a message to the assistant, “it” refers to the record of the previo
   talk(
     ['Which requests need my attention?', /Water over the loading door/],
     ['the first one', /^\*\*Water over/],
-    ['Answer that we come on Friday', /: we come on Friday\.[^]+Should I send it/],
+    ['Answer that we come on Friday', /\. We come on Friday\.[^]+Should I send it/],
     ['yes', /I’ve sent/],
     ['Mark it as resolved', /is resolved/],
   )

@@ -27,7 +27,7 @@ export function reviseText(text: string, instruction: string): string | null {
       greeting.replace(/^Dear/, 'Hello'),
       'I hope you’re doing well.',
       ...body,
-      closing.replace(/^(?:Kind|Best) regards/, 'Thanks, and warm regards'),
+      closing.replace(/^(?:Kind|Best) regards/, 'Thanks and warm regards'),
     ]
       .filter(Boolean)
       .join('\n\n')

@@ -268,7 +268,7 @@ const askBeforeCancelingEvent = (event: Appointment): Answer =>
     'Should I cancel it?',
     ({ world }) => {
       world.use(calendarWorkspace).cancelEvent(event.id, event.occurrence)
-      return { text: 'It’s cancelled.', events: [createResourceChangedEvent('calendar', event.id)] }
+      return { text: 'It’s canceled.', events: [createResourceChangedEvent('calendar', event.id)] }
     },
   )
 
@@ -288,7 +288,7 @@ const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
       for (const { id, occurrence } of events)
         world.use(calendarWorkspace).cancelEvent(id, occurrence)
       return {
-        text: 'They’re cancelled.',
+        text: 'They’re canceled.',
         events: events.map(({ id }) => createResourceChangedEvent('calendar', id)),
       }
     },

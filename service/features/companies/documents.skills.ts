@@ -64,7 +64,7 @@ function createCustomerDocumentAndAnswer(
     },
   )
   return {
-    steps: ['Filling the template…'],
+    steps: ['Filling in the template…'],
     text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents as ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and review` : 'Review'} it before you send it.`,
     events: [createResourceChangedEvent('company_documents', newDocument.id)],
   }

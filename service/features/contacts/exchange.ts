@@ -122,7 +122,7 @@ export default function contactExchange(world: World) {
       const person = rows[index]
       if (!person || results[index]) continue
       if (existingKeys.has(getContactIdentityKey(person)))
-        results[index] = { status: 'duplicate', message: 'Already there.' }
+        results[index] = { status: 'duplicate', message: 'Already in your contacts.' }
       else {
         contactTable.add({
           ...person,

@@ -171,7 +171,7 @@ const createFlyerDesign = ({ house }: SamplePictures): Drawing => ({
     createTextElement(
       'Details',
       [64, 640, 688, 170],
-      'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
+      'Winter takes its toll. We check shingles, flashing, and gutters, and tell you what can wait.',
       NAVY,
       { font_size: 27, line_height: 1.4 },
     ),

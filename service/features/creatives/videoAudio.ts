@@ -127,7 +127,7 @@ export default function videoAudio(world: World) {
       success: true,
       message:
         kind === 'music'
-          ? 'Creating your music. It will appear below.'
+          ? 'Your music request was sent.'
           : `Creating a new version of your movie. ${UNMIXED}`,
     }
   })

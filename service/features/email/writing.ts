@@ -95,7 +95,7 @@ function createEmailDraftAnswer(
     .map(({ name, email }) => (email ? `${name} (${email})` : name))
     .join(' and ')
   const first = recipients.map(({ name }) => name.split(' ')[0]).join(' and ')
-  const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards\n${ACCOUNT.name}`
+  const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards,\n${ACCOUNT.name}`
   const text = requestedChanges.reduce(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,

@@ -176,7 +176,7 @@ function saveExpense(
     ...extraFields,
   })
   return {
-    steps: ['Writing it down…'],
+    steps: ['Adding it to your expenses…'],
     text: `${formatMoney(entry.amount, { currency: entry.currency ?? 'USD' })} for “${description}” is in your Expense Tracker.`,
     events: [
       createOpenPanelEvent(turn, 'expenses'),

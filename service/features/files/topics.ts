@@ -44,7 +44,7 @@ export const topics: readonly Topic[] = [
           return name
             ? createDraftAnswer(
                 `${answer.text}\n\nTo share it with people who don’t have an account, send it as an attachment. Here’s a message to go with it:`,
-                `Dear ${name},\n\nHere’s “${title}”. Let me know if anything is missing.\n\nBest regards`,
+                `Dear ${name},\n\nHere’s “${title}”. Let me know if anything is missing.\n\nBest regards,`,
               )
             : answer
         },

@@ -174,7 +174,7 @@ function addGoalAndAnswer(turn: Turn, input: Partial<StoredGoal>): Answer {
     ? 'Tell me your progress from time to time, and I’ll keep track.'
     : 'Next, tell me how you want to measure it, or add the first steps.'
   return {
-    steps: ['Writing it down…'],
+    steps: ['Adding your goal…'],
     text: `“${title}” is in your goals. ${how}`,
     events: [createOpenPanelEvent(turn, 'goals'), createResourceChangedEvent('goals', id)],
   }

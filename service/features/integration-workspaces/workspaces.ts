@@ -268,8 +268,13 @@ export default function workspaces(world: World) {
   })
   world.on(`POST ${PATH}/test`, ({ params }) => {
     const ok = getOrCreateWorkspace(params.provider).isConnected()
-    const message = ok ? 'It answers.' : 'Connect this service first.'
-    return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
+    const message = ok ? 'The service is responding.' : 'Connect this service first.'
+    return {
+      ok,
+      message,
+      checked_at: new Date().toISOString(),
+      coverage: 'Checked with one request.',
+    }
   })
 
   world.on(`GET ${PATH}/options`, ({ params: { provider } }) => ({
@@ -290,7 +295,7 @@ export default function workspaces(world: World) {
       scope: view,
       descriptor: { view, company_id: 'sample', project_id: 'sample' },
       records: SAMPLE_PROJECT[view] ?? [],
-      coverage: 'Invented records.',
+      coverage: 'Sample records.',
     }
   })
 

@@ -257,7 +257,7 @@ const COMPANY: Record<string, Sample> = {
   upwork: {
     name: 'Upwork',
     category: 'finance',
-    description: 'Hours of freelancers.',
+    description: 'Freelancers’ hours.',
     oauth_configured: true,
   },
   paymo: {
@@ -305,7 +305,7 @@ export const SERVICES: [key: string, service: OutsideService][] = [
 export const ABILITIES: Record<string, Record<string, string>> = {
   google_drive: {
     'drive.recent': 'Lists recently changed files.',
-    'drive.list': 'Looks through folders.',
+    'drive.list': 'Browses folders.',
     'drive.read': 'Reads files and answers questions about them.',
   },
   onedrive: {

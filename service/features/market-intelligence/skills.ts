@@ -158,11 +158,12 @@ function searchBusinesses(turn: Turn, businessKind = ''): Answer | null {
     .map(({ name, address, phone }) =>
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )
-  const intro = `I found ${matches.length} in the Port Alder directory. It doesn’t show when they opened or how large they are:`
+  const intro = `I found ${matches.length} in the Port Alder directory${matches.length > MAX ? `. Here are the first ${MAX}` : ''}:`
+  const limits = 'The directory doesn’t show when businesses opened or how large they are.'
   const answer = addYesNoQuestion(
     {
       steps: ['Searching the directory…'],
-      text: `${intro}\n\n${rows.join('\n')}`,
+      text: `${intro}\n\n${rows.join('\n')}\n\n${limits}`,
       events: [createOpenPanelEvent(turn, 'market_intelligence')],
     },
     'Should I save them as a list and research each one?',

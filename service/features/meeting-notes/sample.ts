@@ -105,7 +105,7 @@ export const NOTES = {
     { assignee: 'Speaker 2', task: 'Order twelve pieces of flashing', deadline: 'today' },
   ],
   follow_up_email:
-    'Hello Dana,\n\nWe’ll start on your roof on Wednesday if it stays dry. Could you leave the gate open that morning?\n\nBest regards\nMaya',
+    'Hello Dana,\n\nWe’ll start on your roof on Wednesday if it stays dry. Could you leave the gate open that morning?\n\nBest regards,\nMaya',
 }
 
 const getMeetingRecordingFields = (fileName: string, seconds: number): Partial<Meeting> => ({
@@ -127,8 +127,11 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
     summary:
       'The gutter on the loading side is worn through at a joint. We’ll replace it in dark green and add leaf guards. The crew will come on Tuesday and Thursday from 2 PM, when no vans need the door. Until then, Tom will clear the outlet and tie up the gutter.',
     action_items: [
-      { assignee: tom.name, task: 'Clear the outlet and tie the gutter up', deadline: 'tomorrow' },
-      { assignee: maya.name, task: 'Send the six pictures and the cause to the office address' },
+      { assignee: tom.name, task: 'Clear the outlet and tie up the gutter', deadline: 'tomorrow' },
+      {
+        assignee: maya.name,
+        task: 'Send the six photos and the cause of the leak to the office address',
+      },
       {
         assignee: maya.name,
         task: 'Add the downspout to the quote as an option',
@@ -137,7 +140,7 @@ export const MEETINGS: (Partial<Meeting> & { segments?: Omit<Segment, 'id'>[] })
       { assignee: milton.name, task: 'Ask her brother to sign' },
     ],
     follow_up_email:
-      'Dear Joan,\n\nThank you for the loaf, and for your time this morning. We’ll come on Tuesday and Thursday from 2 PM and keep the loading door clear. The photos for your insurance are attached.\n\nBest regards\nMaya Lindqvist',
+      'Dear Joan,\n\nThank you for the loaf, and for your time this morning. We’ll come on Tuesday and Thursday from 2 PM and keep the loading door clear. The photos for your insurance are attached.\n\nBest regards,\nMaya Lindqvist',
     segments: createTranscriptSegments([maya.preferred_name, milton.name.split(' ')[0]!], GUTTERS),
   },
   {

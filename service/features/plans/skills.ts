@@ -127,9 +127,7 @@ export default skills
 
 function createPlan({ world }: Turn, subject: string): Answer {
   const name = capitalize(subject)
-  const plan = world
-    .use(plans)
-    .createPlan({ name, plan_type: 'project', full_text: buildPlanText(subject) })
+  const plan = world.use(plans).createPlan({ name, plan_type: 'project', full_text: FIRST_STEPS })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
     text: `“${name}” is in your plans with its first steps. Change anything that doesn’t fit.`,
@@ -177,9 +175,9 @@ function findPlanByNameOrEntryTitle({ world }: Turn, title: string): Plan | unde
 
 const isSameName = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
 
-const buildPlanText = (subject: string) => `Find out:
-- What ${subject} costs and who pays for it
-- Who’s available to help
+const FIRST_STEPS = `Plan ahead:
+- Set a budget
+- Ask who’s available to help
 Get ready:
 - List what you need to buy
 - Add the dates to the calendar

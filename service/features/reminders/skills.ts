@@ -108,7 +108,7 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
   })
   const next = getNextReminderTime(reminder)
   const when = repeats
-    ? `${describeSchedule(reminder.schedule).replace('Every', 'every')}, next on `
+    ? `${describeSchedule(reminder.schedule).replace('Every', 'every')}, starting `
     : 'on '
   return {
     steps: ['Setting a reminder…'],
@@ -165,4 +165,4 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
 const extractReminderMessage = (words: string) =>
   removeTimePhrases(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
-    .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')
+    .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See if $1 has ')

@@ -72,7 +72,7 @@ const REMINDERS: Topic = {
         if (!moment) return null
         if (resource_kind === 'series')
           return {
-            text: `“${message}” repeats: ${describeSchedule(schedule)}. You can change that in Reminders.`,
+            text: `“${message}” repeats ${describeSchedule(schedule).replace('Every', 'every')}. You can change that in Reminders.`,
             events: [createOpenPanelEvent(turn, 'reminders')],
           }
         // If only a day is given, the reminder keeps its time. If only a time is given, it keeps

@@ -315,7 +315,7 @@ export default function reviewResults(world: World) {
     if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
     const { findings } = await getReviewResultsById(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
-    const body = `To whom it may concern:\n\nBefore we sign, we’d like to resolve these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
+    const body = `To whom it may concern:\n\nBefore we sign, we’d like to resolve these points:\n\n${points.join('\n')}\n\nBest regards,\nBrightwater Roofing`
     return { ok: true, title, body, type }
   })
 

@@ -4,6 +4,7 @@ import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistan
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { capitalize } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import serviceRequests, { isRequestClosed, type ServiceRequest } from './requests.ts'
@@ -34,10 +35,10 @@ export const REQUESTS: Topic = {
       pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
       answer(turn, { id }, { sentence }) {
         const { client_name, client_email, subject } = turn.world.use(serviceRequests).get(id)
-        const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[what you want to say]'
+        const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[What you want to say]'
         const text = createLetter(
           client_name,
-          `Thank you for your message about “${subject}”: ${words}.`,
+          `Thank you for your message about “${subject}”. ${capitalize(words)}.`,
         )
         if (!client_email)
           return { text: `${client_name} didn’t leave an email address. It’s best to call.` }

@@ -17,7 +17,7 @@ const skills: Skill[] = [
         thread_id: threadId,
       })
       return {
-        steps: ['Writing it down…'],
+        steps: ['Saving it to memory…'],
         text: 'I’ll remember that for everyone in your company.',
         events: [createResourceChangedEvent('memory', memory.id)],
       }

@@ -76,7 +76,7 @@ export default function time(world: World) {
     item: 'time entry',
     blank: { source: 'manual', description: null },
     check: {
-      worker_name: (name) => !name?.trim() && 'Choose who worked.',
+      worker_name: (name) => !name?.trim() && 'Choose who did the work.',
       project_name: (name) => !name?.trim() && 'Enter what it was for.',
       hours: (hours) =>
         !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
