@@ -17,7 +17,7 @@ test('the tools menu shows the progress of a background task, can stop the task 
   await work.getByRole('button', { name: 'Refresh background status' }).click()
   await expect(work).toContainText('In progress · 1')
   await expect(tools.getByText('1 running')).toBeVisible()
-  const name = 'Letters from the insurance about Harbor Street'
+  const name = 'Letters from the insurance company about Harbor Street'
   const progress = work.getByRole('progressbar', { name: `${name}: current step` })
   await expect(progress).toHaveAttribute('aria-valuetext', /^\d+ of 24 letters; \d+% of this step$/)
 

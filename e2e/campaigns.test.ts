@@ -198,7 +198,7 @@ test('saving an open campaign form doesn’t revert a status that was changed in
   await getPanel(page).getByLabel('Notes').fill('After the first storm')
   await sendMessage(page, 'Mark Storm season as active')
   await expect(
-    page.getByRole('region', { name: 'Messages' }).getByText('is marked active in your plan'),
+    page.getByRole('region', { name: 'Messages' }).getByText('is marked active in Campaigns'),
   ).toBeVisible()
   await clickButton(getPanel(page), 'Update')
   await expect(getPanel(page).getByText('ACTIVE', { exact: true })).toBeVisible()

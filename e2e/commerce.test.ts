@@ -9,7 +9,7 @@ const clickInPanel = (page: Page, name: string | RegExp) =>
 
 async function openCommerceDesk(page: Page) {
   await page.goto('/?openCommerceDesk=1')
-  await expect(getPanel(page).getByText('A return waits for its refund')).toBeVisible()
+  await expect(getPanel(page).getByText('A return is waiting for a refund')).toBeVisible()
 }
 
 test('“Prepare refund review” puts a question about the order into the message field', async ({
@@ -64,7 +64,7 @@ test('the Commerce Desk never shows orders of one store on the tab of another', 
   await service.stageResponse('GET /api/commerce/dashboard', { status: 500, body: {} })
   await getPanel(page).getByRole('tab', { name: 'WooCommerce' }).click()
   await expect(getPanel(page).getByRole('alert')).toContainText('Unable to load Commerce Desk.')
-  await expect(getPanel(page).getByText('A return waits for its refund')).toBeHidden()
+  await expect(getPanel(page).getByText('A return is waiting for a refund')).toBeHidden()
   await getPanel(page).getByRole('tab', { name: 'Shopify' }).click()
-  await expect(getPanel(page).getByText('A return waits for its refund')).toBeVisible()
+  await expect(getPanel(page).getByText('A return is waiting for a refund')).toBeVisible()
 })

@@ -343,7 +343,7 @@ test('sections of a document template can be added, priced, moved, hidden and re
 
   await getButton(page, '+ Add clause').click()
   await dialog.getByRole('button', { name: /^Weather delays/ }).click()
-  await expect(sheet).toContainText('Nobody works on a roof in wind or rain.')
+  await expect(sheet).toContainText('We don’t work on roofs in wind or rain.')
   await getButton(page, 'Swap from clause library').click()
   await dialog.getByRole('button', { name: /^Workmanship warranty/ }).click()
   await expect(sheet).not.toContainText('wind or rain')
@@ -351,7 +351,7 @@ test('sections of a document template can be added, priced, moved, hidden and re
   await getButton(page, 'Move Workmanship warranty up').click()
   await expect(cards.nth(7)).toContainText('Workmanship warranty')
   await cards.nth(7).getByRole('button', { name: 'Hide' }).click()
-  await expect(sheet).not.toContainText('We stand behind our work')
+  await expect(sheet).not.toContainText('We guarantee our work')
   const questions = answerBrowserDialogs(page, 'yes')
   await cards.nth(7).getByRole('button', { name: 'Remove' }).click()
   await expect(cards).toHaveCount(8)

@@ -24,7 +24,7 @@ test('a saved design can be searched, opened and renamed', async ({ page, servic
   await expect(getStudioRegion(page).getByRole('alert')).toHaveText('Not now.')
   await designs.getByRole('button', { name: 'Spring roof check' }).click()
   const flyer = getStudioRegion(page).getByRole('application', { name: 'Spring roof check' })
-  await expect(flyer).toContainText('Winter leaves its marks.')
+  await expect(flyer).toContainText('Winter takes its toll.')
   await expect(getStudioRegion(page).getByRole('alert')).toBeHidden()
 
   // Going back must show the new title immediately, before the list is reloaded. Designs that

@@ -57,7 +57,7 @@ test('an email check shows its progress and then its report, and the chat announ
   await service.finishJobs()
 
   const leak = getEmail(page, 'Water over the loading door')
-  await expect(leak).toContainText('Joan asks whether Tom can look at it today.')
+  await expect(leak).toContainText('Joan is asking if Tom can look at it today.')
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
     'Your email review is ready',
   )
@@ -68,7 +68,7 @@ test('an email check shows its progress and then its report, and the chat announ
   await leak.getByRole('button', { name: 'View message' }).click()
   await expect(leak.getByRole('alert')).toContainText('Not now.')
   await leak.getByRole('button', { name: 'Try again' }).click()
-  await expect(leak).toContainText('We have put buckets under it')
+  await expect(leak).toContainText('We’ve put buckets under it')
 })
 
 test('going back from an email review by keyboard returns the focus to its row in the list', async ({

@@ -270,7 +270,7 @@ test('files on several pages can be selected, reviewed and deleted, and failed d
 
   const dialog = page.getByRole('dialog', { name: 'Review file deletion' })
   await expect(dialog).toContainText('12 can be deleted · 1 in use and protected.')
-  await expect(dialog).toContainText('It is the license on the company page.')
+  await expect(dialog).toContainText('This is the license on the company page.')
   const remove = dialog.getByRole('button', { name: 'Delete 12 files permanently' })
   await expect(remove).toBeDisabled()
   await dialog.getByRole('checkbox').check()
@@ -480,9 +480,7 @@ test('My Files can search and page through ten thousand files', async ({ page })
   await page.goto('/')
   await sendMessage(page, 'demo library')
   await expect(
-    page
-      .getByRole('region', { name: 'Messages' })
-      .getByText('All your photos from the last few years'),
+    page.getByRole('region', { name: 'Messages' }).getByText('I’ve added 10,000 photos'),
   ).toBeVisible()
   await openFiles(page)
   await expect(page.getByText(/^10,0\d\d files/)).toBeVisible()

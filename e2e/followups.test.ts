@@ -194,7 +194,7 @@ test('after a reload, a question stays above its pending answer, even if the ser
   await expect(getMessageField(page)).toHaveValue('')
   await service.clearStagedResponses()
   await finishChatRequest(page, service)
-  await expect(messages).toHaveText([/^demo details/, /Take the offer of Alder Roofing Supply/])
+  await expect(messages).toHaveText([/^demo details/, /Go with Alder Roofing Supply/])
 })
 
 test('a chat request continues after a reload, and can still be stopped', async ({ page }) => {

@@ -17,7 +17,7 @@ async function openSite(page: Page) {
   await page.goto('/?openWebsiteManager=1')
   await clickButton(page, 'Open Quorvin Sites')
   await clickButton(page, 'Manage site')
-  await expect(page.getByText('What your insurer wants to see')).toBeVisible()
+  await expect(page.getByText('What your insurer needs to see')).toBeVisible()
 }
 
 test.beforeEach(({ page }) => openSite(page))
@@ -264,7 +264,7 @@ test('the website editor never runs scripts in an article’s HTML, and keeps it
 }) => {
   await openSection(page, 'Articles & calendar')
   await clickButton(page, 'All articles')
-  await clickButton(page, 'Edit What your insurer wants to see')
+  await clickButton(page, 'Edit What your insurer needs to see')
   await page.getByText('HTML source').click()
   await page
     .getByRole('textbox', { name: 'HTML source' })

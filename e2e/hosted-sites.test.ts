@@ -67,7 +67,7 @@ test.describe('website workspace', () => {
     await page.goto('/?openWebsiteManager=1')
     await clickButton(page, 'Open Quorvin Sites')
     await clickButton(page, 'Manage site')
-    await expect(page.getByText('What your insurer wants to see')).toBeVisible()
+    await expect(page.getByText('What your insurer needs to see')).toBeVisible()
   })
 
   test('a message from a website’s visitor that was marked as spam can be restored', async ({

@@ -351,7 +351,7 @@ test('a lead is sent to the CRM only after the user has approved it in the conve
   await expect(messages.getByText('Should I send it?')).toBeVisible()
   await expect(send).toBeEnabled()
   await sendMessage(page, 'Yes')
-  await expect(messages.getByText(/in JobNimbus now, with a verified link/)).toBeVisible()
+  await expect(messages.getByText(/now in JobNimbus/)).toBeVisible()
   await expect(send).toBeDisabled()
 })
 

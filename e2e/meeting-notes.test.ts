@@ -60,7 +60,7 @@ test('a meeting can be recorded, uploaded, transcribed and analyzed', async ({ p
   await expect(page.getByText('Quorvin is analyzing')).toBeVisible()
   await service.finishJobs()
   await expect(
-    page.getByText(/^The local service can’t hear.* The Harbor Street roof begins/),
+    page.getByText(/^The local service can’t hear.* Work on the Harbor Street roof starts/),
   ).toBeVisible()
   await expect(getPanel(page).getByRole('link', { name: 'Export' })).toBeVisible()
 })

@@ -70,7 +70,7 @@ test('knowledge for the assistant can be typed or dictated, and its audience can
   await expect(dialog.getByRole('button', { name: 'Create Knowledge' })).toBeDisabled()
   await dialog.getByRole('button', { name: 'Stop and transcribe' }).click()
   await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(
-    'First things first. The local service can’t hear: this is a sample.',
+    'First things first. The local service can’t hear you, so this is a sample.',
   )
   await service.stageResponse('POST /admin/memory/create', { lose: true })
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()

@@ -74,7 +74,7 @@ test('after a reload, an answer that isn’t complete yet is shown as pending', 
   await page.reload()
   await expect(getAssistantAnswers(page)).toHaveText('Quorvin is thinking…')
   await service.finishJobs()
-  await expect(getAssistantAnswers(page)).toContainText('Take the offer of Alder Roofing Supply')
+  await expect(getAssistantAnswers(page)).toContainText('Go with Alder Roofing Supply')
   await expect(getAssistantAnswers(page)).toHaveCount(1)
 })
 
@@ -185,7 +185,7 @@ test('uploaded images are shown in the question, and generated ones in its answe
   const question = getUserMessages(page)
   await expect(question.getByRole('img', { name: 'roof.svg' })).toBeVisible()
   await service.release('answer')
-  await expect(getAssistantAnswers(page)).toContainText('I’m drawing it.')
+  await expect(getAssistantAnswers(page)).toContainText('I’m drawing it now.')
   await expect(question).toContainText('Image attached')
   await service.finishJobs()
   // The image appears after the next check for finished jobs.
@@ -207,7 +207,7 @@ test('uploaded images are shown in the question, and generated ones in its answe
     await getMessageField(page).press('Enter')
     await expect.poll(countSentMessages).toBe(before + 1)
     await expect(question.last().getByRole('img', { name: 'roof.svg' })).toBeVisible()
-    await expect(getAssistantAnswers(page).last()).toContainText('I’m drawing it.')
+    await expect(getAssistantAnswers(page).last()).toContainText('I’m drawing it now.')
     // Wait for the image. Otherwise it would appear below the next answer.
     await service.finishJobs()
     await expect(generatedImage).toBeVisible()

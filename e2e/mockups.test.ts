@@ -258,7 +258,7 @@ test('the saved version of a mockup can be tried out by clicking from screen to 
   await clickButton(page, 'Run saved prototype')
   const walk = getStudioRegion(page).frameLocator('iframe').frameLocator('iframe')
   await walk.getByRole('button', { name: 'Book a visit' }).click()
-  await expect(walk.getByText('Thank you. We call you today.')).toBeVisible()
+  await expect(walk.getByText('Thank you. We’ll call you today.')).toBeVisible()
 })
 
 test('a website template in the studio can be edited, previewed and saved', async ({

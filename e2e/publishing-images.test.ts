@@ -94,7 +94,7 @@ test('a generated featured image is used only after the user has accepted it', a
   await kits.selectOption('Milton Bakery')
   await chooser.getByLabel('Image instructions').fill('Please refuse')
   await generate.click()
-  await expect(chooser.getByRole('alert')).toHaveText(/Try different words/)
+  await expect(chooser.getByRole('alert')).toHaveText(/Try a different/)
 
   await chooser.getByLabel('Image instructions').fill('A roof in winter')
   await service.stageResponse('GET /api/files/*', { status: 500 })

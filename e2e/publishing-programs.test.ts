@@ -18,7 +18,7 @@ test('a publishing schedule can be planned, and starting it again after a lost r
   await expect(suggest).toBeDisabled()
   await brief.fill('Refuse this, please')
   await suggest.click()
-  await expect(newsletters.getByRole('alert')).toHaveText(/Try different words/)
+  await expect(newsletters.getByRole('alert')).toHaveText(/Try a different/)
 
   const topics = newsletters.getByRole('group', { name: 'Choose the topics you want' })
   await brief.fill('Roofs before the winter')

@@ -34,7 +34,7 @@ test('a reminder for every second Friday can be added, skipped and paused', asyn
   await getPanel(page).getByLabel('Fri').check()
   await getPanel(page).getByLabel('Time zone').selectOption('Asia/Tokyo')
   await add.click()
-  await expect(getPanel(page).getByRole('alert')).toContainText('already exists')
+  await expect(getPanel(page).getByRole('alert')).toContainText('already have a reminder')
   await getPanel(page).getByLabel('Create another matching reminder').check()
   await add.click()
   await expect(getRow(page, 'Write the invoices')).toHaveCount(2)
@@ -281,7 +281,7 @@ test('a reminder that is due appears in the conversation', async ({ page }) => {
   await field.fill('Remind me to call Milton Bakery')
   await field.press('Enter')
   const messages = page.getByRole('log').or(page.getByRole('main'))
-  await expect(messages.first()).toContainText('every reminder comes within half a minute')
+  await expect(messages.first()).toContainText('reminders arrive within 30 seconds')
   await expect(async () => {
     await page.clock.fastForward(30_000)
     await expect(messages.first()).toContainText('Reminder: call Milton Bakery', { timeout: 500 })

@@ -86,7 +86,7 @@ test('stopping Deep Research asks for confirmation and shows a summary of what w
   // `finishJobs` only completes jobs that have already started, so try again.
   await expect(async () => {
     await service.finishJobs()
-    await expect(getPanel(page)).toContainText('So far: two of three suppliers', { timeout: 1000 })
+    await expect(getPanel(page)).toContainText('So far, two of three suppliers', { timeout: 1000 })
   }).toPass()
   await expect(getPanel(page)).toContainText('Deep Research stopped')
 

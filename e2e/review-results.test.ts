@@ -8,9 +8,9 @@ const getFindingCard = (page: Page, risk: string) =>
 const getFindingHeader = (page: Page, risk: string) => getFindingCard(page, risk).locator('summary')
 const getPanel = (page: Page) => page.getByRole('region', { name: 'Document Review' })
 
-const INDEMNITY = 'You would pay for accidents'
+const INDEMNITY = 'You’d pay for accidents'
 const OWNER = 'If the owner never pays'
-const POWER = 'Nobody is named who pays'
+const POWER = 'It doesn’t say who pays'
 
 async function openReview(page: Page, service: ServiceControl, title: string): Promise<string> {
   const list = 'GET /api/document-review-library?kind=review&status=all&q=&page=1'
@@ -36,7 +36,7 @@ test('a contract can be reviewed from the message field, and resolved findings c
   await page.getByTitle('Open the structured review panel').click()
 
   await expect(getButton(page, 'Draft')).toBeDisabled()
-  const liability = 'Who answers for damage'
+  const liability = 'This clause should say who’s liable for damage'
   await getFindingHeader(page, liability).press('Enter')
   await getFindingCard(page, liability)
     .getByRole('button', { name: '✓ Mark resolved' })
@@ -201,7 +201,7 @@ test('if changing a finding or creating a draft fails after the user has closed 
   await expect.poll(() => said).toHaveLength(2)
   expect(said.toSorted()).toEqual([
     expect.stringMatching(/^Subcontract.*: Not just now\.$/),
-    expect.stringMatching(/^“You would pay for accidents.*”: Not just now\.$/),
+    expect.stringMatching(/^“You’d pay for accidents.*”: Not just now\.$/),
   ])
 })
 

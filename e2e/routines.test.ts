@@ -103,7 +103,7 @@ test('a routine can be drafted from a description and tested, and its result can
   )
   await expect(getButton(page, 'Delete Friday quotes: Nothing new')).toBeVisible()
   await getButton(page, 'Nothing new').first().click()
-  await expect(page.getByText('There is nothing new.')).toBeVisible()
+  await expect(page.getByText('Nothing new to report.')).toBeVisible()
   await getButton(page, 'Back to Routine Results').click()
   await expect(page.locator(':focus')).toHaveText('Nothing new')
 })

@@ -34,7 +34,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await ask.click()
   await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Full review' }).click()
-  await expect(panel.getByText('It says first what matters most')).toBeVisible()
+  await expect(panel.getByText('It starts with what matters most')).toBeVisible()
   const [, sent] = await service.getRequests('POST /api/chat/second-opinion')
   expect(sent?.body).toMatchObject({
     question: 'Which of our quotes are open?',

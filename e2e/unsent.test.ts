@@ -166,9 +166,7 @@ test('a message that is sent again after a lost response is stored and answered 
   await sendMessage(page, 'demo details')
   await expect(getAssistantAnswers(page).last()).toContainText('Comparing the three offers…')
   await service.finishJobs()
-  await expect(getAssistantAnswers(page).last()).toContainText(
-    'Take the offer of Alder Roofing Supply',
-  )
+  await expect(getAssistantAnswers(page).last()).toContainText('Go with Alder Roofing Supply')
 
   // Neither the response nor the conversation can be loaded, so the user sends the same text again.
   await service.stageResponse(SEND, { lose: true })

@@ -145,7 +145,7 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   const clickAgain = await clickWithoutWaitingForResponse(
     panel.getByRole('button', { name: 'Generate music' }),
   )
-  await expect(panel.getByText('Your music is being made.')).toBeVisible()
+  await expect(panel.getByText('Your music request was sent.')).toBeVisible()
   // This second click must be ignored. Another request would be charged again and create a second
   // track.
   await clickAgain()
@@ -160,7 +160,7 @@ test('a video can get another soundtrack, and saving it again after a lost respo
   await clickButton(panel, 'Save soundtrack version')
   await expect(panel.getByRole('alert')).toBeVisible()
   await clickButton(panel, 'Save soundtrack version')
-  await expect(panel.getByText('Your movie gets a new version.')).toBeVisible()
+  await expect(panel.getByText('Creating a new version of your movie.')).toBeVisible()
   await expect(panel.getByText(/^Movie with soundtrack/)).toHaveCount(1)
 })
 

@@ -183,7 +183,7 @@ test('a video created by the assistant doesn’t replace an unsaved one in the s
   await studio.getByLabel('Creative direction').fill('Slate, close up')
   await openToolFromMenu(page, 'MY WORKSPACE', 'Goals')
   await sendMessage(page, 'make a video about Harbor Street')
-  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is ready, with')
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('is ready: ')
   await openStudioWithoutReload(page)
   await studio.getByRole('tab', { name: 'Video', exact: true }).click()
   await expect(studio.getByText('Quorvin saved “Harbor Street”.')).toBeVisible()

@@ -51,7 +51,7 @@ test('a spoken message is sent as text, together with the emotion that was detec
   await sendVoiceMessage(page, () => expect.poll(() => isConnected).toBe(true))
   await expect(getUserMessages(page)).toHaveText(/can’t hear.* What is on my list for today\?$/)
   await expect(getMicrophoneButton(page)).toBeEnabled()
-  await expect(getAssistantAnswers(page)).toContainText('On your list')
+  await expect(getAssistantAnswers(page)).toContainText('Here’s your list')
 
   const [heard] = await service.getRequests('POST /api/transcribe')
   const fields = Object.fromEntries(heard!.body as [string, unknown][])
@@ -262,7 +262,7 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await expect(getVoiceStatus(page)).toContainText('The voice response could not be prepared.')
     await page.getByRole('button', { name: 'Continue in text' }).click()
     await expect(getVoiceStatus(page)).toBeHidden()
-    await expect(getAssistantAnswers(page)).toContainText('On your list')
+    await expect(getAssistantAnswers(page)).toContainText('Here’s your list')
   })
 
 test('an error is shown if the voices for spoken answers can’t be loaded or played', async ({

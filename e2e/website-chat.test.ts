@@ -15,7 +15,7 @@ test('a website visitor’s chat can be read, annotated and dismissed', async ({
   await expect(page.locator('.qv-toasts').getByText('Joan Milton')).toBeAttached()
 
   const chat = page.getByRole('region', { name: 'Chat Transcript' })
-  await expect(chat.getByText('No, but customers get wet.')).toBeVisible()
+  await expect(chat.getByText('No, but customers are getting wet.')).toBeVisible()
   const notes = chat.getByRole('textbox', { name: 'Admin Notes' })
   await notes.fill('Tom calls her at noon.')
   // The note is kept after a lost response, and leaving asks before discarding it.

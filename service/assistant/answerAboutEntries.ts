@@ -59,32 +59,32 @@ const STEP = /“((?:draft|write|approve|refund|adjust) [^”]+)”/
 
 /** Says that the assistant can't perform a command, and describes the record instead. */
 export function explainUnsupportedCommand(turn: Turn, topic: Topic, entry?: Entry): Answer {
-  const known = entry && describeEntry(turn, topic, entry)
+  const entryAnswer = entry && describeEntry(turn, topic, entry)
   const { panel } = topic
-  const way = panel ? ' Say “open it” to see if you can do it in the panel.' : ''
+  const way = panel ? ' Say “open it” to try it in the panel.' : ''
   const openPanelOrRefuse = (nextTurn: Turn, sentence: string): Answer =>
     /^(?:open|show|go to)\b/i.test(sentence)
       ? { text: 'Here you are.', ...(panel && { events: [createOpenPanelEvent(nextTurn, panel)] }) }
       : { text: `I can’t do that from here.${way}`, next: { describeRecord: openPanelOrRefuse } }
   return {
-    text: [`I can’t do that from here.${way}`, known?.text].filter(Boolean).join('\n\n'),
-    next: known?.next ?? { describeRecord: openPanelOrRefuse },
+    text: [`I can’t do that from here.${way}`, entryAnswer?.text].filter(Boolean).join('\n\n'),
+    next: entryAnswer?.next ?? { describeRecord: openPanelOrRefuse },
   }
 }
 
 /** Lists the records that match a question. The most important ones come first. */
 export function answerWithEntryList(turn: Turn, topic: Topic, request: Request): Answer {
-  const { entries, wanted, missed, isDated } = findEntriesMatchingRequest(
+  const { entries, mentionedStates, missed, isDated } = findEntriesMatchingRequest(
     topic,
     topic.entries(turn.world),
     request,
   )
   const [only, ...others] = entries
   if (only && others.length === 0 && !missed) return describeEntry(turn, topic, only)
-  const description = [...wanted, topic.called].join(' ')
+  const description = [...mentionedStates, topic.called].join(' ')
   const found =
     entries.length === 0
-      ? `There are no ${description}${request.span ? ' in that time' : ''}.`
+      ? `There are no ${description}${request.span ? ' for that time' : ''}.`
       : `${getEntryListIntro(description, entries.length, missed)}\n\n${formatEntryRows(entries, request)}${formatTotalsByCurrency(entries)}`
   return {
     steps: [`Looking at your ${topic.called}…`],
@@ -99,12 +99,12 @@ export function answerWithEntryList(turn: Turn, topic: Topic, request: Request):
   }
 }
 
-const NO_DATES_MESSAGE = 'I don’t know which days they’re from.'
+const NO_DATES_MESSAGE = 'These don’t have dates, so I couldn’t filter them by time.'
 
 function getEntryListIntro(description: string, count: number, unknownName?: string): string {
   if (unknownName)
-    return `I can’t find anything about “${unknownName}” there. These are your ${description}:`
-  return `There are ${count} ${description}${count > MAX_LISTED ? '. First come' : ''}:`
+    return `I couldn’t find anything about “${unknownName}” there. Here are your ${description}:`
+  return `There are ${count} ${description}${count > MAX_LISTED ? `. Here are the first ${MAX_LISTED}` : ''}:`
 }
 
 /** Adds up the amounts of several records. Returns a total for each currency. */
@@ -210,11 +210,13 @@ function refersToEntry(topic: Topic, entry: Entry, request: Request): boolean {
   const names = createWordMatcher(
     [getSearchableEntryText(entry), topic.called, ...(topic.states ?? [])].join(' '),
   )
-  const known = createWordMatcher([getSearchableEntryText(entry), topic.called, ...heard].join(' '))
+  const isAboutEntry = createWordMatcher(
+    [getSearchableEntryText(entry), topic.called, ...heard].join(' '),
+  )
   const subject = removeTimePhrases(
     sentence.replace(/(?::|\bthat (?=(?:i|we|you|they|it|the|our) )).*/i, '').replace(/^\S+/, ''),
   )
-  return getKeywords(subject).every(known) && findNamesAndQuotedTexts(subject).every(names)
+  return getKeywords(subject).every(isAboutEntry) && findNamesAndQuotedTexts(subject).every(names)
 }
 
 /**
@@ -235,13 +237,13 @@ export function performActionOnMatchingEntry(turn: Turn, topic: Topic, request: 
     ? request.sentence
     : request.sentence.replace(/ (?:as|to) “?[\p{L} ]+”?(?: for .+)?$/u, '')
   const all = topic.entries(turn.world)
-  const { entries, wanted, words, missed } = findEntriesMatchingRequest(topic, all, {
+  const { entries, mentionedStates, words, missed } = findEntriesMatchingRequest(topic, all, {
     ...request,
     sentence,
     span: parseDateRangeOrAge(sentence),
   })
   const [only, ...others] = entries
-  if (!only) return { text: `There are no ${[...wanted, topic.called].join(' ')} for that.` }
+  if (!only) return { text: `There are no ${[...mentionedStates, topic.called].join(' ')}.` }
   // Only perform the action if the record contains all names and quoted texts of the request or,
   // for a command, all of its keywords except the action itself. Otherwise, the user may mean
   // another record, so ask.
@@ -315,10 +317,10 @@ const formatEntryRows = (entries: readonly Entry[], { sentence }: Request) =>
  */
 export function formatEntryRow(entry: Entry, question: string): string {
   const facts = Object.values(entry.facts ?? {}).slice(0, 3)
-  const known = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
+  const details = [formatStateAndDay(entry), ...facts].filter(Boolean).join(', ')
   const reason = entry.needs ?? findMostRelevantSentence(entry.text ?? '', question)
-  const told = [known.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
-  return `- ${formatEntryTitleAsMarkdown(entry)}${told && `: ${told}`}`
+  const description = [details.replace(/\.$/, ''), reason].filter(Boolean).join('. ')
+  return `- ${formatEntryTitleAsMarkdown(entry)}${description && `: ${description}`}`
 }
 
 /**
@@ -330,7 +332,7 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
   const { states = [], from = [], pattern } = topic
   // Match "waits" with the state "waiting".
   const isMentioned = createWordMatcher(sentence.replace(/\bwaits?\b/i, 'waiting'))
-  const wanted = [...states, ...(topic.isOutside ? [] : from)].filter(isMentioned)
+  const mentionedStates = [...states, ...(topic.isOutside ? [] : from)].filter(isMentioned)
   const isDated = all.length === 0 || all.some(({ on, changed }) => on ?? changed)
   // If all records are in the past, "on Monday" means last Monday.
   const today = dateFromNow(0)
@@ -347,7 +349,9 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
   const matchesFilters = (entry: Entry) =>
     matchesStateAndDay(entry) && (!missingField || isRequestedFieldMissing(entry))
   const matchesStateAndDay = ({ is = [], on, until, changed }: Entry) =>
-    wanted.every((word) => is.some((it) => it && it.toLowerCase() === word.toLowerCase())) &&
+    mentionedStates.every((word) =>
+      is.some((it) => it && it.toLowerCase() === word.toLowerCase()),
+    ) &&
     (!span ||
       !isDated ||
       overlapsDateSpan(
@@ -359,7 +363,7 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
   const heard = pattern.exec(sentence)?.[0] ?? ''
   const isPartOfFilter = (word: string) =>
     pattern.test(word) ||
-    [heard, ...wanted].some((it) => containsWords(it, word)) ||
+    [heard, ...mentionedStates].some((it) => containsWords(it, word)) ||
     from.some((it) => containsWords(word, it) || containsWords(it, word))
   const names = findNamesAndQuotedTexts(sentence).filter((name) => !isPartOfFilter(name))
   const words = [...getKeywords(sentence).filter((word) => !isPartOfFilter(word)), ...names]
@@ -371,7 +375,7 @@ export function findEntriesMatchingRequest(topic: Topic, all: readonly Entry[], 
     : []
   const found = entriesNeedingAttention.length > 0 ? entriesNeedingAttention : bestMatches
   return {
-    wanted,
+    mentionedStates,
     words,
     isDated,
     entries: isAboutNews ? found.toSorted(compareNewestFirst) : found,

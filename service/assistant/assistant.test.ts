@@ -61,5 +61,5 @@ test.each([
 
 test('the assistant finds prices from earlier conversations, and answers unknown requests with a hint to type “help”', () => {
   expect(ask(undefined, 'How much is the Harbor Street roof?').text).toContain('$11,900')
-  expect(ask(undefined, 'Tell me a joke').text).toContain('Type **help**')
+  expect(ask(undefined, 'Tell me a joke').text).toContain('type **help**')
 })

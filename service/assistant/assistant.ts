@@ -31,13 +31,8 @@ import { performOrAskToConfirm } from './performOrAskToConfirm.ts'
  */
 export function createAssistantAnswer(turn: Turn): Answer {
   const contextByThread = turn.world.use(followUpContextsByThread)
-  const {
-    person,
-    it,
-    called,
-    handleCommand: told,
-    describeRecord: again,
-  } = contextByThread.get(turn.threadId) ?? {}
+  const { person, it, called, handleCommand, describeRecord } =
+    contextByThread.get(turn.threadId) ?? {}
   const answer = attachFollowUpForChangedRecord(turn, answerRequest(turn))
   // Remember which record "it" refers to if the user has said "yes", or if the answer has neither
   // events nor its own context for follow-ups.
@@ -48,8 +43,8 @@ export function createAssistantAnswer(turn: Turn): Answer {
     ...(isSame &&
       it &&
       called &&
-      told &&
-      again && { it, called, handleCommand: told, describeRecord: again }),
+      handleCommand &&
+      describeRecord && { it, called, handleCommand, describeRecord }),
     ...answer.next,
     ...(answer.events?.some(({ type }) => type === 'resource_changed') && { isMade: true }),
   })
@@ -57,13 +52,13 @@ export function createAssistantAnswer(turn: Turn): Answer {
 }
 
 function answerRequest(turn: Turn): Answer {
-  const typed = turn.text
+  const command = turn.text
     .replace(/\n\[Attached: .*$/s, '')
     .trim()
     .toLowerCase()
-  const demo = Object.hasOwn(DEMOS, typed) ? DEMOS[typed] : undefined
+  const demo = Object.hasOwn(DEMOS, command) ? DEMOS[command] : undefined
   if (demo) return demo.answer(turn)
-  if (typed === 'demo') return listDemoCommands()
+  if (command === 'demo') return listDemoCommands()
   if (turn.quickAction === 'deep_research') return startSampleWebResearch(turn)
   if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = normalizeRequestWording(turn.text)
@@ -164,7 +159,7 @@ const HELP = /^(?:help|what can you do(?: for .+)?|who are you|what is this)$/i
 const ALL_BUT =
   /^(?:approve|archive|cancel|clear|close|complete|delete|finish|mark|pause|remove|resume|stop)\b[^:“"]*\b(?:except|apart from|(?:all|each|every\w*)\b[^:“"]*\bbut)\b/i
 const NO_EXCEPTIONS =
-  'I can’t make exceptions from here, so nothing has changed. Tell me what you mean, one at a time.'
+  'I can’t handle exceptions like that, so I haven’t changed anything. Tell me which ones you mean, one at a time.'
 
 /**
  * Answers small talk such as "thanks", and keeps the follow-up context, so that the user can still

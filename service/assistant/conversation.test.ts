@@ -35,21 +35,21 @@ test('after a list, “the second one” selects a record, and further messages 
     ['The second one, please', /^\*\*Milton Bakery gutters: inspection/],
     ['Draft a reminder', /\$180\.00[^]+Should I send it/],
     ['make it shorter', /> Dear Milton Bakery,(?![^]*when we can expect)/],
-    ['Write it in Spanish', /more than a local assistant/],
-    ['yes', /on its way to Milton Bakery/],
-    ['yes', /^There’s nothing here/],
+    ['Write it in Spanish', /can’t do more than that/],
+    ['yes', /sent the reminder to Milton Bakery/],
+    ['yes', /^There’s nothing to confirm/],
   )
   const reasons = world
     .use(finance)
     .all()
-    .filter(({ reason }) => reason === 'A reminder went out today.')
+    .filter(({ reason }) => reason === 'A reminder was sent today.')
   expect(reasons).toHaveLength(1)
 })
 
 test('a request to change a draft can contain two changes', () => {
   talk(
     ['Write a letter to Joan Milton that the gutters are ready', /> The gutters are ready/],
-    ['Make it friendlier and cut the last paragraph', /I hope you are well/],
+    ['Make it friendlier and cut the last paragraph', /I hope you’re doing well/],
   )
 })
 
@@ -58,7 +58,7 @@ test('commands like “Resume it” change the record that the assistant last ta
     ['Which goals are there?', /Twenty hours/],
     ['Pause the second one', /^“Twenty hours[^”]+”: The goal is paused/],
     ['Pause the first one', /^“Win 10[^”]+”: The goal is paused/],
-    ['What has to be done today?', /^On your list/],
+    ['What has to be done today?', /^Here’s your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
     ['Add a task: remove the ladder', /is on your list/],
     ['Tell me about my goal Twenty hours of harness training', /^\*\*Twenty hours/],
@@ -69,7 +69,7 @@ test('commands like “Resume it” change the record that the assistant last ta
 
 test('marking recurring supplies as received creates a reminder to reorder them', () => {
   talk(
-    ['Mark the roofing nails as received', /is received/],
+    ['Mark the roofing nails as received', /is marked as received/],
     ['Which reminders are coming up?', /Time to reorder: Roofing nails/],
   )
 })
@@ -79,14 +79,14 @@ test('routines can be started by their phrase or name, and report their findings
     ['Check the permits, please', /is a draft[^]+Should I activate it/],
     ['yes', /^“New permits” is running/],
     ['Run storm watch', /is running/],
-    ['What did it find?', /^\*\*Storm watch\*\* found this/],
+    ['What did it find?', /^Here’s what \*\*Storm watch\*\* found/],
   )
 })
 
 test('“it” in a chat message refers to the record that was just created', () => {
   talk(
     ['Make a plan for the spring campaign', /is in your plans/],
-    ['Put its steps into my calendar', /Should I put this on your calendar/],
+    ['Put its steps into my calendar', /Should I add this to your calendar/],
     ['Add a task for Monday: order paint', /^“order paint” is on your list/],
     ['Delete it', /“order paint” would be deleted/],
   )
@@ -95,9 +95,9 @@ test('“it” in a chat message refers to the record that was just created', ()
 test('the assistant asks for confirmation before it requests or approves time off', () => {
   const world = talk(
     ['Request leave from January 5 to January 9', /from Jan 5, \d+ to Jan 9/],
-    ['yes', /done there/],
+    ['yes', /^Done/],
     ['Approve the request of Tom Okafor', /would be approved/],
-    ['yes', /done there/],
+    ['yes', /^Done/],
   )
   const { records } = world.use(workspaces).getWorkspace('zoho_people').source
   const asked = records.filter((it) => it.in === 'leave').map(({ status }) => status)
@@ -110,7 +110,7 @@ test('if a name only partly matches a record, the assistant asks before changing
     ['no', /leave it/],
     ['Put the learn spanish goal on hold', /Do you mean this one/],
     ['The copper shingles have arrived', /Do you mean this one/],
-    ['update my learn spanish goal to 7', /^I can’t find a goal/],
+    ['update my learn spanish goal to 7', /^I couldn’t find a goal/],
     ['Mark the Google Drive folder “Photos” as done', /^I can’t/],
     ['Move the Google Drive file Price list to Photos', /^\*\*Price list.*folder “Photos”/],
   )
@@ -120,11 +120,11 @@ test('a message such as “tomorrow” reschedules a task that was just created,
   talk(
     ['Add a task: order shingles', /for today/],
     ['make it shorter', /^I can’t change “order shingles”/],
-    ['tomorrow', /^“order shingles” is due/],
-    ['make it Friday', /^“order shingles” is due/],
-    ['schedule it for Monday', /^“order shingles” is due/],
+    ['tomorrow', /^“order shingles” is now due/],
+    ['make it Friday', /^“order shingles” is now due/],
+    ['schedule it for Monday', /^“order shingles” is now due/],
     ['Remind me to call the insurance company', /^I will/],
-    ['tomorrow at ten', /^“call the insurance company” comes on .*10:00 AM/],
+    ['tomorrow at ten', /^I’ve moved “call the insurance company” to .*10:00 AM/],
     ['Schedule a roof check with Dana', /When should it be/],
     ['tomorrow at six', /Roof check with Dana/],
   )
@@ -150,7 +150,7 @@ test('when the assistant moves a recurring event, only one occurrence changes; w
   const { events, bookings } = talk(
     ['Move the safety talk to Saturday', /^“Safety talk” is on Saturday/],
     ['Cancel the roof visit with Dana Whitfield', /Should I cancel it/],
-    ['Yes, cancel it', /’s cancelled/],
+    ['Yes, cancel it', /’s canceled/],
   ).use(calendar)
   const talks = events.all().filter(({ summary }) => summary === 'Safety talk')
   expect(talks).toMatchObject([
@@ -197,23 +197,26 @@ test('in a message to the assistant, “it” refers to the record of the previo
     [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
     ['Move it to Monday', /^“Roof check” is on Monday/],
     ['Cancel it', /Should I cancel it/],
-    ['yes', /’s cancelled/],
+    ['yes', /’s canceled/],
   )
   talk(
-    ['Set up a routine that checks our low stock every Monday at 8', /^“Checks our low stock” is/],
+    [
+      'Set up a routine that checks our low stock every Monday at 8',
+      /^I’ve created the routine “Checks our low stock”/,
+    ],
     ['Run it now', /is running/],
     ['Pause it', /is paused/],
   )
   talk(
     ['Which requests need my attention?', /Water over the loading door/],
     ['the first one', /^\*\*Water over/],
-    ['Answer that we come on Friday', /: we come on Friday\.[^]+Should I send it/],
-    ['yes', /is on its way/],
+    ['Answer that we come on Friday', /\. We come on Friday\.[^]+Should I send it/],
+    ['yes', /I’ve sent/],
     ['Mark it as resolved', /is resolved/],
   )
   talk(
     ['Which quotes are open?', /Milton Bakery gutters/],
-    ['Draft a follow-up to the second one', /Dear Joan Milton[^]+in your Drafts folder/],
+    ['Draft a follow-up to the second one', /Dear Joan Milton[^]+to your Drafts folder/],
   )
   // "It" is ignored if the message names another record.
   talk(
@@ -225,10 +228,10 @@ test('in a message to the assistant, “it” refers to the record of the previo
 
 test('“yes” starts the step that the assistant has suggested, and isn’t taken as a topic or as a choice from a list', () => {
   talk(
-    ['What needs attention in Shopify?', /return waits/],
+    ['What needs attention in Shopify?', /return is waiting/],
     ['yes', /^Which one/],
     ['the first one', /refund Shopify order 1187/],
-    ['yes', /would be \*\*\$74\.00[^]+Do you approve it/],
+    ['yes', /would be \*\*\$74\.00[^]+Should I go ahead/],
     ['yes', /is refunded/],
   )
   talk(
@@ -240,7 +243,7 @@ test('“yes” starts the step that the assistant has suggested, and isn’t ta
 
 test('if the user replies to a question of the assistant with a new command, the command is carried out', () => {
   talk(
-    ['Create a campaign for spring', /Next it needs a goal/],
+    ['Create a campaign for spring', /Next, set a goal/],
     ['Pause it', /^“Spring” is marked paused/],
     ['Put this on my list', /write down/],
     ['Put this on my list: order nails', /^“order nails” is on/],
@@ -265,15 +268,15 @@ test('if a message is an unfinished sentence, the assistant asks for the missing
     ['Write a quote for $8,500', /Who is it for/],
     ['Joan Milton', /^\[Quote for Joan Milton\][^]+Fill in what it is for/],
   )
-  talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /is a draft/])
+  talk(['I need a custom workflow:', /about\?/], ['a letter after each repair', /as a draft/])
 })
 
 test('a question after the “no speech” placeholder in a voice transcript is answered', () => {
-  talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^On your list/])
+  talk([`${NO_SPEECH_MESSAGE} What is on my list for today?`, /^Here’s your list/])
 })
 
 test('the assistant gives directions from a starting point that was typed or selected', () => {
-  const way = /directions to the yard/
+  const way = /Directions to the yard/
   talk(['How do I get to the yard?', /^Where do you want/], ['7 Mill Lane', way])
   talk(
     ['How do I get to the yard?', /^Where do you want/],
@@ -286,7 +289,7 @@ test('actions that the user declines aren’t performed', () => {
     ['Draft a reminder for an overdue invoice', /^Which one do you mean/],
     ['the first one', /Should I send it/],
     ['No, thanks', /leave it as it is/],
-    ['yes', /^There’s nothing here/],
+    ['yes', /^There’s nothing to confirm/],
     ['Pay invoice 2032', /^I can’t do that from here/],
   )
   expect(world.use(finance).all()[0]?.reason).toContain('no reminder was sent')
@@ -296,7 +299,7 @@ test('a record of an external service only changes after a confirmation', () => 
   const world = talk(
     ['Move the Trello card “Return the scaffold” to the next stage', /would move to “Next”/],
     ['Add this comment to the Trello card “Return the scaffold”: rent ends on Friday', /Should I/],
-    ['yes', /done there/],
+    ['yes', /^Done/],
   )
   const { records } = world.use(workspaces).getWorkspace('trello').source
   const card = records.find(({ name }) => name === 'Return the scaffold')
@@ -310,13 +313,13 @@ test('content is only approved, published or saved after a confirmation', () => 
   const world = talk(
     [
       'Which issues are waiting for approval? Approve “Ice dams, and how to stop them”',
-      /Do you approve/,
+      /Should I approve/,
     ],
     ['yes', /is approved/],
-    ['Publish “Where roofers learn their trade” on our blog', /would go online[^]+Should I/],
+    ['Publish “Where roofers learn their trade” on our blog', /would be published[^]+Should I/],
     ['No', /leave it/],
     ['Save crew-plan.csv to my Google Drive', /Should I/],
-    ['go ahead', /done there/],
+    ['go ahead', /^Done/],
     ['Improve the contrast and text fit of our design “Spring roof check”', /Should I/],
     ['yes', /saved as version 5/],
   )
@@ -338,7 +341,7 @@ test('if the assistant asks for details, it creates the design or newsletter fro
   const world = talk(
     [
       'Help me plan a design for my business. Ask what I need to make and who it is for.',
-      /^Tell me/,
+      /^I have a few questions/,
     ],
     ['A flyer for house painting, 10% off in March, call 555 010 7777', /in Creatives/],
     ['Draft a newsletter for Neighbors. Ask me for the goal before creating anything.', /Goal\?/],
@@ -358,7 +361,7 @@ test('posts that are planned for a month are scheduled in that month', () => {
   const now = new Date()
   const next = new Date(now.getFullYear(), now.getMonth() + 1, 1)
   const month = next.toLocaleDateString('en-US', { month: 'long' })
-  const world = talk([`Plan four posts for ${month}`, /^These are planned/])
+  const world = talk([`Plan four posts for ${month}`, /^I’ve planned these posts/])
   const planned = world
     .use(blogPosts)
     .all()
@@ -377,7 +380,7 @@ test('the assistant can read files, and create files in the formats of office pr
   }
   expect(await say('What is in crew-plan.csv?')).toContain('| Tuesday | Harbor Street |')
   expect(await say('What does insurance-2026.txt say about gutters?')).toMatch(/“Policy 4417/)
-  expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only read it here\.$/)
+  expect(await say('Read insurance-2026.txt in Spanish')).toMatch(/I can only show you its text\.$/)
   const content = new File(['Valid until May.\nTotal: $900.'], 'roof.txt')
   const attached = [world.use(files).add({ content, origin: 'uploads' })]
   // The question about the file must not refer to this task.
@@ -410,7 +413,7 @@ test('the assistant can read files, and create files in the formats of office pr
 
 test('the assistant only forgets a fact after a confirmation', () => {
   const world = talk(
-    ['Forget that every ladder is inspected in the fall', /anything like/],
+    ['Forget that every ladder is inspected in the fall', /any notes about/],
     ['Forget that ladders are inspected in spring', /^Here’s what I have.*\n\n> Every ladder/],
     ['go ahead', /forgotten/],
   )
@@ -441,20 +444,20 @@ test('messages that the assistant sends to a colleague address them as “you”
 
 test.each([
   ['Show the Stripe payments', /^Stripe isn’t connected/],
-  ['Which invoices are due yesterday?', /^There are no invoices and payments in that time/],
-  ['Which invoices has Quarry Farm?', /^I can’t find anything about “Quarry Farm” there/],
+  ['Which invoices are due yesterday?', /^There are no invoices and payments for that time/],
+  ['Which invoices has Quarry Farm?', /^I couldn’t find anything about “Quarry Farm” there/],
   ['What do we know about Milton Bakery?', /inspection/],
   ['Draft a reminder about the Square payments', /^No one owes you/],
   ['Write a reminder to Joan Milton about the open invoice', /\$180\.00[^]+Should I send it/],
   ['Draft a reminder to Dunmore Parish', /\$8,960\.00[^]+Should I send it/],
   ['What is our profit this month, compared with last month?', /\| This month .*\n\| Last month /],
   ['Which PayPal payments failed this month?', /card was declined/],
-  ['What did we sell this week?', /4 orders[^]+don’t know which days/],
+  ['What did we sell this week?', /4 orders[^]+don’t have dates/],
   ['Build a simple roof area calculator', /roof-area-calculator\.html/],
   ['Build a small calculator for roof areas', /calculator-for-roof-areas\.html/],
-  ['Set up a routine that checks our low stock every Monday at 8', /starts automatically/],
-  ['What is in Material order for Harbor Street?', /^This is \[Material order/],
-  ['Review the export of my leads to JobNimbus', /8 of 9 can go[^]+Should I send them/],
+  ['Set up a routine that checks our low stock every Monday at 8', /run automatically/],
+  ['What is in Material order for Harbor Street?', /^Here’s \[Material order/],
+  ['Review the export of my leads to JobNimbus', /^I can send 8 of 9[^]+Should I send them/],
   ['What was committed to the website?', /^GitHub isn’t connected/],
   [
     'Continue my unfinished request using the added detail.\n\nOriginal request:\nWhich invoices are overdue?\n\nAdded detail:\nOnly Milton Bakery',
@@ -471,13 +474,13 @@ test.each([
   ['What happens if I delete a project?', /^There are \d projects/],
   [
     'Which estimates are still open and what should I do first this week?',
-    /^There are 3 open quotes[^]+First on your list is/,
+    /^There are 3 open quotes[^]+The first task on your list is/,
   ],
   ['Is Priya free on Monday?', /^Here’s what I know about Priya/],
   ['Buy 10 boxes of nails and 3 rolls of underlay', /“Nails”.*: 10 boxes[^]*“Underlay”.*: 3 rolls/],
   [
     'Send Joan Milton an email that we come on Friday',
-    /^This would go to Joan Milton .*\n[^]*> We come on Friday\./,
+    /^Here’s a draft to Joan Milton .*\n[^]*> We come on Friday\./,
   ],
   [
     'I spent $1,084 on slate, 12,50 on coffee and 9$ for tape',
@@ -488,12 +491,12 @@ test.each([
   ['Which issues wait for approval?', /^There are 2 waiting issues/],
   ['Add a reminder: call Dana tomorrow at ten', /10:00 AM: “Call Dana”/],
   ['Put this on my list: order nails', /^“order nails” is on/],
-  ['Has the drip edge arrived?', /on their way/],
+  ['Has the drip edge arrived?', /on order/],
   [`Add an event: roof check on ${FREE_DAY}`, /is on your calendar/],
-  ['Get a share link for “Material order for Harbor Street”', /^This link opens/],
+  ['Get a share link for “Material order for Harbor Street”', /^Anyone who signs in/],
   ['Read “Skylights that stay dry”', /Roof advice on Fridays/],
   ['The clause says “we quote no prices by phone”. Is that usual?', /more than a local assistant/],
-  ['Add a card to the list Doing on the Trello board Crew: nails', /^This would be added .*Nails/],
+  ['Add a card to the list Doing on the Trello board Crew: nails', /^I can add this .*Nails/],
   [
     'What would you tell a customer about our warranty?',
     /^\*\*How long is a new roof under warranty/,
@@ -504,7 +507,7 @@ test.each([
   ['Write a letter to Joan Milton that the gutters are ready', /\n> The gutters are ready\./],
   ['Add this receipt to my expenses', /Expense Tracker.*Receipts/],
   ['constructor', /more than a local assistant/],
-  ['Move my unfinished tasks to tomorrow', /on tomorrow’s list/],
+  ['Move my unfinished tasks to tomorrow', /tasks? to tomorrow/],
   ['Add a crew meeting every Monday at 7 a.m.', /^“Crew meeting” is on your calendar/],
   ['Let Dana know we can start Monday', /> We can start Monday\./],
   ['Email everyone at Milton Bakery about our holidays', /Ben Milton .* and Joan Milton /],

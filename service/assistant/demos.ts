@@ -63,11 +63,11 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo details': {
-    shows: 'half a minute of work, during which you can add to the request',
+    shows: '30 seconds of work, during which you can add to your request',
     answer: () => ({
       steps: ['Comparing the three offers…'],
       takesMs: 30_000,
-      text: 'Take the offer of Alder Roofing Supply: $11,900, with delivery on Thursday.',
+      text: 'Go with Alder Roofing Supply: $11,900, delivered on Thursday.',
     }),
   },
   'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
@@ -125,18 +125,18 @@ export const DEMOS: Record<string, Demo> = {
     }),
   },
   'demo library': {
-    shows: 'ten thousand more photos in My Files',
+    shows: '10,000 more photos in My Files',
     answer({ world }) {
       const storedFiles = world.use(files)
       for (let place = 1; place <= 10_000; place++) {
         const photo = new File([PICTURE], `roof-${place}.svg`, { type: 'image/svg+xml' })
         storedFiles.add({ content: photo, origin: 'uploads', created_at: dateTimeFromNow(-20) })
       }
-      return { text: 'All your photos from the last few years are in your files now.' }
+      return { text: 'I’ve added 10,000 photos to My Files.' }
     },
   },
   'demo corrected': {
-    shows: 'a text that is replaced at its end',
+    shows: 'a text that is corrected at the end',
     answer: () => {
       const text = 'The three open quotes are worth $18,420.'
       const chunks = ['The three open quotes ', 'are worth $81,240.']
@@ -163,9 +163,9 @@ export const DEMOS: Record<string, Demo> = {
             ],
           },
   },
-  'demo media': { shows: 'a picture that arrives later', answer: startPictureGeneration },
+  'demo media': { shows: 'an image that appears later', answer: startPictureGeneration },
   'demo letters': {
-    shows: 'a task in the background, listed in the tools menu',
+    shows: 'a background task, listed in the tools menu',
     answer: ({ world, threadId }) => {
       world.use(backgroundWork).start(threadId)
       return { text: 'I’m reading the letters. You can follow along in the tools menu.' }
@@ -176,7 +176,7 @@ export const DEMOS: Record<string, Demo> = {
     answer: startWebResearch,
   },
   'demo person': {
-    shows: 'a colleague who answers instead',
+    shows: 'a teammate who answers instead',
     answer({ world, threadId }) {
       const { threads } = world.use(conversations)
       if (threads.get(threadId).readers.length === 0)
@@ -212,7 +212,7 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo silent': {
-    shows: 'nothing, until you stop it',
+    shows: 'no answer until you stop it',
     answer: () => ({ text: '', pieces: [], end: 'never' }),
   },
   'demo empty': {
@@ -240,7 +240,7 @@ export const DEMOS: Record<string, Demo> = {
     answer: () => createHttpErrorAnswer(409, { reason: 'attachment_processing_pending' }),
   },
   'demo 500': {
-    shows: 'a failure of the service',
+    shows: 'a server error',
     answer: () => createHttpErrorAnswer(500, { error: 'Server error' }),
   },
   'demo 401': {
@@ -252,7 +252,7 @@ export const DEMOS: Record<string, Demo> = {
 function createSampleRouteAnswer(): Answer {
   return {
     steps: ['Looking at the traffic…'],
-    text: 'Leave by 7:10 to be at Harbor Street at half past.',
+    text: 'Leave by 7:10 to get to Harbor Street by 7:30.',
     lastEvents: [{ type: 'travel_route', route: ROUTE }],
   }
 }
@@ -262,7 +262,7 @@ export function startPictureGeneration({ world }: Turn): Answer {
   const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
   const file_id = world.use(files).add({ content: picture }).id
   return {
-    text: 'I’m drawing it. It will appear here in a moment. Whatever you ask for, the local service can only draw a house.',
+    text: 'I’m drawing it now. It’ll appear here in a moment. The local service can only draw a house, whatever you ask for.',
     json: { status: 'queued', operation_uuid },
     stored: { operation_uuid, media_generation_status: 'queued' },
     later: {
@@ -281,7 +281,7 @@ export function startPictureGeneration({ world }: Turn): Answer {
 export function startWebResearch({ world, threadId }: Turn): Answer {
   const operation_uuid = world.use(webResearch).start(threadId).job.id
   return {
-    text: 'I’m on it. You can keep working: the report will appear here.',
+    text: 'I’m on it. You can keep working. The report will appear here.',
     events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],
     stored: { operation_uuid, web_research_background_status: 'queued' },
   }

@@ -13,11 +13,11 @@ export function createHelpAnswer(): Answer {
   const step = Math.ceil(allExamples.length / MAX_EXAMPLES)
   const shownExamples = allExamples.filter((_example, index) => index % step === 0)
   return {
-    text: `I’m the local assistant: I know your company’s records and can do what the panels can. Try one of these:
+    text: `I’m the local assistant. I can look up your company’s records and do simple tasks for you. Try one of these:
 
 ${shownExamples.map((example) => `- ${example}`).join('\n')}
 
-“How does … work?” explains a tool. Type **demo** to see every kind of answer.`,
+To learn about a tool, ask “How does … work?” To see every kind of answer, type **demo**.`,
   }
 }
 
@@ -31,16 +31,20 @@ export function answerUnknownRequest({ panel }: Turn, sentence: string): Answer 
     ...TOPICS.filter((it) => isTopicShownInPanel(it, panel)),
   ]
   const examples = relatedTopics.flatMap(({ example }) => example ?? [])
-  const [one, other, third] = new Set([...examples, ...DEFAULT_EXAMPLES])
+  const suggestions = [...new Set([...examples, ...DEFAULT_EXAMPLES])].slice(0, 3)
   return {
     steps: ['Thinking that over.'],
-    text: `That’s more than a local assistant knows. Try “${one}”, “${other}” or “${third}”. Type **help** for the rest.`,
+    text: `That’s more than a local assistant knows. Try one of these:
+
+${suggestions.map((example) => `- ${example}`).join('\n')}
+
+For more examples, type **help**.`,
   }
 }
 
 const DEFAULT_EXAMPLES = ['Open my tasks', 'Add a task: order paint', 'Which quotes are open?']
 
 export function listDemoCommands(): Answer {
-  const rows = Object.entries(DEMOS).map(([typed, { shows }]) => `| \`${typed}\` | ${shows} |`)
+  const rows = Object.entries(DEMOS).map(([command, { shows }]) => `| \`${command}\` | ${shows} |`)
   return { text: `| type | to see |\n| --- | --- |\n${rows.join('\n')}` }
 }

@@ -36,11 +36,11 @@ export function answerFromRecords(turn: Turn, phrase: string): Answer | null {
   const topics = findTopicsInSentence(request.sentence, turn.panel)
   const isAnywhere = topics.length === 0 && turn.files.length === 0
   const quoted = findQuotedRecord(turn, topics, request)
-  const known =
+  const relatedAnswer =
     isAnywhere &&
     !(quoted && canPerformRequest(quoted.topic, request)) &&
     answerWithRelatedEntries(turn, request)
-  if (known) return known
+  if (relatedAnswer) return relatedAnswer
   const missing = topics[0]?.missing?.(turn.world, request.sentence)
   if (missing) return askToConnectService(turn, missing)
 
@@ -93,7 +93,7 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
   // Ignore "plan" if it is a verb: "plan a campaign" isn't about plans.
   const words = textWithoutQuotes.replace(/\bplan (?=(?:an?|my|our|the|newsletter) )/gi, '')
   const fromService = TOPICS.filter(({ from = [] }) => from.some(isSaid))
-  const others = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
+  const otherTopics = TOPICS.filter((it) => !it.isOutside && !fromService.includes(it))
   const findMentionedTopics = (topics: readonly Topic[], searchedText = words) =>
     topics
       .flatMap((topic) => {
@@ -112,7 +112,7 @@ export function findTopicsInSentence(sentence: string, panel?: string): Topic[] 
   )
   const found = [
     ...(mentionedTopics.length > 0 ? mentionedTopics : fromService),
-    ...findMentionedTopics(others),
+    ...findMentionedTopics(otherTopics),
   ]
   // If no topic was found, look for topics of the open panel: in the Trello panel, "cards" are
   // Trello cards.
@@ -233,7 +233,7 @@ const REMINDER_PATTERN = /\bremind\b|\b(?:draft|write|prepare|send)\b.*\b(?:remi
 const UNPAID_STATES = ['overdue', 'open', 'waiting']
 
 const askToConnectService = (turn: Turn, reason: string): Answer => ({
-  text: `${reason} You can fix that under Integrations, next to our conversation. Then ask me again.`,
+  text: `${reason} You can fix that in Integrations, then ask me again.`,
   events: [createOpenPanelEvent(turn, 'integrations')],
 })
 
@@ -296,5 +296,5 @@ function createLetterOrOutlineDraft(wish: string): string {
   const subject = findTitleInSentence(isLetter ? wish.replace(said, '') : wish) ?? '[subject]'
   return isLetter
     ? createLetter(to, `I’m writing about ${subject}. [What you want to say]`)
-    : `**${capitalize(subject)}**\n\n- For whom: [who should read it]\n- What they should know: [the most important sentence]\n- What they should do: [the next step]`
+    : `**${capitalize(subject)}**\n\n- Audience: [who should read it]\n- Key message: [the one thing they should know]\n- Next step: [what they should do]`
 }

@@ -94,9 +94,9 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
     choices = [],
     reply,
     isToDo,
-    handleCommand: told,
+    handleCommand,
     it,
-    describeRecord: again,
+    describeRecord,
     person,
   } = context
   if (person && !/^(?:hey |ok )?quorvin\b/i.test(turn.text)) return person(turn)
@@ -105,7 +105,7 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   if (YES_PATTERN.test(sentence) || /^the \w+ one$/i.test(sentence)) {
     if (reply) return { text: 'Tell me in a few words, and I’ll get started.', next: context }
     if (choices.length > 0 && !it && YES_PATTERN.test(sentence))
-      return { text: 'Which one? Say “the first one”, or its name.', next: context }
+      return { text: 'Which one? Say “the first one” or its name.', next: context }
   }
   const isCommand = it && !question && /^cancel it$/i.test(sentence)
   if (NO_PATTERN.test(sentence) && !isCommand) return { text: 'All right, I’ll leave it as it is.' }
@@ -127,9 +127,9 @@ export function answerFollowUp(turn: Turn, sentence: string): Answer | null {
   // If files are attached, the message is about them, and not about the previous record.
   const isAbove = turn.files.length === 0
   const directAnswer =
-    (isReply ? reply(turn, sentence) : null) ?? (isAbove && told?.(turn, sentence))
+    (isReply ? reply(turn, sentence) : null) ?? (isAbove && handleCommand?.(turn, sentence))
   if (directAnswer || !/^(?:is|was|has|does|did) it\b/i.test(sentence)) return directAnswer || null
-  return again?.(turn, sentence) ?? null
+  return describeRecord?.(turn, sentence) ?? null
 }
 
 /**
@@ -152,8 +152,8 @@ const AMOUNT_PATTERN = /^\$?\d[\d.,]*(?: ?\$| dollars?)?$/i
  */
 export function getContextWithoutPendingQuestion({ world, threadId }: Turn): FollowUpContext {
   const context = world.use(followUpContextsByThread).get(threadId) ?? {}
-  const { yes: _yes, question: _question, step: _step, ...others } = context
-  return others
+  const { yes: _yes, question: _question, step: _step, ...remainingContext } = context
+  return remainingContext
 }
 
 /** Replaces "the second one" in "pause the second one" with the title from the previous list. */
@@ -166,9 +166,8 @@ export function replaceOrdinalWithChoiceTitle({ world, threadId }: Turn, sentenc
 }
 
 export function answerQuestionAboutLastRecord(turn: Turn, sentence: string): Answer | null {
-  const { describeRecord: again } =
-    turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
-  return (/\bits?\b/i.test(sentence) && again?.(turn, sentence)) || null
+  const { describeRecord } = turn.world.use(followUpContextsByThread).get(turn.threadId) ?? {}
+  return (/\bits?\b/i.test(sentence) && describeRecord?.(turn, sentence)) || null
 }
 
 export const YES_PATTERN =
@@ -251,15 +250,15 @@ function rewriteDraftOrLastAnswer(
   // wouldn't change the record, so tell the user to do that in its panel.
   if (context.isMade && context.it && !context.draft)
     return {
-      text: `I can’t change “${context.it}” like that from here. Try it in its panel.`,
+      text: `I can’t change “${context.it}” that way from here. Try it in its panel.`,
       next: context,
     }
   const { text: written = last, keep }: Partial<Draft> = context.draft ?? {}
-  if (!written) return { text: 'There’s nothing above that I can change.' }
+  if (!written) return { text: 'There’s nothing to change yet. Ask me to write something first.' }
   const text = reviseText(written, instruction)
   if (!text)
     return {
-      text: 'I can make it shorter or friendlier, leave out its last paragraph, or add a sentence. Anything beyond that is more than a local assistant can do.',
+      text: 'I can make it shorter or friendlier, remove the last paragraph, or add a sentence. The local assistant can’t do more than that.',
       next: context,
     }
   keep?.(turn, text)
@@ -289,9 +288,14 @@ export const askForDetails = (
   handleReply: (turn: Turn, words: string) => Answer | null,
   additionalContext: FollowUpContext = {},
 ): Answer => ({
-  text: `Tell me first:\n\n${questions.map((it) => `- ${capitalize(toDirectQuestion(it))}?`).join('\n')}\n\nYou can answer in one message.`,
+  text: formatQuestions(questions.map((it) => `${capitalize(toDirectQuestion(it))}?`)),
   next: { reply: handleReply, ...additionalContext },
 })
+
+const formatQuestions = (questions: readonly string[]) =>
+  questions.length === 1
+    ? questions.join('')
+    : `I have a few questions first:\n\n${questions.map((it) => `- ${it}`).join('\n')}\n\nYou can answer them in one message.`
 
 /**
  * Turns an indirect question into a direct one: "what I need to make" becomes "what do you need to

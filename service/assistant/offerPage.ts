@@ -19,7 +19,7 @@ export const OFFER_PAGE = `<!DOCTYPE html>
 <header>
   <nav onclick="event.stopPropagation()"><a href="#book">Book</a><a href="#questions">Questions</a></nav>
   <h1>Is your roof ready for spring?</h1>
-  <p>A roofer on your roof for an hour, with photos and a plain answer.</p>
+  <p>A one-hour inspection, with photos and a straight answer.</p>
 </header>
 <section id="book">
   <h2>Book a check</h2>
@@ -37,7 +37,7 @@ export const OFFER_PAGE = `<!DOCTYPE html>
 </section>
 <section id="questions">
   <h2>Questions</h2>
-  <p>Do I have to be at home? No, we leave the photos with you.</p>
+  <p>Do I have to be home? No. We’ll send you the photos.</p>
 </section>
 <script>
   const price = document.querySelector('output')

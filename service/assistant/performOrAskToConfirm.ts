@@ -41,10 +41,10 @@ export function performOrAskToConfirm(
   ]
   if (unusedWords.length === 0 && !isQuestion(sentence)) return answer
   undo()
-  const unknown = unusedWords.length > 0 ? ` That leaves out “${unusedWords.join(' ')}”.` : ''
+  const unknown = unusedWords.length > 0 ? ` I didn’t understand “${unusedWords.join(' ')}”.` : ''
   return addYesNoQuestion(
     { text: `Here’s what I understood: ${answer.text}${unknown}` },
-    'Should I do just that?',
+    'Should I go ahead?',
     (nextTurn) => act({ ...nextTurn, text: turn.text, files: turn.files }) ?? answer,
   )
 }

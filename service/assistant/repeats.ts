@@ -96,8 +96,8 @@ export function askToIgnoreDateException(
   const exception = findDateException(words)
   return exception
     ? addYesNoQuestion(
-        { text: `I can’t make exceptions: “${exception}”.` },
-        'Should I do it every time?',
+        { text: `I can’t set up exceptions such as “${exception}”.` },
+        'Should I go ahead without the exception?',
         (nextTurn) => act(nextTurn, removeDateException(words).trim()),
       )
     : null

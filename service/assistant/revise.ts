@@ -25,9 +25,9 @@ export function reviseText(text: string, instruction: string): string | null {
   if (/\b(?:friendlier|warmer|nicer)\b/i.test(instruction))
     return [
       greeting.replace(/^Dear/, 'Hello'),
-      'I hope you are well.',
+      'I hope you’re doing well.',
       ...body,
-      closing.replace(/^(?:Kind|Best) regards/, 'Thanks, and warm regards'),
+      closing.replace(/^(?:Kind|Best) regards/, 'Thanks and warm regards'),
     ]
       .filter(Boolean)
       .join('\n\n')

@@ -1,6 +1,6 @@
 const fence = '```'
 
-export const CODE = `This sums the hours of each crew member:
+export const CODE = `This adds up each crew member’s hours:
 
 ${fence}python
 import csv
@@ -26,7 +26,7 @@ def main():
 main()
 ${fence}
 
-Run it in the folder that holds \`timesheet.csv\`.`
+Run it in the folder that contains \`timesheet.csv\`.`
 
 interface Linked {
   /** Ids of the stored records that the sample answer refers to. */

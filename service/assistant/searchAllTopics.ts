@@ -47,12 +47,12 @@ const createRecordListAnswer = (found: readonly Found[], intro: string, question
 /** Lists records of several tools about the same thing: "What do we know about Milton Bakery?" */
 export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Answer | null {
   if (!isQuestion(sentence)) return null
-  const known = getAvailableTopicsAndEntries(turn)
+  const topicsWithEntries = getAvailableTopicsAndEntries(turn)
   const findRelatedRecords = (
     isMatch: (entry: Entry) => boolean,
     getWeight: (entry: Entry) => number,
   ) =>
-    known
+    topicsWithEntries
       .flatMap(({ topic, entries }) =>
         entries
           .filter(isMatch)
@@ -73,7 +73,7 @@ export function answerWithRelatedEntries(turn: Turn, { sentence }: Request): Ans
 
   // Use the longest title that the question mentions: "Storm watch" rather than "Storm".
   const isSaid = createWordMatcher(sentence)
-  const [title] = known
+  const [title] = topicsWithEntries
     .flatMap(({ entries }) => entries.map((entry) => removeFileExtension(entry.title)))
     .filter((it) => it.length > 7 && / |-/.test(it) && isSaid(it))
     .toSorted((one, other) => other.length - one.length)

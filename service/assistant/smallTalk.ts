@@ -4,13 +4,13 @@ const skills: Skill[] = [
   {
     pattern: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))(?: there| quorvin)?$/i,
     answer: () => ({
-      text: 'Hello! Ask me which quotes are open, or tell me to add a task. “Help” lists the rest.',
+      text: 'Hello! Ask me which quotes are open, or tell me to add a task. Type “help” for more ideas.',
     }),
   },
   {
     pattern: /^(?:yes|go ahead|do it|send it|approved?)\b.{0,9}$/i,
     answer: () => ({
-      text: 'There’s nothing here to say yes to. Tell me what you’d like me to do.',
+      text: 'There’s nothing to confirm right now. What would you like me to do?',
     }),
   },
   {

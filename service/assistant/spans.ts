@@ -62,7 +62,7 @@ export function parseDateRange(text: string): Span | null {
     // comes after Friday.
     return { from: begin.from, to: end.to < begin.from ? addDaysToIsoDate(end.to, 7) : end.to }
 
-  const known: [RegExp, number, number][] = [
+  const relativeDays: [RegExp, number, number][] = [
     [TODAY, 0, 0],
     [/\bday after tomorrow\b/i, 2, 2],
     [/\bday before yesterday\b/i, -2, -2],
@@ -73,7 +73,7 @@ export function parseDateRange(text: string): Span | null {
     [/\bthis week\b/i, monday, monday + 6],
     [/\blast week\b/i, monday - 7, monday - 1],
   ]
-  const named = known.find(([hears]) => hears.test(text))
+  const named = relativeDays.find(([hears]) => hears.test(text))
   if (named) return getDateRangeFromDayOffsets(named[1], named[2])
 
   const past = PAST_DAYS.exec(text)

@@ -61,7 +61,7 @@ export const SUPPLIERS = [
     phone: '(555) 010-0204',
     address: '40 Foundry Road',
     website: 'https://alderroofing.example',
-    sells: 'Shingles, underlayment and flashing',
+    sells: 'Shingles, underlayment, and flashing',
   },
   {
     company: 'Northyard',
@@ -70,7 +70,7 @@ export const SUPPLIERS = [
     phone: '(555) 010-0219',
     address: '2 North Quay',
     website: 'https://northyard.example',
-    sells: 'Timber, gutters and metal',
+    sells: 'Timber, gutters, and metal',
   },
   {
     company: 'Calder Building',
@@ -79,7 +79,7 @@ export const SUPPLIERS = [
     phone: '(555) 010-0236',
     address: '115 Quarry Road',
     website: 'https://calderbuilding.example',
-    sells: 'Asphalt shingles, slate and tools',
+    sells: 'Asphalt shingles, slate, and tools',
   },
 ] as const
 

@@ -78,7 +78,7 @@ test('reading a PDF returns its pages and the position of each word', async () =
   )
   expect(pages).toEqual([{ page: 1, ...PAGE }])
   // The words of the PDF are at the same position as in the typeset text.
-  const [typed] = getWordBoxes(layOutTextPages('Terms')).words
-  expect(words[0]?.x).toBeCloseTo(typed!.x, 0)
-  expect(Math.abs(words[0]!.y - typed!.y)).toBeLessThan(3)
+  const [expectedWord] = getWordBoxes(layOutTextPages('Terms')).words
+  expect(words[0]?.x).toBeCloseTo(expectedWord!.x, 0)
+  expect(Math.abs(words[0]!.y - expectedWord!.y)).toBeLessThan(3)
 })

@@ -5,12 +5,12 @@ import { toZonedDateTimeLocal } from '../../src/lib/timeZones.ts'
  * "2026-12-23T08:30".
  */
 export function convertLocalTimeToDate(localTime: string, timeZone: string): Date {
-  const wanted = Date.parse(`${localTime}Z`)
+  const targetTime = Date.parse(`${localTime}Z`)
   const correctTimeZoneOffset = (instant: number) =>
-    instant + wanted - Date.parse(`${toZonedDateTimeLocal(new Date(instant), timeZone)}Z`)
+    instant + targetTime - Date.parse(`${toZonedDateTimeLocal(new Date(instant), timeZone)}Z`)
   // The first correction can be an hour off when daylight saving time begins or ends, so correct it
   // twice.
-  return new Date(correctTimeZoneOffset(correctTimeZoneOffset(wanted)))
+  return new Date(correctTimeZoneOffset(correctTimeZoneOffset(targetTime)))
 }
 
 /**

@@ -61,7 +61,7 @@ const markdownToTextWithoutEmoji = (markdown: string) =>
 export const convertFileToPdfContent = async (file: File): Promise<string | Sheet> =>
   file.type.startsWith('image/')
     ? createPdfPageWithPhoto(await file.arrayBuffer()).catch(
-        () => `${file.name} can’t be drawn here.`,
+        () => `${file.name} can’t be displayed here.`,
       )
     : (await extractFileText(file)) || `${file.name} has no text.`
 

@@ -1,5 +1,5 @@
 /** Text that the service returns instead of a transcript, because it can't transcribe audio. */
-export const NO_SPEECH_MESSAGE = 'The local service can’t hear: this is a sample.'
+export const NO_SPEECH_MESSAGE = 'The local service can’t hear you, so this is a sample.'
 
 const SAMPLE_RATE = 8000
 const WORD_MS = 70

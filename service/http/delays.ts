@@ -10,7 +10,10 @@ import type { World } from '../world/world.ts'
 export function createResponseDelayer({ DELAY, SEED = String(randomInt(1e6)) }: NodeJS.ProcessEnv) {
   const maxDelay = Number(DELAY) || 0
   const counts = new WeakMap<World, Map<string, number>>()
-  if (maxDelay) console.error(`Each answer is late: DELAY=${maxDelay} SEED=${SEED} repeats this.`)
+  if (maxDelay)
+    console.error(
+      `Delaying every response. To repeat these delays, run with DELAY=${maxDelay} SEED=${SEED}.`,
+    )
 
   return async (world: World, { method, url }: Request, getResponse: () => Promise<Response>) => {
     if (!maxDelay) return getResponse()

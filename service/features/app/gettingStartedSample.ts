@@ -18,7 +18,7 @@ export const GROUPS: Group[] = [
     steps: [
       {
         id: 'persona',
-        title: 'Choose who answers you',
+        title: 'Choose your assistant',
         icon: 'persona',
         desc: 'Right sidebar icon > System Settings - a few seconds',
         action: 'link',
@@ -69,7 +69,7 @@ export const GROUPS: Group[] = [
       },
       {
         id: 'look',
-        title: 'Pick a look that you like',
+        title: 'Pick a look you like',
         icon: 'theme',
         desc: 'Right sidebar icon > System Settings (Appearance) - whenever you like',
         action: 'link',
@@ -79,7 +79,7 @@ export const GROUPS: Group[] = [
   },
   {
     id: 'connect',
-    label: 'Connect what you use',
+    label: 'Connect your tools',
     icon: 'integrations',
     steps: [
       {
@@ -92,7 +92,7 @@ export const GROUPS: Group[] = [
       },
       {
         id: 'files',
-        title: 'Upload a file that you work with',
+        title: 'Upload a file you use often',
         icon: 'folder',
         desc: 'Right sidebar icon > Files (left) - optional',
         action: 'open',
@@ -122,7 +122,7 @@ export const GROUPS: Group[] = [
       },
       {
         id: 'explore',
-        title: 'Look around in the tools',
+        title: 'Explore the tools',
         icon: 'explore',
         desc: 'Right sidebar icon',
         action: 'open',

@@ -74,7 +74,10 @@ export type SignIn = Partial<Omit<Bootstrap, 'user' | 'canAccessMemory' | 'toolM
  * Changes the signed-in user or other values of the session. `{ user: { id: 12 } }` signs in Tom
  * with his current data, and `{ role: 'staff' }` only changes the role.
  */
-export function applySignInToSession(currentSession: Session, { user, ...others }: SignIn): void {
+export function applySignInToSession(
+  currentSession: Session,
+  { user, ...otherFields }: SignIn,
+): void {
   if (user) currentSession.user = user
-  Object.assign(currentSession, others)
+  Object.assign(currentSession, otherFields)
 }

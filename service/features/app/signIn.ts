@@ -32,7 +32,7 @@ export default function signIn(world: World) {
   world.on('GET /blog', () =>
     renderStandalonePage(
       'Blog',
-      '<p>News about the service would appear here.</p><a href="/v2/chat">Back</a>',
+      '<p>Service announcements would appear here.</p><a href="/v2/chat">Back</a>',
     ),
   )
   world.on('GET /delete-account', () =>
@@ -44,7 +44,7 @@ export default function signIn(world: World) {
   world.on('GET /privacy-policy', () =>
     renderStandalonePage(
       'Privacy policy',
-      '<p>What you enter here stays in this process and is gone when it ends.</p>',
+      '<p>What you enter here is only kept in memory until the service stops.</p>',
     ),
   )
   for (const [address, parameter] of Object.entries(MOVED_PAGES))
@@ -55,7 +55,7 @@ export default function signIn(world: World) {
     world.on(`GET ${address}`, () =>
       renderStandalonePage(
         'Not part of the local service',
-        '<p>The full service has its own page here.</p><a href="/v2/chat">Back to the app</a>',
+        '<p>The real service has its own page here.</p><a href="/v2/chat">Back to the app</a>',
       ),
     )
 }

@@ -35,7 +35,7 @@ const skills: Skill[] = [
       const [next, ...others] = steps.filter(({ completed }) => !completed)
       const rest = others.map(({ title }) => `- ${title}`).join('\n')
       return {
-        steps: ['Looking at your first steps…'],
+        steps: ['Checking your setup…'],
         text: next
           ? `Done: ${done.join(', ')}.\n\nNext: **${next.title}** (${next.desc}).\n\n${rest}`
           : 'Everything is set up.',

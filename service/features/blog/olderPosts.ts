@@ -48,11 +48,11 @@ const OLDER = [
     days: 520,
     title: 'A new van, and who drives it',
     content:
-      'Tom has looked after our customers since spring.\nYou reach him under the old number.',
+      'Tom has looked after our customers since spring.\nYou can reach him at the same number as before.',
   },
   {
     days: 700,
     title: 'Twenty years of Brightwater',
-    content: 'It began with a ladder and a borrowed truck.\nThank you for every roof since.',
+    content: 'It all started with a ladder and a borrowed truck.\nThank you for every roof since.',
   },
 ]

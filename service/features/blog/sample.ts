@@ -94,7 +94,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
   ...PUBLISHED.map(([days, title]): Partial<BlogPost> => ({
     ...createSampleArticleFields(
       title,
-      'What we have learned from twenty years on the roofs around the harbor.',
+      'What we’ve learned from twenty years on the roofs around the harbor.',
     ),
     topic: title,
     scheduled_date: dateFromNow(-days),
@@ -110,7 +110,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     ...createSampleArticleFields(
       'Clean gutters before the first frost',
       'A blocked gutter is a small thing in October and a wet wall in January.',
-      'Take out the leaves by hand, rinse from the far end, and look whether the water runs off freely. If it stands, the slope is wrong: that is a job for an hour, not for a day.',
+      'Scoop out the leaves by hand, rinse from the far end, and check that the water drains freely. If it pools, the slope is off. That takes an hour to fix, not a day.',
     ),
   },
   {
@@ -119,11 +119,11 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     scheduled_date: dateFromNow(3),
     status: 'review',
     requires_review: true,
-    review_flags: ['“Voted best roofer of the region”: add the source, or leave it out.'],
+    review_flags: ['Add a source for “Voted best roofer in the region,” or remove it.'],
     ...createSampleArticleFields(
       'Why our neighbors call us first',
-      'Voted best roofer of the region, and still a family company.',
-      'You get the same two people from the first look to the last nail.',
+      'Voted best roofer in the region, and still a family business.',
+      'You’ll work with the same two people from the first visit to the last nail.',
     ),
   },
   {
@@ -131,10 +131,10 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     keywords: 'storm, checklist',
     scheduled_date: `${dateFromNow(0)} 09:30:00`,
     status: 'failed',
-    error_message: 'The website rejected the post: its user isn’t allowed to publish.',
+    error_message: 'The website rejected the post. The connected user can’t publish.',
     ...createSampleArticleFields(
       'Storm season: a checklist for your roof',
-      'Ten minutes now save a week later.',
+      'Ten minutes now can save you a week later.',
     ),
   },
   {
@@ -154,7 +154,7 @@ export const SAMPLE: readonly Partial<BlogPost>[] = [
     status: 'approved',
     ...createSampleArticleFields(
       'Where roofers learn their trade',
-      'Three years, two winters and one good teacher.',
+      'Three years, two winters, and one good teacher.',
     ),
     generated_content: HOSTILE_ARTICLE,
   },

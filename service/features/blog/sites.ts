@@ -64,7 +64,8 @@ export default function blogSites(world: World): Table<BlogSite> {
   })
 
   world.on('DELETE /admin/blog-manager/sites/:id', ({ params, json }) => {
-    if (!canManageConnections()) throw refuse(403, 'An administrator manages website connections.')
+    if (!canManageConnections())
+      throw refuse(403, 'Only administrators can manage website connections.')
     const { confirm_disconnect: isConfirmed, request_id: asked } = json()
     if (asked && isConfirmed !== true)
       throw refuse(422, 'Confirm that you want to delete the website.')
@@ -94,7 +95,7 @@ const SAMPLE: Partial<BlogSite>[] = [
     site_name: ACCOUNT.name,
     site_url: `https://${ACCOUNT.slug}.example`,
     company_context:
-      'A family company of five that repairs and replaces roofs around the harbor. Plain words, no pressure.',
+      'A family business that repairs and replaces roofs around the harbor. Plain language, no pressure.',
     forbidden_claims: 'Never promise a lifetime warranty.',
   },
   {

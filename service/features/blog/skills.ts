@@ -77,7 +77,7 @@ const skills: Skill[] = [
     // Users shouldn't type passwords in a conversation, so open the panel.
     pattern: /\bconnect my wordpress site\b/i,
     answer: (turn) => ({
-      text: 'I’ll open Website Manager for you: choose “Add WordPress Site” there, and enter the address, your username and an application password. Never type a password into this conversation.',
+      text: 'I’ve opened Website Manager. Choose “Add WordPress Site,” then enter the address, your username, and an application password. Never enter a password in this conversation.',
       events: [createOpenPanelEvent(turn, 'website_manager')],
     }),
   },
@@ -93,11 +93,11 @@ function createPostTopic(subjects: readonly string[], index: number): string {
 
 const TOPIC_ANGLES = [
   '…: what to look for',
-  'Five questions that people ask about …',
+  'Five common questions about …',
   '…: what it costs, and what it saves',
   'What our crew has learned about …',
-  '…: the mistakes that we see most',
-  '…: when to call somebody',
+  '…: the mistakes we see most',
+  '…: when to call a professional',
 ]
 
 /** Plans several posts: one a month if `monthsPhrase` is set, otherwise one a week. */
@@ -131,7 +131,7 @@ function scheduleBlogPostsAndReply(
   const lines = newPosts.map(({ topic, scheduled_date: day }) => `- ${formatDate(day)}: ${topic}`)
   return {
     steps: ['Looking for topics…'],
-    text: `These are planned for ${site.site_name}:\n\n${lines.join('\n')}\n\nTo change one, say “change the … post to …”. Each is written before its date, and you get to read it first.`,
+    text: `I’ve planned these posts for ${site.site_name}:\n\n${lines.join('\n')}\n\nEach one will be written before its date, and you can review it first. Say “change the … post to …” to change a topic.`,
     events: [
       createOpenPanelEvent(turn, 'website_manager'),
       createResourceChangedEvent('websites', site.id),

@@ -14,8 +14,8 @@ export const getPostTitle = ({ generated_title: title, topic }: BlogPost) => tit
 
 const getUnwrittenPostMessage = (post: BlogPost) =>
   post.status === 'generating'
-    ? `“${getPostTitle(post)}” is being written. Read it in a moment under Scheduled Posts.`
-    : `“${getPostTitle(post)}” isn’t written yet. Say “write it”, and I’ll start.`
+    ? `I’m writing “${getPostTitle(post)}” now. You’ll find it under Scheduled Posts in a moment.`
+    : `“${getPostTitle(post)}” hasn’t been written yet. Say “write it” to get started.`
 
 /**
  * Creates an action that the assistant can perform on a blog post. `answer` performs it and returns
@@ -41,17 +41,17 @@ const acts: readonly Act[] = [
   createBlogPostAction(/\b(?:change|rename)\b.* to ./i, (world, post, sentence) => {
     const topic = capitalize(sentence.replace(/^.*? to /i, '').replace(/[.!]$/, ''))
     if (post.status === 'published')
-      return { text: `“${getPostTitle(post)}” is already online. Change it in WordPress.` }
+      return { text: `“${getPostTitle(post)}” is already online. You can change it in WordPress.` }
     world.use(blogPosts).change(post.id, {
       ...{ topic, status: 'pending', content_hash: null },
       ...{ generated_title: null, generated_excerpt: null, generated_content: null },
     })
-    return { text: `The post is about “${topic}” now, and will be rewritten.` }
+    return { text: `The post is now about “${topic}” and will be rewritten.` }
   }),
   createBlogPostAction(/\bapprove\b/i, (world, post) => {
     if (!post.generated_content) return { text: getUnwrittenPostMessage(post) }
     if (post.status === 'review') world.use(blogPosts).change(post.id, { status: 'approved' })
-    return { text: `“${getPostTitle(post)}” is approved and will go online on its date.` }
+    return { text: `“${getPostTitle(post)}” is approved and will be published on its date.` }
   }),
   createBlogPostAction(
     /\b(?:generate|write) (?:it|this|the \w+ (?:blog )?post)\b/i,
@@ -61,7 +61,7 @@ const acts: readonly Act[] = [
       world.use(blogWriting).generateArticle(post.id)
       return {
         steps: ['Writing the article…'],
-        text: `I’m writing “${post.topic}” now. Read it in a moment under Scheduled Posts; it goes online only when you publish it.`,
+        text: `I’m writing “${post.topic}” now. You’ll find it under Scheduled Posts in a moment. It won’t go online until you publish it.`,
       }
     },
   ),
@@ -70,12 +70,12 @@ const acts: readonly Act[] = [
     if (!post.generated_content) return { text: getUnwrittenPostMessage(post) }
     const site = world.use(blogSites).find(post.site_id)?.site_name ?? 'your website'
     const answer = {
-      text: `**${getPostTitle(post)}** would go online at ${site}:\n\n${getArticleText(post)}`,
+      text: `**${getPostTitle(post)}** would be published on ${site}:\n\n${getArticleText(post)}`,
     }
     return addYesNoQuestion(answer, 'Should I publish it?', () => {
       world.use(blogWriting).publish(post.id)
       return {
-        text: 'It’s on its way to the website.',
+        text: 'I’m publishing it now.',
         events: [createResourceChangedEvent('websites', post.id)],
       }
     })
@@ -108,7 +108,7 @@ export const POSTS: Topic = {
     world.use(blogWriting).generateArticle(post.id)
     return {
       steps: ['Writing the article…'],
-      text: `I’m writing “${topic}” for ${site?.site_name}. Read it in a moment under Scheduled Posts. It’s planned for next week, and nothing goes online until you publish it.`,
+      text: `I’m writing “${topic}” for ${site?.site_name}. You’ll find it under Scheduled Posts in a moment. It’s planned for next week, but it won’t go online until you publish it.`,
       events: [createResourceChangedEvent('websites', post.id)],
     }
   },

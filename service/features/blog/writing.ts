@@ -48,8 +48,8 @@ export default function blogWriting(world: World) {
       ...createSampleArticleFields(
         topic,
         `What homeowners around the harbor ask us about “${topic}”, answered in five minutes.`,
-        'Look at the roof from the ground first: most of what matters can be seen without a ladder.',
-        `Then call somebody who climbs up for you.${keywords && ` This is about ${keywords}.`}`,
+        'Start by looking at the roof from the ground. You can spot most problems without a ladder.',
+        `Then call a roofer to take a closer look.${keywords && ` This is about ${keywords}.`}`,
       ),
     })
   }
@@ -63,7 +63,7 @@ export default function blogWriting(world: World) {
     if (!text) throw refuse(422, 'This post has not been written yet.')
     if (status === 'published') throw refuse(409, 'This post is already online.')
     if (seenHash && seenHash !== hash)
-      throw refuse(422, 'The article has changed since you opened it. Read it again.')
+      throw refuse(422, 'The article has changed since you opened it. Review it again.')
     runAfterDelay(() => {
       const post = posts.get(id)
       world.use(publishingPlans).finishArticle(id, 'published')
@@ -86,7 +86,7 @@ export default function blogWriting(world: World) {
     if (!/^\d{4}-\d\d-\d\d$/.test(getFormFieldText('scheduled_date')))
       throw refuse(422, 'Choose a scheduled date.')
     if (getFormFieldText('scheduled_date') < dateFromNow(-1))
-      throw refuse(422, 'This day has passed. Choose a later one.')
+      throw refuse(422, 'This date has passed. Choose a later one.')
     posts.add({
       site_id: site.id,
       scheduled_date: getFormFieldText('scheduled_date'),

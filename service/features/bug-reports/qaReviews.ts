@@ -28,7 +28,8 @@ const SAMPLE_VERDICT = {
   review_verdict: 'confirmed_product_defect',
   review_confidence: 0.874,
   review_json: {
-    summary: 'The estimate was made before the new price list was saved, and kept the old prices.',
+    summary:
+      'The estimate was created before the new price list was saved, so it kept the old prices.',
     likely_cause: { file_pointer: 'estimates/prices' },
     repro_transcript: [
       { role: 'user', text: 'Make an estimate for Joan Milton.' },

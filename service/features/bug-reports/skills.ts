@@ -17,7 +17,7 @@ export default skills
 
 function buildBugReportFormAnswer(turn: Turn, description = ''): Answer {
   return {
-    text: 'The report is open, with your description filled in. Add what you expected instead, then send it.',
+    text: 'I’ve opened a report with your description. Add what you expected to happen, then send it.',
     events: [{ ...createOpenPanelEvent(turn, 'report_bug'), description }],
   }
 }

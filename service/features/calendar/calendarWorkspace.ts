@@ -250,7 +250,7 @@ export default function calendarWorkspace(world: World) {
       throw refuse(422, 'End time must be after start time.')
     const repeats = recurrence && recurrence.frequency !== 'none' ? recurrence : null
     if (repeats && repeats.until < start.slice(0, 10))
-      throw refuse(422, 'A series can’t end before it begins.')
+      throw refuse(422, 'A series can’t end before it starts.')
     const toEventTime = (localDateTime: string) =>
       all_day
         ? localDateTime.slice(0, 10)
@@ -279,12 +279,12 @@ export default function calendarWorkspace(world: World) {
       from: begin,
       to: begin + 60 * DAY_MS,
     })
-    const others = checked.flatMap((source) =>
+    const otherEvents = checked.flatMap((source) =>
       getCalendarSourceOccurrences(source, { from: begin, to: begin + 60 * DAY_MS }).filter(
         (other) => other.busy && !(source.provider === 'qv' && other.id === Number(ignoredEventId)),
       ),
     )
-    const overlapping = others.filter((other) =>
+    const overlapping = otherEvents.filter((other) =>
       spans.some(({ from, to }) => other.from < to && from < other.to),
     )
     const found = new Map(

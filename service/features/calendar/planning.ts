@@ -44,7 +44,7 @@ export function addAppointmentOrConfirmOverlap(turn: Turn, planned: PlannedEvent
     const [overlap = ''] = error.message.split('. ')
     const answer = addYesNoQuestion(
       { text: `${overlap}.` },
-      'Should I put it there anyway?',
+      'Should I add it anyway?',
       (nextTurn) => saveAppointmentAndAnswer(nextTurn, planned, true),
     )
     const handleTimeCorrectionReply = (nextTurn: Turn, words: string) => {
@@ -131,11 +131,11 @@ export function proposeAppointmentTimes(
     ...hour,
     ...(link && { link }),
   }))
-  if (planned.length === 0) return { text: 'You don’t have a free hour in that time.' }
+  if (planned.length === 0) return { text: 'You don’t have a free hour then.' }
   const lines = planned.map((it) => `- ${formatTimeRange(it)}: ${it.title}`)
   const answer = addYesNoQuestion(
     { steps: ['Looking at your calendars…'], text: lines.join('\n') },
-    'Should I put this on your calendar, or is another day better?',
+    'Should I add this to your calendar, or would another day be better?',
     (nextTurn) => addAppointmentsAndAnswer(nextTurn, planned),
   )
   const proposeTimesOnOtherDays = (nextTurn: Turn, replyText: string) => {

@@ -51,7 +51,7 @@ export const OWN_EVENTS: Sample[] = [
     start: dateTimeFromNow(1, '14:00'),
     end: dateTimeFromNow(1, '15:00'),
     location: milton.address,
-    description: 'Look at the gutters along the loading side.',
+    description: 'Check the gutters on the loading side.',
   },
   {
     summary: 'Roof inspection, parish hall',

@@ -58,7 +58,7 @@ const skills: Skill[] = [
           ? `${most} has the most free time.`
           : lines.length > 0
             ? `You’re free:\n\n${lines.join('\n')}`
-            : 'You don’t have a free half hour then during your working hours, Monday to Friday from 8 to 5.',
+            : 'You don’t have a free half hour then, at least not during working hours (Monday to Friday, 8 AM to 5 PM).',
         events: [createOpenPanelEvent(turn, 'calendar')],
       }
     },
@@ -66,18 +66,18 @@ const skills: Skill[] = [
   {
     example: 'Find an hour with Dana next week and put it on my calendar',
     pattern: /^find (?:an hour|a time|time|a slot) (?:with|for) (.+)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, words = '') {
       const days = parseDateRange(turn.text) ?? { from: dateFromNow(1), to: dateFromNow(7) }
       const [free] = findFreeWorkingHours(turn.world, days).filter(
         ({ from, to }) => to - from >= HOUR_MS,
       )
-      if (!free) return { text: 'You don’t have a free hour in that time.' }
-      const who = parseEventTitle(wanted.replace(/ and (?:put|add)\b.*/i, ''))
+      if (!free) return { text: 'You don’t have a free hour then.' }
+      const who = parseEventTitle(words.replace(/ and (?:put|add)\b.*/i, ''))
       const title = `Meeting with ${who}`
       const time = { from: free.from, to: free.from + HOUR_MS }
       return addYesNoQuestion(
         { steps: ['Looking at your calendars…'], text: `**${formatTimeRange(time)}** is free.` },
-        `Should I put “${title}” there?`,
+        `Should I add “${title}” then?`,
         (nextTurn) => saveAppointmentAndAnswer(nextTurn, { title, ...time }),
       )
     },
@@ -157,7 +157,7 @@ function addRecurringEvent(turn: Turn, words: string, title: string, repeats: Re
   const { frequency, interval, weekdays, time } = repeats
   if (!['days', 'weeks'].includes(frequency) || interval > 1 || weekdays.length > 1)
     return {
-      text: 'On your calendar, something can repeat every day or every week. Choose one of these, or let me remind you instead.',
+      text: 'Calendar events can only repeat daily or weekly. Choose one of these, or ask me for a reminder instead.',
     }
   const offered = askToIgnoreDateException(words, (nextTurn, left) =>
     addRecurringEvent(
@@ -263,19 +263,19 @@ const formatEventList = (events: readonly Appointment[]) =>
 const askBeforeCancelingEvent = (event: Appointment): Answer =>
   addYesNoQuestion(
     {
-      text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be cancelled.`,
+      text: `**${event.summary}**, ${formatTimeRange(event, event.isAllDay)}, would be canceled.`,
     },
     'Should I cancel it?',
     ({ world }) => {
       world.use(calendarWorkspace).cancelEvent(event.id, event.occurrence)
-      return { text: 'It’s cancelled.', events: [createResourceChangedEvent('calendar', event.id)] }
+      return { text: 'It’s canceled.', events: [createResourceChangedEvent('calendar', event.id)] }
     },
   )
 
 const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
   addYesNoQuestion(
     {
-      text: `These would be cancelled:\n\n${formatEventList(events)}`,
+      text: `These would be canceled:\n\n${formatEventList(events)}`,
       next: {
         choices: events.map((it) => ({
           title: it.summary,
@@ -288,7 +288,7 @@ const askBeforeCancelingEvents = (events: readonly Appointment[]): Answer =>
       for (const { id, occurrence } of events)
         world.use(calendarWorkspace).cancelEvent(id, occurrence)
       return {
-        text: 'They’re cancelled.',
+        text: 'They’re canceled.',
         events: events.map(({ id }) => createResourceChangedEvent('calendar', id)),
       }
     },
@@ -323,11 +323,11 @@ function findMentionedEvents(
   if (meansAllEvents(words)) return upcomingEvents.filter((event) => event.from >= from)
   const name = removeTimeAndAppointmentWords(words)
   const isNext = /\bnext\b/i.test(name)
-  const wanted = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
-  const isAny = isNext && !/\w/.test(wanted)
+  const eventName = name.replace(/^\W*(?:the|my|our)\b/i, '').replace(/\bnext\b/i, '')
+  const isAny = isNext && !/\w/.test(eventName)
   const found = isAny
     ? upcomingEvents
-    : findRowsByName(upcomingEvents, wanted, ({ summary }) => summary)
+    : findRowsByName(upcomingEvents, eventName, ({ summary }) => summary)
   if (isNext)
     return found
       .filter((event) => !event.isAllDay && event.from >= Math.max(from, Date.now()))
@@ -345,7 +345,7 @@ const explainAppointmentNotFound = (turn: Turn): Answer | null =>
   findTopicsInSentence(turn.text).length === 0
     ? null
     : {
-        text: 'I can’t find that appointment on your calendar.',
+        text: 'I couldn’t find that appointment on your calendar.',
         events: [createOpenPanelEvent(turn, 'calendar')],
       }
 

@@ -113,7 +113,8 @@ export default function campaignPieces(world: World) {
       count: number
       prompt: string
     }>()
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This can’t be written. Try different words.')
+    if (/refuse/i.test(prompt))
+      throw refuse(422, 'This text couldn’t be generated. Try a different description.')
     const subject = prompt || campaign.name
     const newAssets = createAdHeadlines(subject, count).map((content) =>
       assets.add({ type, content, campaign_id: campaign.id }),
@@ -132,7 +133,7 @@ export default function campaignPieces(world: World) {
       reference_file_ids: number[]
     }>()
     if (/refuse/i.test(prompt))
-      throw refuse(422, 'This picture can’t be made. Try different words.')
+      throw refuse(422, 'This image couldn’t be generated. Try a different description.')
     if (photos.some((id) => !getFileReadingState(storedFiles.get(id)).ready))
       throw refuse(422, 'One of the photos isn’t ready yet.')
     const picture = new Uint8Array(findIllustrationForTags(prompt.toLowerCase()))

@@ -28,7 +28,7 @@ test.each([
           conversions: 2,
         },
       ],
-      rejected: [{ row: 5, reason: 'This isn’t a date.' }],
+      rejected: [{ row: 5, reason: 'This date isn’t valid.' }],
     })
   },
 )

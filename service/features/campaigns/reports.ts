@@ -49,7 +49,7 @@ export function parseAdReport(text: string) {
   const format = findReportFormat(Object.keys(lines[0] ?? {}))
   if (!format)
     throw refuse(422, {
-      error: 'This isn’t a daily report from Google Ads, Meta Ads or LinkedIn.',
+      error: 'This isn’t a daily report from Google Ads, Meta Ads, or LinkedIn.',
       rejected: lines.length,
     })
   const getFirstFilledCell = (reportRow: Record<string, string>, columnNames: readonly string[]) =>
@@ -69,10 +69,10 @@ export function parseAdReport(text: string) {
     impressions: parseAmountOrNull(getFirstFilledCell(line, format.impressions)),
   }))
   const findRowError = (row: (typeof all)[number]) => {
-    if (!row.date_from) return 'This isn’t a date.'
+    if (!row.date_from) return 'This date isn’t valid.'
     if ([row.spend, row.clicks, row.conversions, row.impressions].some(Number.isNaN))
-      return 'One of the values isn’t a number.'
-    if (!Number.isInteger(row.conversions ?? 0)) return 'Conversions have to be whole numbers.'
+      return 'One of these values isn’t a number.'
+    if (!Number.isInteger(row.conversions ?? 0)) return 'Conversions must be whole numbers.'
     return null
   }
   return {

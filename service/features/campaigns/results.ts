@@ -85,15 +85,15 @@ export default function campaignResults(world: World) {
       created_at: formatDateAndTime(`${dateFromNow(-40)}T10:30:00`),
       days: 30,
       summary:
-        'Search brought most of the requests, each for less than your goal. Meta was seen by many and asked by few.',
-      attention: ['Meta cost more for each request than the goal allows.'],
+        'Search brought in most of the requests, each for less than your goal. Many people saw the ads on Meta, but few sent a request.',
+      attention: ['Requests from Meta cost more than your goal.'],
       next_steps: [
         {
-          action: 'Show the photos of the spring offer on Meta for two weeks.',
+          action: 'Try the spring offer photos on Meta for two weeks.',
           source_keys: ['csv_meta:Spring roof check'],
         },
         {
-          action: 'Keep the budget of the search ads.',
+          action: 'Keep the budget for search ads as it is.',
           source_keys: ['csv_google:Spring roof check', 'radio'],
         },
       ],
@@ -255,9 +255,9 @@ export default function campaignResults(world: World) {
     if (!file) throw refuse(422, 'Choose a report first.')
     if (file.size > 5 * 1024 * 1024) throw refuse(422, 'A report can be up to 5 MB.')
     const { format, source, platform, read, rejected } = parseAdReport(await extractFileText(file))
-    const known = getCampaignResultRows(campaign.id)
+    const savedRows = getCampaignResultRows(campaign.id)
     const findSavedResultRow = (row: (typeof read)[number]) =>
-      known.find(
+      savedRows.find(
         (each) =>
           each.source === source &&
           each.date_from === row.date_from &&
@@ -290,7 +290,7 @@ export default function campaignResults(world: World) {
         ...counts,
         error:
           changed.length > 0
-            ? 'Some rows differ from what is saved. Nothing was imported.'
+            ? 'Some rows don’t match your saved data, so nothing was imported.'
             : 'None of the rows in this file could be read.',
         inserted: 0,
         skipped_exact: 0,
@@ -419,8 +419,8 @@ function summarizeCampaignResults(rows: Row[], days: number, { platforms }: Stor
       }),
     ),
     limitations: [
-      'Only imported reports are known here, not the accounts themselves.',
-      'A reported conversion is what the platform counts as one.',
+      'This is based on imported reports, not on live account data.',
+      'Each platform counts conversions in its own way.',
     ],
   }
 }
@@ -444,7 +444,7 @@ function createCampaignReview(
       source.conversions ? [] : [`No results were reported for ${source.channel}.`],
     ),
     next_steps: best
-      ? [{ action: 'Keep the budget where a result costs least.', source_keys: [best[0]] }]
+      ? [{ action: 'Keep spending where results cost the least.', source_keys: [best[0]] }]
       : [],
     clarifying_question: /request|form|call/i.test(campaign.objective ?? '')
       ? ''

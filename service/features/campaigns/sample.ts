@@ -16,8 +16,8 @@ export const CAMPAIGNS: Sample[] = [
     overall_status: 'active',
     objective: '20 estimate requests a month, at no more than $40 each',
     target_geo: 'Port Alder and Harrow Bay',
-    target_audience: 'People whose roof is older than 15 years, and who own the house',
-    notes: 'A free look at the roof, with photos.\nNobody is to feel pushed into a new one.',
+    target_audience: 'Homeowners with roofs more than 15 years old',
+    notes: 'A free roof inspection, with photos.\nNo one should feel pressured into a new roof.',
     budget: 9000,
     start_date: dateFromNow(-364),
     end_date: dateFromNow(31),
@@ -45,12 +45,12 @@ export const CAMPAIGNS: Sample[] = [
       {
         days: -9,
         entry_type: 'ai_recommendation',
-        content: 'Move $300 from Meta to search: its requests cost half as much.',
+        content: 'Move $300 from Meta to search, where requests cost half as much.',
       },
       {
         days: -30,
         entry_type: 'budget_update',
-        content: 'The budget was raised for the storm weeks.',
+        content: 'Raised the budget for the storm season.',
         metrics_snapshot: { from: 7500, to: 9000 },
       },
       { days: -364, entry_type: 'status_change', content: 'Ready → active' },
@@ -61,7 +61,7 @@ export const CAMPAIGNS: Sample[] = [
     name: 'Ask for the summer menu',
     company: 'Milton Bakery',
     overall_status: 'ready',
-    objective: 'Ten tables more on weekdays',
+    objective: 'Ten more tables on weekdays',
     target_geo: 'Port Alder',
     platforms: [
       {
@@ -136,11 +136,11 @@ export const createSampleCampaignResultRows = (
 export const ALERTS = [
   [
     'critical',
-    'Spend is well ahead of the plan: at this pace the budget ends before the campaign.',
+    'Spending is well ahead of plan. At this pace, the budget will run out before the campaign ends.',
   ],
-  ['warning', 'A request that comes through Meta costs more than your goal of $40.'],
+  ['warning', 'Requests from Meta cost more than your $40 goal.'],
   ['warning', 'The Meta report is missing late results from the day before yesterday.'],
-  ['info', 'The ads on Google have been shown to more people than a month ago.'],
+  ['info', 'More people are seeing your Google ads than a month ago.'],
 ] as const
 
 export const ASSETS: [type: string, content: string, label?: string][] = [
@@ -149,7 +149,7 @@ export const ASSETS: [type: string, content: string, label?: string][] = [
   ['headline', 'A roofer who sends photos'],
   [
     'ad_copy',
-    'Winter was hard on your roof.\nWe look at it for free, send you photos, and tell you what can wait.',
+    'Winter is hard on roofs.\nWe’ll inspect yours for free, send you photos, and tell you what can wait.',
   ],
   ['keyword', 'roof inspection near me'],
   ['keyword', 'free roof check'],

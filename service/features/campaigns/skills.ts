@@ -15,7 +15,7 @@ const skills: Skill[] = [
   },
   {
     pattern: /^pause (?:the campaign )?(.+)$/i,
-    answer: (turn, wanted) => setCampaignStatus(turn, wanted, 'paused'),
+    answer: (turn, campaignName) => setCampaignStatus(turn, campaignName, 'paused'),
   },
   {
     example: 'Write five headlines for our spring roof check',
@@ -26,7 +26,7 @@ const skills: Skill[] = [
         subject.replace(/^(?:the|our|my) /i, '').replace(/ for \p{Lu}.*$/u, ''),
       )
       const lines = createAdHeadlines(about, count).map((line) => `- ${line}`)
-      return createDraftAnswer('One of these could be the headline:', lines.join('\n'))
+      return createDraftAnswer('Here are a few headline ideas:', lines.join('\n'))
     },
   },
 ]
@@ -39,7 +39,7 @@ function setCampaignStatus(turn: Turn, campaignName = '', status = ''): Answer |
   changeCampaign(found.id, { overall_status: status.toLowerCase() })
   return {
     steps: ['Changing the plan…'],
-    text: `“${found.name}” is marked ${status.toLowerCase()} in your plan. That doesn’t change any ads: start, pause or stop them where they run.`,
+    text: `“${found.name}” is marked ${status.toLowerCase()} in Campaigns. This doesn’t change any ads. Start, pause, or stop them on the ad platform.`,
     events: [
       createOpenPanelEvent(turn, 'campaigns'),
       createResourceChangedEvent('campaigns', found.id),

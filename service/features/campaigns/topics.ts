@@ -31,7 +31,7 @@ const createCampaignAnswer = (
  * of the first empty field.
  */
 const BRIEF = {
-  objective: 'What should people do after they have seen it, and how many of them?',
+  objective: 'What should people do after they see it, and how many of them?',
   target_audience: 'Who is it for?',
   target_geo: 'Where do they live?',
   budget: 'What’s your budget?',
@@ -61,9 +61,9 @@ const acts: readonly Act[] = [
       return createCampaignAnswer(
         turn,
         entry,
-        'The source shows where someone comes from, the medium which kind of ad it was:',
+        'The source shows where a visitor came from, and the medium shows the type of ad:',
         rows.join('\n') || 'It doesn’t have any channels yet. Add one first.',
-        'Write them in lowercase, and always the same way. You create links under Tracking.',
+        'Use lowercase, and always spell them the same way. You can create links under Tracking.',
       )
     },
   },
@@ -166,7 +166,7 @@ function fillCampaignField(turn: Turn, id: number, field: string, replyText: str
         ? parseDateRange(replyText)?.to
         : replyText
   if (!value)
-    return { text: 'I can’t tell which part of the brief that is. Add it in the campaign itself.' }
+    return { text: 'I’m not sure where that belongs in the brief. You can add it in the campaign.' }
   const { name } = turn.world.use(campaigns).changeCampaign(id, { [field]: value })
   return {
     text: `It’s now in the brief for “${name}”.`,
@@ -194,7 +194,7 @@ export const topics: readonly Topic[] = [
       })
       return {
         steps: ['Setting up the campaign…'],
-        text: `“${name}” is in Campaigns, still in planning. Next it needs a goal: what should people do after they have seen it?`,
+        text: `“${name}” is now in Campaigns. Next, set a goal. What should people do after they see it?`,
         events: [
           createOpenPanelEvent(turn, 'campaigns'),
           createResourceChangedEvent('campaigns', id),

@@ -158,7 +158,7 @@ const DONE = { state: 'completed', progress: 1, cancel() {} } as const
 
 const INVOICES: Sample = {
   kind: 'documents',
-  name: 'Supplier invoices of the last quarter',
+  name: 'Last quarter’s supplier invoices',
   unit: 'invoices',
   total: 31,
   seconds: 154,
@@ -166,7 +166,7 @@ const INVOICES: Sample = {
 
 const LETTERS: Sample = {
   kind: 'documents',
-  name: 'Letters from the insurance about Harbor Street',
+  name: 'Letters from the insurance company about Harbor Street',
   unit: 'letters',
   total: 24,
   seconds: 90,

@@ -66,12 +66,12 @@ export default function emailExports(world: World) {
     return {
       status: status === 'working' ? (isComplete ? 'complete' : 'running') : status,
       fresh_run_uuid: freshRun,
-      summary_05d: 'Requests for roofs that came by email since October.',
+      summary_05d: 'Roofing requests received by email since October.',
       scanned: Math.round(job.progress * 412),
       counts: { matched: found, read: found, rows: found, failed: 1, skipped: 2, duplicates: 3 },
       needs_review: isComplete ? 1 : 0,
       inline_export_05b: true,
-      resume_scope: status === 'needs_attention' ? 'Two folders are left to read.' : undefined,
+      resume_scope: status === 'needs_attention' ? 'Two folders left to read.' : undefined,
       mailbox_coverage: COVERAGE,
       can_start_fresh: isComplete,
       ...(isComplete && graded && { sections: createSampleExportSections(getOrCreateCsvFileId()) }),
@@ -103,7 +103,7 @@ const COVERAGE = [
     selection: 'office@brightwater.example',
     searched: ['inbox', 'f7'],
     labels: { inbox: 'Inbox', f7: 'Requests' },
-    skipped: [{ folder: 'Spam', reason: 'left out by request' }],
+    skipped: [{ folder: 'Spam', reason: 'excluded at your request' }],
     metadata: {
       keyword: 'roof',
       subjects: ['New request', 'Quote request'],
@@ -122,7 +122,7 @@ const createSampleExportSections = (fileId: number) => ({
   A: {
     counts: { matched: 45, read: 45, rows: 45, flagged: 1, duplicates: null },
     source: 'office@brightwater.example',
-    provider_retries: ['One folder was read twice after a time-out.'],
+    provider_retries: ['One folder was read twice after a timeout.'],
     filters: [{ keyword: 'roof', date_from: '2026-10-01' }],
     artifacts: [{ url: `/api/files/${fileId}/download`, format: 'csv' }],
     messages: [
@@ -142,13 +142,13 @@ const createSampleExportSections = (fileId: number) => ({
     ],
   },
   B: {
-    note: 'Sizes were worked out from the words of the customers.',
+    note: 'Sizes are estimated from the customers’ descriptions.',
     source: 'the message texts',
     items: [{ customer: 'Customer 4', squares_guessed: 12 }],
   },
   C: [
     {
-      text: 'Customer 9 says that a photo is on their site.',
+      text: 'Customer 9 says there’s a photo on their website.',
       source: 'message 9',
       url: 'https://customer.example/roof',
     },

@@ -25,7 +25,7 @@ export default function followups(world: World) {
 
   const getFollowupRun = (id: unknown): Run => {
     const run = runs.get(String(id))
-    if (!run) throw refuse(404, { message: 'This request does not take additions.' })
+    if (!run) throw refuse(404, { message: 'You can’t add to this request.' })
     return run
   }
   const filterFollowupRuns = (isWanted: (run: Run) => boolean) =>

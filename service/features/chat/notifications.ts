@@ -28,7 +28,7 @@ export default function messages(world: World) {
     sender_name: name,
     sender_pref: preferred_name,
   })
-  const question = 'The scaffold for Harbor Street comes at seven. Can you open the gate?'
+  const question = 'The scaffolding for Harbor Street arrives at seven. Can you open the gate?'
   const thread = threads.add({ title: 'Message from Tom' })
   addMessage(thread.id, {
     role: 'user',
@@ -52,7 +52,7 @@ export default function messages(world: World) {
       },
       {
         ...getSenderFields(priya),
-        message: 'Milton Bakery signed. I put the contract into their folder.',
+        message: 'Milton Bakery signed. I put the contract in their folder.',
         created_at: getIsoTimeMinutesAgo(200),
       },
       {

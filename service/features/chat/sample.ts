@@ -68,11 +68,11 @@ export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
       createSampleQuestionAndAnswer(
         getIsoTimeMinutesAgo(42),
         'Which quotes are still open, and what should I do about them today?',
-        `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it expires this week, and Dana opened it twice yesterday.
+        `Three quotes are still open, worth **${OPEN_QUOTES_SUM}** in total. Call Dana about the Harbor Street roof first. Her quote expires this week, and she opened it twice yesterday.
 
 ${OPEN_QUOTES}
 
-I put the call on your tasks for this morning.`,
+I’ve added the call to your tasks for this morning.`,
         {
           steps: [
             'Checking your open quotes…',
@@ -85,7 +85,7 @@ I put the call on your tasks for this morning.`,
       createSampleQuestionAndAnswer(
         getIsoTimeMinutesAgo(38),
         'What did we charge per square for the last steep roof?',
-        'For the chapel on Dunmore Hill it was **$640 a square**, scaffolding not included. That was a 10/12 pitch, close to Harbor Street.',
+        'For the chapel on Dunmore Hill, it was **$640 per square**, not including scaffolding. That roof has a 10/12 pitch, similar to Harbor Street.',
         { steps: ['Reviewing your documents…'] },
       ),
     ],
@@ -98,13 +98,13 @@ I put the call on your tasks for this morning.`,
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '15:10'),
         'Can we finish Oak Lane on Tuesday if it rains on Monday?',
-        'Only with four people. With three, the ridge would be left for Wednesday morning. Priya is free on Tuesday.',
+        'Only with four people. With three, you’d have to finish the ridge on Wednesday morning. Priya is free on Tuesday.',
         { author: tom, steps: ['Checking your calendar…', 'Looking at the forecast…'] },
       ),
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '15:22'),
         'Then put Priya on Oak Lane, please. I can take the bakery visit.',
-        'Done: Priya is on Oak Lane on Tuesday from 7:30, and you visit Milton Bakery at 14:00.',
+        'Done. On Tuesday, Priya starts on Oak Lane at 7:30 AM, and you visit Milton Bakery at 2 PM.',
         { author: maya },
       ),
     ],
@@ -115,20 +115,20 @@ I put the call on your tasks for this morning.`,
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '09:05'),
         'What do we need to order for Harbor Street?',
-        `For 18.5 squares with 10 % waste:
+        `For 18.5 squares, with 10% waste:
 
 - 61 bundles of shingles, slate gray
 - 9 rolls of underlayment
 - 140 ft of drip edge
 - 4 pipe boots, 3 in
 
-The flashing for the chimney is made to measure: **order it by Thursday** to have it on site on the 4th.`,
+The chimney flashing is made to order. **Order it by Thursday** to have it on site by the 4th.`,
         { author: maya, steps: ['Reviewing your documents…', 'Working out the quantities…'] },
       ),
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-1, '09:31'),
         'We still have 12 bundles in the yard from the Dunmore job.',
-        'Then 49 bundles are enough. They are the same color, but a different batch: keep them together on the rear slope.',
+        'Then 49 bundles are enough. The ones in the yard are the same color but from a different batch, so keep them together on the rear slope.',
         { author: priya },
       ),
     ],
@@ -146,7 +146,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-2, '11:52'),
         'Good. A little warmer at the end?',
-        'Change the last sentence to: *“I would be glad to stop by and look at it with you.”*',
+        'Change the last sentence to: *“I’d be glad to stop by and look at it with you.”*',
       ),
     ],
   },
@@ -156,7 +156,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-3, '14:20'),
         'Are architectural shingles getting cheaper this winter?',
-        'Slightly. Two of three suppliers near you lowered their price by 3 to 4 % since October, and the third expects to follow in January. For Harbor Street that would save about **$130**, so it is not worth waiting for.',
+        'Slightly. Two of the three suppliers near you have lowered their prices by 3% to 4% since October, and the third expects to follow in January. For Harbor Street, that would save about **$130**, so it’s not worth the wait.',
         {
           steps: [
             'Searching the web…',
@@ -174,8 +174,8 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
     exchanges: [
       createSampleQuestionAndAnswer(
         dateTimeFromNow(-5, '10:02'),
-        'Which papers does the bakery need from us before we start?',
-        `Their landlord asks for three:
+        'What paperwork does the bakery need from us before we start?',
+        `Their landlord needs three documents:
 
 1. the certificate of liability insurance, naming Milton Bakery
 2. the workers’ compensation certificate
@@ -207,12 +207,12 @@ The first two are in your files. The license there expired in November.`,
         'I need five minutes on ladder safety for Monday morning.',
         `**Four questions before anyone climbs**
 
-1. Does it stand on firm, level ground?
+1. Is it on firm, level ground?
 2. Is it one foot out for every four feet up?
-3. Does it reach three feet above the edge, and is it tied?
+3. Does it extend three feet above the edge, and is it tied off?
 4. Are both hands free?
 
-End with the near miss at Dunmore Hill: the ladder was fine, the gutter it leaned on was not.`,
+End with the near miss at Dunmore Hill. The ladder was fine, but the gutter it leaned on wasn’t.`,
       ),
     ],
   },
@@ -224,7 +224,7 @@ End with the near miss at Dunmore Hill: the ladder was fine, the gutter it leane
         'Write a short newsletter about checking a roof before the first snow.',
         `**Before the first snow: ten minutes for your roof**
 
-Look up from the street, with binoculars if you have them. Missing shingles, a sagging gutter or moss on the north side are worth a call. Leave the ladder in the shed: we come by for free until the holidays.`,
+Look up from the street, with binoculars if you have them. Missing shingles, a sagging gutter, or moss on the north side are worth a call. Leave the ladder in the shed. Our roof checks are free until the holidays.`,
         { steps: ['Reviewing the relevant information…'] },
       ),
     ],

@@ -35,8 +35,8 @@ export default function secondOpinion(world: World) {
         average_agreement: Math.round(sum / percentages.length),
         overall_verdict: chosen.length > 1 ? 'partial' : 'agree',
         summary: include_context
-          ? 'The answer fits what was said before; add until when it holds.'
-          : 'The answer is sound; add until when it holds.',
+          ? 'The answer fits the conversation. Add how long it stays valid.'
+          : 'The answer is correct. Add how long it stays valid.',
       },
     }
   })
@@ -58,10 +58,10 @@ const SAMPLE_OPINIONS: Partial<typeof NO_REVIEW & { error: string }>[] = [
     agreement_percent: 90,
     verdict: 'agree',
     correct_points: ['The point', 'The order', 'The names', 'The length'],
-    missing_points: ['Until when it holds'],
+    missing_points: ['How long it stays valid'],
     summary: 'Correct and to the point.',
     full_review:
-      'Correct and to the point.\n\nIt says first what matters most. Whoever reads it will want to know until when it holds.',
+      'Correct and to the point.\n\nIt starts with what matters most. Readers will also want to know how long it stays valid.',
   },
   {
     agreement_percent: 60,
@@ -70,7 +70,7 @@ const SAMPLE_OPINIONS: Partial<typeof NO_REVIEW & { error: string }>[] = [
     incorrect_points: ['Some of it may be out of date'],
     missing_points: ['Where it comes from', 'What comes next'],
     summary: 'Mostly right, but check the dates.',
-    alternative_answer: 'Say how old each part is, and what should be done first.',
+    alternative_answer: 'Add a date to each part, and say what to do first.',
   },
   { error: 'This model took too long to respond.' },
 ]

@@ -48,14 +48,14 @@ const skills: Skill[] = [
       const table = world.use(folders)
       const moveConversationToFolder = ({ id, folder_name }: ChatFolder): Answer => {
         world.use(conversations).threads.change(threadId, { folder_id: id })
-        return { text: `It’s in “${folder_name}” now.` }
+        return { text: `This conversation is now in “${folder_name}”.` }
       }
       const all = table.all()
       const folder = all.find(({ folder_name }) => containsWords(folder_name, name))
       if (folder) return moveConversationToFolder(folder)
       const folderNames = all.map(({ folder_name }) => folder_name).join(', ')
       return addYesNoQuestion(
-        { text: `There’s no folder “${name}”, but ${folderNames}.` },
+        { text: `I couldn’t find a folder called “${name}”. You have ${folderNames}.` },
         'Should I add it?',
         () => moveConversationToFolder(table.add({ folder_name: name })),
       )
@@ -75,7 +75,7 @@ const skills: Skill[] = [
     pattern:
       /second opinion review\*\*[^]*?\*\*consensus:\*\* ([^]+?)\s*can you address these points\??$/i,
     answer: (_turn, verdict = '') => ({
-      text: `The others say: “${verdict.trim()}” I can’t rethink an answer here. Ask again and say what was missing, or continue with the answer you trust most.`,
+      text: `The reviewers say: “${verdict.trim()}” I can’t revise an answer here. Ask again and say what was missing, or continue with the answer you trust most.`,
     }),
   },
 ]
@@ -83,13 +83,13 @@ export default skills
 
 export function startSampleWebResearch(turn: Turn): Answer {
   const text =
-    'I’m on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
+    'I’m on it. The local service can’t search the web, so its report is always about shingles.'
   return { ...startWebResearch(turn), text }
 }
 
 export const getSampleWebSearchAnswer = (subject: string): Answer => ({
   steps: ['Searching the web…', 'Reviewing the most relevant results…'],
-  text: `The local service can't reach the web. An answer about “${subject}” would name its sources, as this one does.`,
+  text: `The local service can’t search the web. A real answer about “${subject}” would list its sources, like this one does.`,
   meta: { sources: WEB_SOURCES, web_search_used: true },
   stored: { sources: WEB_SOURCES },
 })

@@ -89,8 +89,8 @@ export function sendMessageToPeople(
   addMessage(id, { role: 'user', message: text, author_id: world.use(session).user.id })
   world.use(followUpContextsByThread).set(id, FORWARD_TO_PERSON)
   return {
-    steps: ['Passing it on…'],
-    text: `It’s on its way to ${names}: “${text}” The answer will be in [your conversation](/v2/chat?thread=${id}).`,
+    steps: ['Sending your message…'],
+    text: `I’ve sent this to ${names}: “${text}” You’ll find the reply in [your conversation](/v2/chat?thread=${id}).`,
   }
 }
 

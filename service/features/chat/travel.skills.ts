@@ -40,7 +40,7 @@ function createSampleRouteAnswer(origin_label: string, question: string): Answer
   const destination_label = destination ?? ROUTE.destination_label
   return {
     steps: ['Looking at the traffic…'],
-    text: `The local service has no map: an answer with directions to ${destination_label} would look like this sample.`,
+    text: `The local service doesn’t have maps. Directions to ${destination_label} would look like this sample.`,
     lastEvents: [{ type: 'travel_route', route: { ...ROUTE, origin_label, destination_label } }],
   }
 }

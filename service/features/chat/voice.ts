@@ -40,7 +40,7 @@ export default function voice(world: World) {
     if (!/audio\/|\*\/\*/.test(request.headers.get('accept') ?? '*/*'))
       throw refuse(406, 'Speech comes as sound only.')
     const { text, voice: key } = json<{ text: string; voice: string }>()
-    if (!text?.trim()) throw refuse(422, 'There’s nothing to say.')
+    if (!text?.trim()) throw refuse(422, 'There’s nothing to read aloud.')
     if (!key) throw refuse(422, 'Choose a voice.')
     return new Response(createFakeSpeechWav(text, key), {
       headers: { 'Content-Type': 'audio/wav' },

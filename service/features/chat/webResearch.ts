@@ -173,13 +173,13 @@ const SOURCES = [
   eligibility_reason: '',
 }))
 
-const SUMMARY = 'So far: two of three suppliers lowered their prices since October.'
+const SUMMARY = 'So far, two of three suppliers have lowered their prices since October.'
 
 const REPORT = `## Shingle prices this winter
 
-Two of three suppliers lowered their prices by **3 to 4 %** since October. The third expects to follow in January.
+Two of three suppliers have lowered their prices by **3% to 4%** since October. The third expects to follow in January.
 
-- For Harbor Street, ordering now costs about $130 more than in January.
+- For Harbor Street, ordering now costs about $130 more than waiting until January.
 - Slate gray is the color most likely to run out.
 
-**Order now.** The saving is smaller than one day of waiting.`
+**Order now.** A day’s delay would cost more than you’d save.`

@@ -53,7 +53,7 @@ export default function workContexts(world: World) {
         ],
         decisions: [
           { id: 1, topic: 'Color', quote: 'Slate gray, the same as on Dunmore Hill.' },
-          { id: 2, topic: 'Order', quote: 'Order now, the saving in January is too small.' },
+          { id: 2, topic: 'Order', quote: 'Order now. Waiting until January saves too little.' },
         ],
         commitments: [
           { id: 1, text: 'Order the flashing by Thursday', state: 'in_progress' },

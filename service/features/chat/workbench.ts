@@ -187,7 +187,7 @@ export default function workbench(world: World) {
         else desk.groupOf.delete(entryId)
         return {}
       default:
-        throw refuse(422, { message: 'This action is not known.' })
+        throw refuse(422, { message: 'This action isn’t supported.' })
     }
   })
 }

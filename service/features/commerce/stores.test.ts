@@ -15,7 +15,7 @@ test('refunds and stock changes take effect once they are approved', async () =>
     '$74.00',
   )
   expect(askAssistant(world, 'no')).toContain('leave it')
-  expect(askAssistant(world, 'yes')).toMatch(/^There’s nothing here/)
+  expect(askAssistant(world, 'yes')).toMatch(/^There’s nothing to confirm/)
   expect(await desk()).toEqual(before)
 
   askAssistant(world, 'Refund Shopify order 1187')

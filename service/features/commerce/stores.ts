@@ -33,12 +33,12 @@ export default function commerce(world: World) {
   const requireStoreManager = () => {
     if (!canManage()) throw refuse(403, 'Only an account administrator can do this.')
   }
-  const known = structuredClone(FACTS)
+  const factsByStore = structuredClone(FACTS)
   const getStoreDataIfConnected = ({ vendor, connected }: Store) =>
-    connected ? known[vendor] : NO_FACTS
+    connected ? factsByStore[vendor] : NO_FACTS
   /** Removes an order or item of an online store from the list of those that need attention. */
   const removeFromAttentionList = (resourceId: string) => {
-    for (const facts of Object.values(known))
+    for (const facts of Object.values(factsByStore))
       facts.attention = facts.attention.filter(({ resource_id }) => resource_id !== resourceId)
   }
 
@@ -151,7 +151,7 @@ export default function commerce(world: World) {
     setStock(item: StockItem, available: number) {
       item.available = available
       if (available < SUFFICIENT_STOCK) return
-      for (const facts of Object.values(known))
+      for (const facts of Object.values(factsByStore))
         facts.low = facts.low.filter(({ id }) => id !== item.id)
       removeFromAttentionList(item.id)
     },
@@ -246,7 +246,7 @@ const FACTS: Record<Store['vendor'], Facts> = {
         item_key: 'refund-1187',
         kind: 'refund_or_return',
         severity: 'critical',
-        title: 'A return waits for its refund',
+        title: 'A return is waiting for a refund',
         message: 'Order #1187: two gutter guards of the wrong width came back on Monday.',
         resource_type: 'order',
         resource_id: '1187',
@@ -256,7 +256,7 @@ const FACTS: Record<Store['vendor'], Facts> = {
         kind: 'low_stock',
         severity: 'warning',
         title: 'Gutter guard, 5 inch: 4 left',
-        message: 'About nine are sold in a week.',
+        message: 'You sell about nine a week.',
         resource_type: 'inventory_item',
         resource_id: 'GG-5',
       },
@@ -274,7 +274,7 @@ const FACTS: Record<Store['vendor'], Facts> = {
     payouts: [
       {
         id: 'po-88',
-        title: 'Payout of last week',
+        title: 'Last week’s payout',
         amount: '412.60',
         currency: 'USD',
         status: 'paid',
@@ -293,7 +293,7 @@ const ROUTINES = [
   {
     key: 'low-stock',
     title: 'Low stock on Monday mornings',
-    description: 'Tells you what will run out within the week.',
+    description: 'Shows you what will run out within a week.',
     prompt: 'Set up a routine that checks my store’s low stock every Monday at 8.',
   },
 ]

@@ -17,7 +17,7 @@ const desk = { from: ['Shopify'], panel: 'commerce_desk' }
 export const topics: readonly Topic[] = [
   {
     ...desk,
-    called: 'store matters',
+    called: 'store alerts',
     pattern: /\battention\b/i,
     example: 'What needs attention in Shopify?',
     entries: (world) =>
@@ -29,8 +29,8 @@ export const topics: readonly Topic[] = [
           needs: message,
           next:
             resource_type === 'order'
-              ? `Say “refund Shopify order ${resource_id}”, and I’ll show it to you first.`
-              : `Say “adjust Shopify item ${resource_id}” once new ones are there.`,
+              ? `Say “refund Shopify order ${resource_id}” to see a preview first.`
+              : `Say “adjust Shopify item ${resource_id}” once you’ve restocked.`,
         })),
       ),
   },
@@ -47,7 +47,7 @@ export const topics: readonly Topic[] = [
   },
   {
     ...desk,
-    called: 'items that run low',
+    called: 'low-stock items',
     pattern: /\b(?:(?:re)?stock|inventory|products?(?: by sku)?|item|low on|runs? low)\b/i,
     entries: (world) =>
       getFactsOfAllStores(world).flatMap(({ store, low }) =>
@@ -92,9 +92,9 @@ export const topics: readonly Topic[] = [
           facts: store.connected
             ? {
                 Orders: formatCountWithNoun(orders.length, 'recent order'),
-                Stock: formatCountWithNoun(low.length, 'item runs low', 'items run low'),
+                Stock: formatCountWithNoun(low.length, 'low-stock item'),
                 Payouts: formatCountWithNoun(payouts.length, 'payout'),
-                Attention: formatCountWithNoun(attention.length, 'matter'),
+                Attention: formatCountWithNoun(attention.length, 'alert'),
               }
             : {},
           needs: store.last_error,
@@ -125,12 +125,12 @@ function proposeRefund({ world }: Turn, { id }: Entry) {
   if (!order) return null
   const { name, total_price, currency, fulfillment_status: state, financial_status } = order
   const sum = formatMoney(total_price, { currency })
-  if (financial_status === 'refunded') return { text: `Order ${name} was already refunded.` }
+  if (financial_status === 'refunded') return { text: `Order ${name} has already been refunded.` }
   return addYesNoQuestion(
     {
       text: `**Order ${name}** is ${state}, and was paid with ${sum}. The refund would be **${sum}**. ${PREVIEW_NOTE}`,
     },
-    'Do you approve it?',
+    'Should I go ahead?',
     (turn) => {
       turn.world.use(commerce).markRefunded(order)
       return createStoreChangedAnswer(turn, `Order ${name} is refunded: ${sum}.`)
@@ -150,12 +150,15 @@ function askForStockCount({ world }: Turn, { id }: Entry) {
 const createStockCountHandler = (item: StockItem) => (_turn: Turn, words: string) => {
   const available = Number(/\d+/.exec(words)?.[0])
   if (!available)
-    return askForDetails(['how many are there, as a number'], createStockCountHandler(item))
+    return askForDetails(
+      ['how many are there (please enter a number)'],
+      createStockCountHandler(item),
+    )
   return addYesNoQuestion(
     {
       text: `The stock of **${item.title}** would change from ${item.available} to **${available}**. ${PREVIEW_NOTE}`,
     },
-    'Do you approve it?',
+    'Should I go ahead?',
     (turn) => {
       turn.world.use(commerce).setStock(item, available)
       return createStoreChangedAnswer(turn, `There are ${available} of “${item.title}” now.`)

@@ -122,7 +122,9 @@ export default function catalogImport(world: World) {
       review.rows = parsePriceList(await extractFileText(content)).flatMap((line) =>
         toCatalogReviewRows(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
       )
-      review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
+      review.notes = isFromSupplier
+        ? ['These are the prices you pay, not the ones you charge.']
+        : []
       if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
     } else {
       const lines = CRM_PAGES[cursor]
@@ -154,13 +156,14 @@ export default function catalogImport(world: World) {
     const skipped: { name: string; reason: string }[] = []
     const unpriced: string[] = []
     for (const row of selectedRows) {
-      const { target_kind: wanted = 'as_detected' } = choice
-      const kind = wanted === 'as_detected' ? row.kind : wanted
+      const { target_kind: requestedKind = 'as_detected' } = choice
+      const kind = requestedKind === 'as_detected' ? row.kind : requestedKind
       const rows: { company_id: number; name: string }[] =
         kind === 'product' ? products.all() : services.all()
       const isKnown = rows.some(
-        (known) =>
-          known.company_id === company_id && known.name.toLowerCase() === row.name.toLowerCase(),
+        (existingRow) =>
+          existingRow.company_id === company_id &&
+          existingRow.name.toLowerCase() === row.name.toLowerCase(),
       )
       if (isKnown) {
         skipped.push({ name: row.name, reason: 'It’s already in your list.' })

@@ -93,7 +93,7 @@ const skills: Skill[] = [
       })
       const ending = {
         ...QUOTES,
-        called: 'quotes waiting for an answer, by the day they expire',
+        called: 'quotes waiting for an answer, sorted by expiration date',
       }
       const request = { ...parseUserRequest('quotes'), span: parseDateRange(turn.text) }
       return answerWithEntryList(
@@ -128,7 +128,7 @@ const skills: Skill[] = [
   {
     pattern: /\b(?:price|service|product) list\b.*\b(?:from|import)\b/i,
     answer: (turn) => ({
-      text: 'You can do that where you see each price before it’s saved: open the company, and choose “Import from CRM or file” above its services. It reads files, and the products of a connected service.',
+      text: 'Open the company, then choose “Import from CRM or file” above its services. You can import from a file or a connected service, and you’ll see each price before it’s saved.',
       events: [createOpenPanelEvent(turn, 'companies')],
     }),
   },
@@ -151,10 +151,11 @@ function askNextProfileQuestion(turn: Turn, intro = '', skipped: readonly string
     }
   const name = titleCaseKey(missing)
   return {
-    text: `${intro}What should your profile say under **${name}**? Say “skip” for the next question.`,
+    text: `${intro}What should your profile say under **${name}**? Say “skip” to move on.`,
     next: {
       reply(nextTurn, words) {
-        if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
+        if (STOP_PATTERN.test(words))
+          return { text: 'All right. I’ve saved everything you told me.' }
         if (/^skip\b/i.test(words))
           return askNextProfileQuestion(nextTurn, '', [...skipped, missing])
         table.change(own.id, { [missing]: nextTurn.text.trim() } satisfies Partial<Company>)

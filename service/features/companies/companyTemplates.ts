@@ -194,7 +194,7 @@ export default function companyTemplates(world: World) {
         pages: [],
         limitations: [
           sections.length > 0
-            ? 'Only the text was imported. Add pictures, colors and tables yourself.'
+            ? 'Only the text was imported. You can add images, colors, and tables here.'
             : 'We couldn’t read any text in it, so only its name was imported.',
         ],
       },
@@ -324,7 +324,7 @@ export default function companyTemplates(world: World) {
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
     const template = getCompanyTemplate(params)
     const design = getDesignWithFormChanges(form, readDocumentDesign(template.blocks))
-    const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
+    const slot = ARTWORK_SLOTS.find((artworkSlot) => artworkSlot.slot === form.get('slot'))?.slot
     if (slot && form.get('remove')) delete design[slot]
     else if (slot) {
       const file = form.has('file_id')
@@ -375,7 +375,7 @@ export default function companyTemplates(world: World) {
   world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
     const family = query.get('family') ?? ''
     const font = getAvailableFonts().find((it) => it.family === family)
-    if (!font) throw refuse(404, 'This font is not known.')
+    if (!font) throw refuse(404, 'This font isn’t available.')
     const source = font.faces?.[0] ? `url("${font.faces[0].url}")` : `local("${family}")`
     const weight = query.get('bold') === '1' ? 700 : 400
     const style = query.get('italic') === '1' ? 'italic' : 'normal'

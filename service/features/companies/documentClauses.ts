@@ -97,10 +97,10 @@ export default function companyClauses(world: World) {
   }))
   world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
     const { keys } = json<{ keys: string[] }>()
-    const wanted = getCompanyPolicies(params.company).filter(
+    const policies = getCompanyPolicies(params.company).filter(
       ({ key }) => (!keys || keys.includes(key)) && !hasClauseForPolicy(params.company, key),
     )
-    for (const { key, label, text } of wanted)
+    for (const { key, label, text } of policies)
       clauses.add({
         company_id: Number(params.company),
         title: label,
@@ -109,7 +109,7 @@ export default function companyClauses(world: World) {
         source: 'policies',
         policy: key,
       })
-    return { clauses: getClausesForCompany(params.company), created: wanted.length }
+    return { clauses: getClausesForCompany(params.company), created: policies.length }
   })
   return clauses
 }

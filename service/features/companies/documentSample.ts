@@ -40,7 +40,7 @@ export function getJobLineItems({ material, quote }: (typeof JOBS)[number]): Lin
   const spent = parts.reduce((sum, { price, qty }) => sum + Number(price) * Number(qty), 0)
   return [
     ...parts,
-    createLineItem('Crew on site, old roof taken away', 'job', quote.amount - spent, 1),
+    createLineItem('Labor and removal of the old roof', 'job', quote.amount - spent, 1),
   ]
 }
 
@@ -57,13 +57,13 @@ const createClosingSections = () => [
   createDocumentSection(
     'authorization',
     'Authorization',
-    'By signing below you accept this document and ask us to begin.',
+    'By signing below, you accept this document and authorize us to start.',
   ),
   createDocumentSection('signature'),
 ]
 
 const INTRODUCTION =
-  'Thank you for asking us. Below you find what we suggest for your roof, and what it costs.'
+  'Thank you for contacting us. Here’s what we recommend for your roof and what it costs.'
 
 /** Creates the sections of a new document template. They depend on the type of the document. */
 export function createStarterSections(documentType: string): Section[] {
@@ -81,7 +81,7 @@ export function createStarterSections(documentType: string): Section[] {
       : []),
     ...(isPriced
       ? []
-      : [createDocumentSection('section', 'Terms', 'Write here what both sides agree on.')]),
+      : [createDocumentSection('section', 'Terms', 'Write what both sides agree on here.')]),
     ...createClosingSections(),
   ]
 }
@@ -120,7 +120,7 @@ export const TEMPLATES = [
       createDocumentSection(
         'clause',
         'Payment terms',
-        'A third with the order, the rest within 14 days of the last day on site.',
+        'One third is due with the order. The rest is due within 14 days of our last day on site.',
       ),
       ...createClosingSections(),
     ],
@@ -187,18 +187,18 @@ export const buildSampleDocumentSections = (items: LineItem[]): Section[] => [
 export const CLAUSES = [
   {
     title: 'Payment terms',
-    body: 'A third with the order, the rest within 14 days of the last day on site.',
+    body: 'One third is due with the order. The rest is due within 14 days of our last day on site.',
     category: 'payment',
   },
   {
     title: 'Workmanship warranty',
-    body: 'We stand behind our work for ten years. Should a roof of ours leak, we come and mend it without a charge.',
+    body: 'We guarantee our work for ten years. If one of our roofs leaks, we’ll repair it free of charge.',
     category: 'warranty',
     jurisdiction: 'OR',
   },
   {
     title: 'Hidden damage',
-    body: 'What nobody could see before the old roof came off is agreed on in writing before we go on.',
+    body: 'If we find hidden damage after removing the old roof, we’ll agree on the extra work in writing before we continue.',
     category: 'scope',
     doc_type: 'estimate',
   },
@@ -211,7 +211,7 @@ export const CLAUSES = [
   },
   {
     title: 'Weather delays',
-    body: 'Nobody works on a roof in wind or rain. The last day moves by as many days as the weather takes.',
+    body: 'We don’t work on roofs in wind or rain. The completion date moves back by the days lost to weather.',
     category: 'schedule',
     is_stock: 1,
     source: 'stock',

@@ -37,7 +37,7 @@ const skills: Skill[] = [
       return entry
         ? draftQuoteEmail(turn, entry, name)
         : {
-            text: `I can’t find a ${kind.toLowerCase()} for ${name}. Say “make an estimate for ${name}”, and I’ll write one.`,
+            text: `I couldn’t find a quote for ${name}. Say “make an estimate for ${name}” to create one.`,
           }
     },
   },
@@ -52,20 +52,20 @@ function createCustomerDocumentAndAnswer(
 ): Answer {
   const { templates, generateDocument } = world.use(companyTemplates)
   const template = templates.all().find(({ doc_type }) => doc_type === type.toLowerCase())
-  if (!template) return { text: `There’s no template for that yet.` }
-  const known = findCustomer(customerName)
+  if (!template) return { text: `There isn’t a template for that yet.` }
+  const customer = findCustomer(customerName)
   const [line, missing] = parseLineItem(lineItemText)
   const newDocument = generateDocument(
     line ? { ...template, blocks: replaceLineItemsWithOne(line, template.blocks) } : template,
     {
-      client_name: known?.name ?? customerName,
-      client_address: known?.address ?? '',
-      client_email: known?.email ?? '',
+      client_name: customer?.name ?? customerName,
+      client_address: customer?.address ?? '',
+      client_email: customer?.email ?? '',
     },
   )
   return {
-    steps: ['Filling the template…'],
-    text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents, number ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and read` : 'Read'} it before you send it.`,
+    steps: ['Filling in the template…'],
+    text: `[${newDocument.name}](/api/files/${newDocument.qv_file_id}/download) is in your company’s documents as ${newDocument.doc_number}. ${missing ? `Fill in ${missing}, and review` : 'Review'} it before you send it.`,
     events: [createResourceChangedEvent('company_documents', newDocument.id)],
   }
 }
@@ -96,7 +96,7 @@ const replaceLineItemsWithOne = (newLineItem: LineItem, blocks: readonly Documen
 
 /** Finds a customer by their own name, or by the name of their company or job. */
 function findCustomer(name: string) {
-  const isRequestedName = (known: string | null) => known?.toLowerCase() === name.toLowerCase()
+  const isRequestedName = (text: string | null) => text?.toLowerCase() === name.toLowerCase()
   return (
     CUSTOMERS.find(
       (customer) => isRequestedName(customer.name) || isRequestedName(customer.company),

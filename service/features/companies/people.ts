@@ -51,7 +51,7 @@ export default function companyContacts(world: World) {
     const source = new_contact
       ? addressBook.add({ ...new_contact, company: company_name }).id
       : source_id
-    const person = getLinkablePeople(params.id).find((known) => known.id === source)
+    const person = getLinkablePeople(params.id).find((option) => option.id === source)
     if (!person) throw refuse(422, 'Choose a person.')
     const isLinked = teamContacts
       .all()

@@ -34,11 +34,11 @@ export default function companySupport(world: World) {
   )
   world.on('POST /api/companies/:id/phone-support', ({ params, json }) => {
     const { expected_revision, document } = json<Knowledge & { expected_revision: number }>()
-    const known = getPhoneSupportKnowledge(params.id)
-    throwIfRevisionIsStale(known, expected_revision)
+    const companyKnowledge = getPhoneSupportKnowledge(params.id)
+    throwIfRevisionIsStale(companyKnowledge, expected_revision)
     if (!document?.topics.every(({ title, answer }) => title.trim() && answer.trim()))
       throw refuse(422, 'Every topic needs a title and an answer.')
-    const saved = { revision: known.revision + 1, document }
+    const saved = { revision: companyKnowledge.revision + 1, document }
     knowledge.set(Number(params.id), saved)
     return { success: true, ...saved }
   })
@@ -83,7 +83,7 @@ const EMPTY: Knowledge['document'] = { schema_version: 2, enabled: false, handof
 const SAMPLE: Knowledge['document'] = {
   schema_version: 2,
   enabled: true,
-  handoff: 'Ask for the address, and whether water is coming in. Then promise a call back today.',
+  handoff: 'Ask for the address and whether water is coming in. Then promise a callback today.',
   topics: SUPPORT_TOPICS.map(([title, answer, when], index) => ({
     title,
     answer,

@@ -37,7 +37,7 @@ export const QUOTES: Topic = {
           subject: title,
           text: createLetter(
             vars['client_name'] ?? '[name]',
-            `On ${formatDate(created_at)} we sent you our quote “${title}”. Have you had time to look at it? Call us if anything is unclear, or if you’d like to change something.`,
+            `We sent you our quote “${title}” on ${formatDate(created_at)}. Have you had a chance to look at it? Let us know if you have any questions or want to make changes.`,
           ),
         })
       },
@@ -55,9 +55,9 @@ export const QUOTES: Topic = {
  * user has to attach the quote.
  */
 export function draftQuoteEmail(turn: Turn, { title, link, facts }: Entry, to?: string): Answer {
-  const body = `here is our quote “${title}”. Call us if anything is unclear`
+  const body = `here is our quote “${title}”. Let us know if you have any questions`
   const answer = draftEmail(turn, [to ?? String(facts?.['For'] ?? '[name]')], title, body)
-  return { ...answer, text: `[${title}](${link}) is for you to attach. ${answer.text}` }
+  return { ...answer, text: `Attach [${title}](${link}) before you send this. ${answer.text}` }
 }
 
 export const topics: readonly Topic[] = [
@@ -75,7 +75,7 @@ export const topics: readonly Topic[] = [
         .map(createDocumentEntry),
   },
   {
-    called: 'facts about us',
+    called: 'company details',
     // In "our warranty" and similar phrases, only match "our". "Warranty" isn't part of the match,
     // so the answer is still filtered by it.
     pattern:
@@ -95,7 +95,7 @@ export const topics: readonly Topic[] = [
     },
   },
   {
-    called: 'services that we offer',
+    called: 'services',
     pattern: /\bservices\b|\b(?:our|the) prices\b|\bwe offer\b/i,
     panel: 'companies',
     example: 'Which services do we offer, and at what prices?',
@@ -144,7 +144,7 @@ function createDocumentEntry(document: GeneratedDocument): Entry {
     money: sum === null ? null : { amount: sum },
     facts: { For: vars['client_name'], Amount: formatOptionalMoney(sum) },
     ...(blocks && { link: `/api/companies/${company_id}/generated-documents/${id}/preview` }),
-    next: status === 'sent' ? 'Say “write a follow-up”, and I’ll draft one.' : null,
+    next: status === 'sent' ? 'Say “write a follow-up” to get a draft.' : null,
   }
 }
 

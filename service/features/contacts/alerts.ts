@@ -33,12 +33,15 @@ export default function personAlerts(world: World) {
   world.on('PATCH /api/assistant-alerts/people/:type/:id', ({ params, json }) => {
     const { enabled, version } = json<Watch>()
     const state = getContactAlertState(params)
-    const known = state.watch?.version ?? 0
-    if (version !== known)
+    const currentVersion = state.watch?.version ?? 0
+    if (version !== currentVersion)
       throw refuse(409, 'This watch has changed since you opened it. Try again.')
     if (enabled && !state.has_address)
       throw refuse(422, 'Add an email address or phone number first.')
-    watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })
+    watches.set(`${params.type}:${params.id}`, {
+      version: currentVersion + 1,
+      enabled: enabled === true,
+    })
     return getContactAlertState(params)
   })
 }

@@ -50,9 +50,9 @@ test('merging a duplicate fills in missing fields of a contact, but never combin
   const mobile = { label: 'Mobile', value: '555-0102' }
   const link = { company_id: 7, role: 'Baker' }
   const home = { address_line1: '4 Quay Road', address_line2: 'Floor 2', state: 'OR' }
-  const known = { ...home, additional_phones: [mobile], company_links: [link] }
-  expect(await merge({ phone: '555-0100' }, { phone: '555-0101', ...known })).toMatchObject({
-    ...known,
+  const details = { ...home, additional_phones: [mobile], company_links: [link] }
+  expect(await merge({ phone: '555-0100' }, { phone: '555-0101', ...details })).toMatchObject({
+    ...details,
     phone: '555-0100',
     additional_phones: [{ value: '555-0101' }, mobile],
   })

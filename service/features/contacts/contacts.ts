@@ -97,7 +97,8 @@ export default function contacts(world: World): Table<Contact> {
     return { data: page.rows, meta: { ...page.pagination, stats } }
   })
   world.on('GET /api/contacts/staff', ({ query }) => {
-    if (currentSession.role === 'client') throw refuse(403, 'The staff directory is for the team.')
+    if (currentSession.role === 'client')
+      throw refuse(403, 'Only team members can see the staff directory.')
     return {
       staff: getStaff()
         .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))
@@ -384,11 +385,16 @@ function getContactMergePreview(survivor: Contact, duplicate: Contact) {
   const mergeAdditionalEmailsOrPhones = (
     field: 'email' | 'phone',
     own: Labelled[],
-    others: Labelled[],
+    duplicateItems: Labelled[],
   ) => {
-    const kept = conflicts.includes(field) ? [{ label: 'Other', value: duplicate[field] }] : []
-    const known = new Set([survivor[field], ...own.map(({ value }) => value)])
-    return [...own, ...[...kept, ...others].filter(({ value }) => !known.has(value))]
+    const conflictingItems = conflicts.includes(field)
+      ? [{ label: 'Other', value: duplicate[field] }]
+      : []
+    const existingValues = new Set([survivor[field], ...own.map(({ value }) => value)])
+    return [
+      ...own,
+      ...[...conflictingItems, ...duplicateItems].filter(({ value }) => !existingValues.has(value)),
+    ]
   }
   const links = survivor.company_links
   return {

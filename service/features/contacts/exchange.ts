@@ -78,7 +78,7 @@ export default function contactExchange(world: World) {
     )
 
   const checkContactsForImport = (rows: Person[]) => {
-    const known = getExistingContactKeys()
+    const existingKeys = getExistingContactKeys()
     const before = new Set<string>()
     return rows.map((person, index) => {
       const { first_name, last_name, email, company } = person
@@ -90,9 +90,10 @@ export default function contactExchange(world: World) {
         return { index, status: 'incomplete', reason: 'A name is missing.', fields }
       if (!isValidOrEmptyEmail(email))
         return { index, status: 'incomplete', reason: 'This isn’t an email address.', fields }
-      if (known.has(identity))
+      if (existingKeys.has(identity))
         return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
-      if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
+      if (isTwice)
+        return { index, status: 'duplicate', reason: 'Listed twice in this file.', fields }
       return { index, status: 'new', reason: '', fields }
     })
   }
@@ -116,12 +117,12 @@ export default function contactExchange(world: World) {
     const { token, indices = [] } = json<{ token: string; indices: number[] }>()
     const { visibility, rows, results } = imports.get(token)
     if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
-    const known = getExistingContactKeys()
+    const existingKeys = getExistingContactKeys()
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known.has(getContactIdentityKey(person)))
-        results[index] = { status: 'duplicate', message: 'Already there.' }
+      if (existingKeys.has(getContactIdentityKey(person)))
+        results[index] = { status: 'duplicate', message: 'Already in your contacts.' }
       else {
         contactTable.add({
           ...person,
@@ -129,7 +130,7 @@ export default function contactExchange(world: World) {
           source: 'import',
           owner_id: currentSession.user.id,
         })
-        known.add(getContactIdentityKey(person))
+        existingKeys.add(getContactIdentityKey(person))
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }

@@ -74,7 +74,7 @@ const skills: Skill[] = [
         .all()
         .find((it) => containsWords(getContactName(it), name))
       return createDraftAnswer(
-        `This is for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
+        `Here’s a draft for ${name}${person ? ` (${person.phone || person.email})` : ''}:`,
         createLetter(name, `Could you ${what.replace(/\bme\b/, 'us')}?`),
       )
     },
@@ -89,7 +89,7 @@ const skills: Skill[] = [
       const without = rows.filter(({ email }) => !email).length
       return {
         steps: ['Writing the file…'],
-        text: `Here are your ${rows.length} contacts: [contacts.csv](${url}). ${without} of them don’t have an email address.`,
+        text: `Here are your ${rows.length} contacts: [contacts.csv](${url}). ${without} don’t have an email address.`,
       }
     },
   },

@@ -20,8 +20,8 @@ export default function brands(world: World): void {
     return {
       success: true,
       brand: { ...kit, name, ...(colors.length > 0 && { colors }) },
-      message: 'A draft was made from your guidelines. Check it before you save.',
-      coverage: { limitations: ['Logos within the document were left out.'] },
+      message: 'Here’s a draft based on your guidelines. Review it before you save.',
+      coverage: { limitations: ['Logos in the document weren’t imported.'] },
     }
   })
 }

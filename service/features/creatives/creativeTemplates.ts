@@ -32,7 +32,7 @@ export default function creativeTemplates(world: World): void {
     return {
       success: true,
       design: { id, revision, document },
-      message: 'Copied as a design of its own.',
+      message: 'Copied as a new design.',
     }
   })
 }

@@ -30,7 +30,7 @@ function setUp() {
     if (status >= 400) throw new RequestError(String(body['message']), 'http', status, body)
     return body
   }) as CreativesRequest
-  return { world, request, kits: world.use(items), known: world.use(designs) }
+  return { world, request, kits: world.use(items), savedDesigns: world.use(designs) }
 }
 
 test('a brand kit can be created, edited by two people at the same time, and deleted', async () => {
@@ -53,12 +53,12 @@ test('a brand kit can be created, edited by two people at the same time, and del
 })
 
 test('the sample designs are valid, and long lists of designs are paged', async () => {
-  const { request, known } = setUp()
-  const [first] = known.all()
-  for (let more = 0; more < 220; more++) known.add({ document: first!.document })
+  const { request, savedDesigns } = setUp()
+  const [first] = savedDesigns.all()
+  for (let more = 0; more < 220; more++) savedDesigns.add({ document: first!.document })
   const { designs: found } = await loadAllPages(request, 'designs', 'designs')
   const list = readDesignSummaries(found)
-  expect(list).toHaveLength(known.all().filter(({ archived }) => !archived).length)
+  expect(list).toHaveLength(savedDesigns.all().filter(({ archived }) => !archived).length)
   for (const { id } of list.slice(-3)) {
     const answer = await request(`designs/${id}`)
     expect(readDesign(answer)).toEqual(answer)
@@ -66,8 +66,8 @@ test('the sample designs are valid, and long lists of designs are paged', async 
 })
 
 test('an exported design includes its photo', async () => {
-  const { world, request, known } = setUp()
-  const { id, revision } = known
+  const { world, request, savedDesigns } = setUp()
+  const { id, revision } = savedDesigns
     .all()
     .find(({ document }) => document.title === 'Spring roof check')!
   const make = async (format: string) => {
@@ -103,8 +103,8 @@ test('a portrait photo that a phone has saved sideways is displayed upright', as
 })
 
 test('copying a design to the company’s templates keeps its image and text', async () => {
-  const { world, request, known } = setUp()
-  const design = known.all().find(({ document }) => document.title === 'Spring roof check')!
+  const { world, request, savedDesigns } = setUp()
+  const design = savedDesigns.all().find(({ document }) => document.title === 'Spring roof check')!
   const { templates } = world.use(companyTemplates)
   const company = templates.all()[0]!.company_id
   await request('handoffs', {

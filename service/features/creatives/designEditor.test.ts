@@ -27,10 +27,10 @@ let people = 0
 function setUp() {
   const world = createWorld([designs])
   const table = world.use(designs)
-  const told = vi.fn()
+  const toast = vi.fn()
   const store = createStorageWithMemoryFallback(() => undefined)
   const scope = `1:${++people}`
-  const reopen = () => createStudioCore({ tabs: [], scope, toast: told, store })
+  const reopen = () => createStudioCore({ tabs: [], scope, toast, store })
   const studio = reopen()
   const sent: { path: string; body: Record<string, unknown> }[] = []
   let next: ((answer: Response) => Response | Promise<Response>) | null = null
@@ -49,7 +49,7 @@ function setUp() {
   })
   const flyer = table.all().find(({ document }) => document.title === 'Spring roof check')!
   return {
-    ...{ table, told, studio, reopen, sent, flyer },
+    ...{ table, toast, studio, reopen, sent, flyer },
     design: studio.design,
     rename(title: string, { design } = studio) {
       const { document } = design.getState()
@@ -65,13 +65,13 @@ const loseResponse = (): never => {
 }
 
 test('saving a new design again after a lost response creates it only once', async () => {
-  const { studio, table, design, sent, told, onNextAnswer } = setUp()
+  const { studio, table, design, sent, toast, onNextAnswer } = setUp()
   const before = table.all().length
   await startEditableLayout(studio, { ...newCreativeDocument(), title: 'Door hanger' })
   design.zoomTo(200)
   onNextAnswer(loseResponse)
   expect(await saveDesign(studio)).toBe(false)
-  expect(told).toHaveBeenLastCalledWith(expect.any(String), 'error')
+  expect(toast).toHaveBeenLastCalledWith(expect.any(String), 'error')
   expect(design.getState()).toMatchObject({ saved: null, dirty: true })
   onNextAnswer(() => Response.json({ success: true }))
   expect(await saveDesign(studio)).toBe(false)
@@ -196,12 +196,12 @@ test('changes to a design during a save stay unsaved, and earlier changes can st
 })
 
 test('if a colleague has changed a design, the first save fails, and the second one succeeds and keeps the colleague’s version in the history', async () => {
-  const { studio, table, design, flyer, told, rename } = setUp()
+  const { studio, table, design, flyer, toast, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Mine')
   table.change(flyer.id, { document: { ...flyer.document, title: 'Theirs' } })
   expect(await saveDesign(studio)).toBe(false)
-  expect(told).toHaveBeenLastCalledWith(
+  expect(toast).toHaveBeenLastCalledWith(
     'Someone else has changed this since you opened it.',
     'error',
   )
@@ -212,7 +212,7 @@ test('if a colleague has changed a design, the first save fails, and the second 
 })
 
 test('an earlier version of a design is read-only until it is made the current one', async () => {
-  const { studio, table, design, flyer, told, rename } = setUp()
+  const { studio, table, design, flyer, toast, rename } = setUp()
   await openDesign(studio, flyer.id)
   rename('Changed')
   expect(await openSavedVersion(studio, 1)).toBe(false)
@@ -231,7 +231,7 @@ test('an earlier version of a design is read-only until it is made the current o
   })
   expect(await restoreSavedVersion(studio, 1)).toBe(true)
   giveBack()
-  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('Restored'))
   expect(design.getState()).toMatchObject({
     viewedVersion: null,
     readOnly: false,
@@ -241,11 +241,11 @@ test('an earlier version of a design is read-only until it is made the current o
 })
 
 test('restoring a backup creates a new design, and an invalid file shows an error', async () => {
-  const { studio, table, design, flyer, told } = setUp()
+  const { studio, table, design, flyer, toast } = setUp()
   const before = table.all().length
   const backup = (text: string) => new File([text], 'flyer.json')
   expect(await restoreDesignBackup(studio, backup('{'))).toBe(false)
-  expect(told).toHaveBeenLastCalledWith(expect.stringContaining('JSON'), 'error')
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('JSON'), 'error')
   expect(await restoreDesignBackup(studio, backup(JSON.stringify(flyer.document)))).toBe(true)
   expect(table.all()).toHaveLength(before + 1)
   expect(design.getState()).toMatchObject({ document: flyer.document, dirty: false })

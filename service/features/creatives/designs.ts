@@ -31,11 +31,11 @@ export default function designs(world: World): Table<StoredDesign> {
     item: 'design',
     blank: () => ({ archived: false, versions: [], updated_at: new Date().toISOString() }),
     check: { document: getDesignSaveError },
-    save(design, known) {
+    save(design, previous) {
       // Only changes to the drawing create a version. Archiving a design doesn't.
-      if (design.document === known?.document) return design
+      if (design.document === previous?.document) return design
       const { document, updated_at: created_at, versions } = design
-      const newRevision = (known?.revision ?? 0) + 1
+      const newRevision = (previous?.revision ?? 0) + 1
       return {
         ...design,
         revision: newRevision,
@@ -197,7 +197,7 @@ function getDesignSaveError(document: CreativeDocument | undefined): string | fa
   if (
     pages.some(({ width, height }) => !isBetween(width, 32, 4096) || !isBetween(height, 32, 4096))
   )
-    return 'A page’s sides have to be between 32 and 4096 pixels.'
+    return 'A page’s width and height must be between 32 and 4096 pixels.'
   const isOut = objects.find(
     ({ x, y, width, height }) =>
       !isBetween(x, -4096, 8192) ||

@@ -24,9 +24,9 @@ export function renderDesignPageSvg(page: DesignPage, pictures: Pictures): strin
       .replace('<svg', `<svg xmlns="http://www.w3.org/2000/svg" ${size}`)
       // Servers have few fonts, and their default fonts are too wide. DejaVu Condensed is as wide
       // as the fonts in the app.
-      .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (known: string, name: string) => {
+      .replaceAll(/(&quot;[^&]*&quot;), sans-serif/g, (fontList: string, name: string) => {
         const kind = /georgia|times|serif/i.test(name) ? 'Serif' : 'Sans'
-        return known.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
+        return fontList.replace('sans-serif', `DejaVu ${kind} Condensed, sans-serif`)
       })
   )
 }

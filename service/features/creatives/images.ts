@@ -142,18 +142,19 @@ export default function images(world: World) {
       const supportsStageAndAspect = ({ outputs }: (typeof MODELS)[number]) =>
         outputs.some((each) => each.stage === stage && each.aspect === aspect)
       const model = MODELS.findLast(supportsStageAndAspect) ?? MODELS[0]
-      return { model: model?.id, reason: 'It draws houses and light well.' }
+      return { model: model?.id, reason: 'Good at houses and natural light.' }
     }
     return {
       prompt: `${prompt.trim()}, in soft morning light, with room for a headline on the left`,
-      reason: 'Light and room for words were missing.',
+      reason: 'Added lighting and room for text.',
     }
   })
   world.on('POST /api/creatives/images/generate', ({ json }) => {
     const order = json<Order>()
     const { client_request_id: id = '', session_id = '', prompt = '' } = order
     if (!id) throw refuse(422, 'Give this request a name.')
-    if (/refuse/i.test(prompt)) throw refuse(422, 'This image can’t be made. Try different words.')
+    if (/refuse/i.test(prompt))
+      throw refuse(422, 'This image couldn’t be generated. Try a different description.')
     const request: Request = {
       id,
       session_id,

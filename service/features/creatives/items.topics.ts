@@ -34,10 +34,12 @@ const createEntriesGetter =
 const startItemDiscussion = (turn: Turn, entry: Entry, questions: string): Answer => {
   const { id } = entry
   const { name, data } = turn.world.use(items).get(id)
-  const known = [entry.text, data['script'], data['notes']].map(toTextOrEmpty).filter(Boolean)
+  const descriptions = [entry.text, data['script'], data['notes']]
+    .map(toTextOrEmpty)
+    .filter(Boolean)
   return {
-    steps: ['Reading what is saved…'],
-    text: `**${name}**\n\n${[...new Set(known)].join('\n\n') || 'There’s nothing written about it yet.'}\n\n${questions} I’ll add your answers to its notes.`,
+    steps: ['Reading your notes…'],
+    text: `**${name}**\n\n${[...new Set(descriptions)].join('\n\n') || 'It doesn’t have any notes yet.'}\n\n${questions} I’ll add your answers to its notes.`,
     events: [createOpenPanelEvent(turn, 'creatives')],
     next: {
       reply({ world }, words) {
@@ -89,7 +91,7 @@ export const topics: readonly Topic[] = [
           startItemDiscussion(
             turn,
             entry,
-            'What should people see, what should be said, and how long can it be?',
+            'What should it show, what should it say, and how long can it be?',
           ),
       },
     ],
@@ -113,7 +115,7 @@ export const topics: readonly Topic[] = [
       {
         pattern: DISCUSSION_PATTERN,
         answer: (turn, entry) =>
-          startItemDiscussion(turn, entry, 'What should people feel when they see it?'),
+          startItemDiscussion(turn, entry, 'How should it make people feel?'),
       },
     ],
     make: (turn, words) =>
@@ -122,7 +124,7 @@ export const topics: readonly Topic[] = [
         'brand',
         'New brand kit',
         { ...newBrandKit(), name: 'New brand kit', notes: words },
-        'There’s a new brand kit in Creatives, with what you told me in its notes. Choose its colors and add your logo there.',
+        'I’ve created a brand kit in Creatives and added what you told me to its notes. Choose its colors and add your logo there.',
       ),
   },
   {
@@ -147,7 +149,7 @@ export const topics: readonly Topic[] = [
         'cad',
         words.slice(0, 60),
         { ...newCadDocument(), title: words.slice(0, 60), notes: words },
-        'The prototype is in Creatives, under 3D & Print, with what you told me in its notes. Add the measurements there.',
+        'I’ve created a prototype in Creatives, under 3D & Print, and added what you told me to its notes. Add the measurements there.',
       ),
   },
   {
@@ -164,7 +166,7 @@ export const topics: readonly Topic[] = [
           title: name,
           is: [status],
           facts: { Kind: doc_type },
-          next: 'In Creatives, under Templates, you can copy it as a separate design. The original stays as it is.',
+          next: 'You can copy it as a new design in Creatives, under Templates. The original won’t change.',
         })),
     ],
   },

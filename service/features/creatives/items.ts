@@ -59,8 +59,10 @@ export default function items(world: World): Table<StoredItem> {
   const table = world.table<StoredItem>({
     item: 'item',
     revision: true,
-    save: (item, known) =>
-      known?.kind === 'cad' ? { ...item, earlier: [...(known.earlier ?? []), known] } : item,
+    save: (item, previous) =>
+      previous?.kind === 'cad'
+        ? { ...item, earlier: [...(previous.earlier ?? []), previous] }
+        : item,
     blank: () => ({ updated_at: new Date().toISOString() }),
     check: {
       kind: (kind) => !(kind && kind in KINDS) && 'This can’t be saved here.',

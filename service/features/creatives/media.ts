@@ -138,7 +138,7 @@ export default function media(world: World) {
     if (!thread_id) throw refuse(422, 'Open a conversation first.')
     if (!prompt.trim()) throw refuse(422, 'Describe the artwork.')
     if (/refuse/i.test(prompt))
-      throw refuse(422, 'This picture can’t be made. Try different words.')
+      throw refuse(422, 'This image couldn’t be generated. Try a different description.')
     const source = file_id ? [storedFiles.get(file_id).id] : []
     const file = storedFiles.add({
       content: new File([findIllustrationForTags(prompt.toLowerCase())], 'artwork.webp', {

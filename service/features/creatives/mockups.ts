@@ -44,7 +44,7 @@ export default function mockups(world: World) {
     current: createCalculatorMockup('What will my roof cost?', '#f5a623'),
     candidate: {
       ...createCalculatorMockup('Your new roof, in two numbers', '#1f7a6d'),
-      note: 'The question is shorter, and the result is next to it.',
+      note: 'The question is shorter, and the result appears next to it.',
     },
   })
   savedDesigns.change(calculated.id, { updated_at: dateTimeFromNow(-40) })
@@ -87,8 +87,9 @@ export default function mockups(world: World) {
     const { design_id, expected_revision, document, prototype_request } = json<Order>()
     if (!prototype_request) throw refuse(422, 'Choose what should happen with the mockup.')
     const { action, instructions, ...order } = prototype_request
-    if (/refuse/i.test(instructions)) throw refuse(422, 'This can’t be made. Try different words.')
-    const known = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
+    if (/refuse/i.test(instructions))
+      throw refuse(422, 'This mockup couldn’t be created. Try a different description.')
+    const savedDesign = design_id ? savedDesigns.getAtRevision(design_id, expected_revision) : null
     const createMockupResponse = (design: StoredDesign, message: string) => ({
       success: true,
       design: toDesignResponse(design),
@@ -104,7 +105,7 @@ export default function mockups(world: World) {
         'Saved as a mockup.',
       )
     }
-    if (action === 'generate' && !known) {
+    if (action === 'generate' && !savedDesign) {
       const source = savedDesigns.get(order.source_design_id)
       const page = {
         html: await renderPrototypeHtml(source.document, createPageSvgRenderer(storedFiles)),
@@ -117,8 +118,8 @@ export default function mockups(world: World) {
         'A first version is ready.',
       )
     }
-    const mockup = known && getMockup(known)
-    if (!known || !mockup) throw refuse(422, 'Open a mockup first.')
+    const mockup = savedDesign && getMockup(savedDesign)
+    if (!savedDesign || !mockup) throw refuse(422, 'Open a mockup first.')
     const { candidate, current, origin = 'chat' } = mockup
     switch (action) {
       case 'generate': {
@@ -127,37 +128,45 @@ export default function mockups(world: World) {
           note: instructions,
         }
         return createMockupResponse(
-          replaceMockup(known, { ...mockup, candidate: proposal }),
+          replaceMockup(savedDesign, { ...mockup, candidate: proposal }),
           'A proposed version is ready.',
         )
       }
       case 'accept':
         if (!candidate) throw refuse(409, 'There’s nothing left to accept.')
         return createMockupResponse(
-          replaceMockup(known, { origin, current: candidate }),
+          replaceMockup(savedDesign, { origin, current: candidate }),
           'This is the working version now.',
         )
       case 'discard':
         return createMockupResponse(
-          replaceMockup(known, { origin, current: current ?? null }),
-          'The working version stays.',
+          replaceMockup(savedDesign, { origin, current: current ?? null }),
+          'The working version hasn’t changed.',
         )
       case 'restore': {
-        const version = known.versions.find(({ revision }) => revision === order.restore_revision)
+        const version = savedDesign.versions.find(
+          ({ revision }) => revision === order.restore_revision,
+        )
         const before = version?.document.interactive as Partial<Mockup> | undefined
         if (!before) throw refuse(404, 'This version no longer exists.')
-        return createMockupResponse(replaceMockup(known, before), 'Restored as a new version.')
+        return createMockupResponse(
+          replaceMockup(savedDesign, before),
+          'Restored as a new version.',
+        )
       }
       case 'designer':
         return createMockupResponse(
           replaceMockup(
-            { ...known, document: { ...known.document, ...convertMockupToLayout(current) } },
+            {
+              ...savedDesign,
+              document: { ...savedDesign.document, ...convertMockupToLayout(current) },
+            },
             mockup,
           ),
           'An editable layout is ready.',
         )
       default:
-        throw refuse(422, 'This can’t be done with a mockup.')
+        throw refuse(422, 'Mockups don’t support this action.')
     }
   })
 }
@@ -234,7 +243,7 @@ const OFFERS: CreativeDocument = {
       height: 800,
       background: '#f7f4ee',
       elements: [
-        createTextElement('thanks', 'Thank you. We call you today.', 240, 72),
+        createTextElement('thanks', 'Thank you. We’ll call you today.', 240, 72),
         createTextElement('back', 'Back to the offer', 440, 36),
       ],
     },

@@ -114,7 +114,7 @@ export default function prints(world: World) {
     const key = JSON.stringify(data)
     if (/demo wait/i.test(data.notes ?? '') && !waited.has(key)) {
       waited.add(key)
-      return { preview_pending: true, message: 'Other models come first…', retry_after: 5 }
+      return { preview_pending: true, message: 'Waiting for other models…', retry_after: 5 }
     }
     const solid = await loadOrBuildPrototypeMesh(data)
     return {
@@ -183,16 +183,16 @@ export default function prints(world: World) {
     const thread = chats.threads.find(thread_id)?.id
     if (!thread) throw refuse(422, 'Open a conversation first.')
     if (jobs.all().some((job) => job.workspace_id === item.id && job.status === 'running'))
-      throw refuse(409, 'A model of this prototype is still being made.')
+      throw refuse(409, 'A model of this prototype is still being created.')
     const operation_uuid = randomUUID()
     const postStatusInChat = (response: string, status: string) =>
       postResultInChat(chats, thread, { response, status, operation_uuid })
     const job = jobs.add({
       workspace_id: item.id,
       status: 'running',
-      message: 'Quorvin looks at your picture and builds the surface.',
+      message: 'Quorvin is building the model’s surface from your picture.',
       revision: item.revision,
-      events: [postStatusInChat(`I’m making a model of “${item.name}”.`, 'running')],
+      events: [postStatusInChat(`I’m creating a model of “${item.name}”.`, 'running')],
       result: null,
     })
     world.job(MODEL_MS, () => {
@@ -206,11 +206,11 @@ export default function prints(world: World) {
         status: hasFailed ? 'failed' : 'completed',
         message: hasFailed
           ? 'The picture shows only part of the object. Choose one that shows all of it.'
-          : 'Look at it from all sides before you print it.',
+          : 'Check it from all sides before you print it.',
         events: [
           ...job.events,
           hasFailed
-            ? postStatusInChat(`The model of “${item.name}” did not complete.`, 'failed')
+            ? postStatusInChat(`The model of “${item.name}” couldn’t be completed.`, 'failed')
             : postStatusInChat(`The model of “${item.name}” is ready for review.`, 'completed'),
         ],
         result: hasFailed
@@ -229,9 +229,9 @@ export default function prints(world: World) {
   })
   world.on('GET /api/creatives/cad/updates', ({ query }) => {
     const [thread, after] = ['thread_id', 'after_id'].map((name) => Number(query.get(name)))
-    const told = jobs.all().flatMap(({ events }) => events)
+    const events = jobs.all().flatMap(({ events }) => events)
     return {
-      events: told
+      events: events
         .filter((event) => event.thread_id === thread && event.message_id > (after ?? 0))
         .toSorted((one, other) => one.message_id - other.message_id),
       has_more: false,
@@ -287,7 +287,10 @@ export default function prints(world: World) {
       title: 'Gutter bracket',
       parameters: { width: 62, depth: 25, height: 80, wall: 4 },
       notes: 'Measured at 12 Harbor Street. Two screws of 5 mm.',
-      design_brief: { model_mode: 'simple', purpose: 'Holds the gutter until the new one comes.' },
+      design_brief: {
+        model_mode: 'simple',
+        purpose: 'Holds the gutter until the new one arrives.',
+      },
     },
     -20,
   )

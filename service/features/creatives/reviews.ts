@@ -288,8 +288,8 @@ export default function reviews(world: World) {
         page,
         description:
           destination === 'project'
-            ? 'A picture of this page that members can look at and comment on.'
-            : 'A copy with its pictures and words.',
+            ? 'An image of this page that members can view and comment on.'
+            : 'A copy with its images and text.',
         copy: getPageText(design, page),
       })),
     }

@@ -27,7 +27,7 @@ export const createSampleBrands = ({
           title: 'Brightwater logo',
           category: 'logo',
           role: 'primary',
-          notes: 'For letters and the website.',
+          notes: 'For letters and our website.',
         },
       ],
       palette: [
@@ -36,7 +36,7 @@ export const createSampleBrands = ({
         createBrandColor('#f7f4ee', 'Plaster', 'background'),
         createBrandColor('#8aa1b1', 'Rain', 'secondary'),
       ],
-      typography: { hierarchy: 'One heading, then plain text.', bold: 'For prices alone.' },
+      typography: { hierarchy: 'One heading, followed by plain text.', bold: 'For prices only.' },
       messaging: {
         tagline: 'Dry by tonight.',
         tone: 'Short and friendly. No superlatives.',

@@ -36,7 +36,7 @@ const createSingleVersionSampleDesigns = ({ house, logo }: SamplePictures): Draw
     width: 1728,
     height: 1152,
     background: NAVY,
-    brief: 'For the front yard while we work there, read from a passing car.',
+    brief: 'For the front yard while we’re working. It should be readable from a passing car.',
     elements: [
       createRectangleElement('Accent', [0, 960, 1728, 192], AMBER),
       createImageElement('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
@@ -58,7 +58,7 @@ const createSingleVersionSampleDesigns = ({ house, logo }: SamplePictures): Draw
     width: 1080,
     height: 1080,
     background: NAVY,
-    brief: 'Three short scenes before the fall storms: call us before it rains in.',
+    brief: 'Three short scenes before the fall storms. Message: Call us before the rain gets in.',
     motion: { scene_seconds: 4, transition: 'fade', text_effect: 'rise', photo_effect: 'zoom' },
     elements: [
       createEllipseElement('Sun', [640, -140, 620, 620], AMBER),
@@ -158,8 +158,8 @@ const createFlyerDesign = ({ house }: SamplePictures): Drawing => ({
   width: 816,
   height: 1056,
   background: PAPER,
-  brief: 'A flyer for the letter boxes around Harbor Street.',
-  notes: 'Maya: ask Tom whether the date still holds.',
+  brief: 'A flyer for the mailboxes around Harbor Street.',
+  notes: 'Maya: Ask Tom if the date still works.',
   elements: [
     createImageElement('House', [0, 0, 816, 470], house),
     createRectangleElement('Band', [0, 470, 816, 14], AMBER),
@@ -171,7 +171,7 @@ const createFlyerDesign = ({ house }: SamplePictures): Drawing => ({
     createTextElement(
       'Details',
       [64, 640, 688, 170],
-      'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
+      'Winter takes its toll. We check shingles, flashing, and gutters, and tell you what can wait.',
       NAVY,
       { font_size: 27, line_height: 1.4 },
     ),

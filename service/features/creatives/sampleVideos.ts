@@ -55,7 +55,7 @@ export default function sampleVideos(world: World) {
     finishRender(createSampleVideoRender(tom))
     const { id: current } = renders.change(createSampleVideoRender(gutters).id, {
       status: 'rendering',
-      message: 'Your video is being made.',
+      message: 'Creating your video.',
       progress: {
         stage: 'Making shot',
         shot: 2,
@@ -106,7 +106,7 @@ const STORM: Sample = {
 }
 const TOM: Sample = {
   title: 'Meet Tom',
-  brief: 'Tom tells what he looks at first on a roof. (demo lip sync)',
+  brief: 'Tom explains what he checks first on a roof. (demo lip sync)',
   duration: 8,
 }
 const GUTTERS: Sample = {
@@ -117,10 +117,10 @@ const GUTTERS: Sample = {
 const HARBOR: Sample = {
   title: 'A new roof for Harbor Street',
   brief:
-    'A calm film about one day on Harbor Street: the old roof in the morning, the crew at work, the finished roof in the evening light.',
+    'A calm video about one day on Harbor Street: the old roof in the morning, the crew at work, and the finished roof in the evening light.',
   script:
     'This is Harbor Street at seven in the morning. By noon the old roof is gone. New shingles, row by row. Dry by tonight. Brightwater Roofing. Call us before the next storm.',
-  audio: 'Gulls, a hammer far away, no music in the first seconds.',
+  audio: 'Seagulls, a distant hammer, and no music for the first few seconds.',
   duration: 24,
   scenes: [
     { visual: 'The old roof at sunrise, seen from the street', copy: '7:00' },

@@ -57,19 +57,19 @@ const skills: Skill[] = [
         ),
       ]
       return {
-        text: `For “${title}” I suggest:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI haven’t changed anything.`,
+        text: `Here are my suggestions for “${title}”:\n\n${lines.map((line) => `- ${line}`).join('\n')}\n\nI haven’t changed anything.`,
       }
     },
   },
   {
     pattern: /\b(?:interactive|clickable) html mockup\b/i,
     answer: () =>
-      askForDetails(['which screens it has, separated by commas'], ({ world }, words) => {
+      askForDetails(['which screens should it have, separated by commas'], ({ world }, words) => {
         const content = makeFile('mockup.html', createMockupHtml(words.split(/, (?:and )?| and /)))
         const { id } = world.use(files).add({ content, title: 'Clickable mockup' })
         return {
           steps: ['Drawing the screens…'],
-          text: `You can click through it: [mockup.html](/api/files/${id}/download). Its text is in brackets until you fill it in.`,
+          text: `Here’s a clickable mockup: [mockup.html](/api/files/${id}/download). Replace the text in brackets with your own.`,
           events: [createResourceChangedEvent('files', id)],
         }
       }),
@@ -100,7 +100,7 @@ function addDesignAndAnswer(world: World, document: CreativeDocument): Answer {
   const { title } = document
   return {
     steps: ['Reading your brief…', 'Laying out the page…'],
-    text: `“${title}” is in Creatives. You can change all of its text and shapes. Anything I didn’t know is in brackets.`,
+    text: `“${title}” is in Creatives. You can edit all of its text and shapes. Replace anything in brackets with your own details.`,
     events: [
       {
         ...createResourceChangedEvent('creatives', id),

@@ -42,7 +42,7 @@ const proposeDesignChange = (
       updated_at: new Date().toISOString(),
     })
     return {
-      text: `It’s saved as version ${revision}. The previous one is still there.`,
+      text: `It’s saved as version ${revision}. You can still go back to the previous one.`,
       events: [createResourceChangedEvent('creatives', id)],
     }
   })
@@ -57,7 +57,7 @@ function proposeApplyingBrandKit({ world }: Turn, design: StoredDesign): Answer 
   const { title } = design.document
   return proposeDesignChange(
     design,
-    `I would put “${title}” into the colors and fonts of **${kit.name}**, so all of it is easy to read. Its text, and anything you’ve protected, stays as it is.`,
+    `I can apply the colors and fonts of **${kit.name}** to “${title}” to make it easier to read. I won’t change its text or anything you’ve protected.`,
     (document) => applyBrandKit(document, kit.data as unknown as BrandKit),
   )
 }
@@ -72,21 +72,21 @@ function proposeAnimation(design: StoredDesign, sentence: string): Answer {
   const isRequestedObject = ({ name: own, id }: { name: string; id: string }) =>
     name !== undefined && (containsWords(own, name) || id === name)
   const { elements } = getPage(design.document, index)
-  const one = elements.find(isRequestedObject)
+  const element = elements.find(isRequestedObject)
   return proposeDesignChange(
     design,
-    one
-      ? `“${one.name}” would fade in gently. Everything else stays as it is.`
-      : 'The objects on this page would come in gently, one by one. Anything with its own animation keeps it.',
+    element
+      ? `“${element.name}” would fade in gently. Everything else stays as it is.`
+      : 'The objects on this page would fade in one by one. Anything with its own animation keeps it.',
     (document) => {
       const page = getPage(document, index)
       return {
         ...replacePage(document, index, {
           ...page,
-          ...(one
+          ...(element
             ? {
                 elements: page.elements.map((it) =>
-                  it.id === one.id && !it.locked
+                  it.id === element.id && !it.locked
                     ? { ...it, animation: { mode: 'custom', enter: 'fade', duration: 0.8 } }
                     : it,
                 ),
@@ -113,7 +113,8 @@ const acts: readonly Act[] = [
       .use(designs)
       .all()
       .find((it) => it.id !== id && isSaid(String(it.id)))
-    if (!other) return { text: 'I can only find one of these two. Tell me the other one’s title.' }
+    if (!other)
+      return { text: 'I could only find one of these designs. What’s the title of the other one?' }
     return {
       steps: ['Opening both designs…'],
       text: [document, other.document]
@@ -136,7 +137,7 @@ const acts: readonly Act[] = [
   createDesignAction(/\bprivate notes\b/i, (_turn, { document }) => ({
     text: document.notes
       ? `These are your notes for “${document.title}”:\n\n${document.notes}`
-      : `“${document.title}” doesn’t have any notes yet. Write down who should see it, and what they should do then.`,
+      : `“${document.title}” doesn’t have any notes yet. Start with who should see it and what they should do next.`,
   })),
   createDesignAction(/\bproject\b/i, ({ world }, { id, document }, sentence) => {
     const isSaid = createWordMatcher(sentence)
@@ -147,13 +148,13 @@ const acts: readonly Act[] = [
     if (!project) return null
     world.use(reviews).shareWithProject(id, project.id)
     return {
-      text: `“${document.title}” is in the project “${project.project_name}” now: its members can look at it and comment on it.`,
+      text: `“${document.title}” is now in the project “${project.project_name}”. Its members can view it and comment on it.`,
       events: [createResourceChangedEvent('projects', project.id)],
     }
   }),
   createDesignAction(/\b(?:background artwork|artwork prompt)\b/i, (turn) => ({
     ...startPictureGeneration(turn),
-    text: 'I’m making artwork for it. It will appear here and in Files in a moment. To put it on the page, go to Assets.',
+    text: 'I’m making artwork for it. It will appear here and in Files in a moment. To add it to the page, go to Assets.',
   })),
   createDesignAction(/\b(?:animat\w+|entrance)\b/i, (_turn, design, sentence) =>
     proposeAnimation(design, sentence),
@@ -164,11 +165,11 @@ const acts: readonly Act[] = [
       .use(reviews)
       .copies.all()
       .filter(({ design_id }) => design_id === id)
-    const known = copies.map(
+    const copyDescriptions = copies.map(
       (it) => `${it.destination}: version ${it.revision}, ${formatDate(it.created_at)}`,
     )
     return {
-      text: `“${document.title}” can go to a project, a campaign, a newsletter and your website. ${known.length > 0 ? `Existing copies:\n\n${formatBulletList(known)}` : 'No copies have gone out yet.'}\n\n${findDesignIssues(document).length > 0 ? `Before it does:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
+      text: `“${document.title}” can go to a project, a campaign, a newsletter, and your website. ${copyDescriptions.length > 0 ? `Existing copies:\n\n${formatBulletList(copyDescriptions)}` : 'You haven’t sent any copies yet.'}\n\n${findDesignIssues(document).length > 0 ? `Check these first:\n\n${formatBulletList(findDesignIssues(document))}` : 'It’s ready to go.'}`,
     }
   }),
   createDesignAction(
@@ -178,7 +179,7 @@ const acts: readonly Act[] = [
       return {
         steps: ['Opening the design…', 'Looking at its pages…'],
         text: [
-          `I looked at ${formatCountWithNoun(getPages(document).length, 'page')} of “${document.title}”, as it is saved.`,
+          `I reviewed ${formatCountWithNoun(getPages(document).length, 'page')} of the saved version of “${document.title}”.`,
           document.brief
             ? `Your brief says: “${document.brief}”`
             : 'It doesn’t have a brief yet. Who should see it, and what should they do next?',
@@ -212,7 +213,7 @@ export const topics: readonly Topic[] = [
             title: document.title,
             changed: updated_at,
             about: copies.all().flatMap((copy) => (copy.design_id === id ? String(copy.id) : [])),
-            needs: open > 0 ? `${formatCountWithNoun(open, 'comment')} on it still open.` : null,
+            needs: open > 0 ? `${formatCountWithNoun(open, 'open comment')}.` : null,
             facts: {
               Pages: formatCountWithNoun(getPages(document).length, 'page'),
               Size: `${document.width} × ${document.height}`,

@@ -43,7 +43,7 @@ interface SoundtrackOrder {
 const TAKE_MS = 1000
 const MUSIC_MS = 4000
 const WORDS_PER_SECOND = 2.3
-const UNMIXED = 'The local service can’t mix sound, so the new version is as silent as the old one.'
+const UNMIXED = 'The local service can’t mix sound, so the new version is silent, too.'
 
 /** Endpoints for the narration and music of videos. */
 export default function videoAudio(world: World) {
@@ -66,7 +66,7 @@ export default function videoAudio(world: World) {
     const order = json<SpeechOrder>()
     const item = getVideo(order.workspace_id, order.expected_revision)
     const { script } = getBrief(item)
-    if (!order.file_id && !script.trim()) throw refuse(422, 'Write the words first.')
+    if (!order.file_id && !script.trim()) throw refuse(422, 'Enter the text first.')
     const recording = order.file_id ? storedFiles.get(order.file_id) : null
     if (recording && !recording.content.type.startsWith('audio/'))
       throw refuse(422, 'This file isn’t a recording.')
@@ -127,8 +127,8 @@ export default function videoAudio(world: World) {
       success: true,
       message:
         kind === 'music'
-          ? 'Your music is being made. It will appear below.'
-          : `Your movie gets a new version. ${UNMIXED}`,
+          ? 'Your music request was sent.'
+          : `Creating a new version of your movie. ${UNMIXED}`,
     }
   })
   world.on('POST /api/creatives/videos/:id/soundtrack/recommend', ({ json }) => {
@@ -136,8 +136,8 @@ export default function videoAudio(world: World) {
     return {
       music_prompt:
         'Warm acoustic guitar around 90 BPM, a light build, a clean ending, instrumental',
-      effect_prompt: 'A hammer far away at the first cut',
-      reason: `${shots.length} calm shots want something that stays behind the voice.`,
+      effect_prompt: 'A distant hammer at the first cut',
+      reason: `${shots.length} calm shots need music that stays in the background.`,
       limit: 'Suggested from the plan and sampled frames, not from listening.',
     }
   })

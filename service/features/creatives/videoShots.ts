@@ -44,7 +44,7 @@ export default function videoShots(world: World) {
       prompt:
         `${shot.prompt ?? ''} ${order.direction.trim()} Keep everything else as it is.`.trim(),
       changes: order.direction.trim(),
-      risks: 'Small things in the background may look different.',
+      risks: 'Small background details may look different.',
       prepared_by: 'assistant',
     }
   })
@@ -56,7 +56,7 @@ export default function videoShots(world: World) {
     const newStill: Still = {
       status: 'running',
       file_id: null,
-      message: 'Your draft frame is being made.',
+      message: 'Creating your draft frame.',
     }
     stills.set(id, newStill)
     world.job(STILL_MS, () => {

@@ -35,7 +35,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Reading the brief…', 'Saving it…'],
-        text: `“${video.name}” is now planned for ${duration} seconds. Its finished versions stay as they are.`,
+        text: `“${video.name}” is now planned for ${duration} seconds. Finished versions won’t change.`,
         events: [createResourceChangedEvent('creatives', video.id)],
       }
     },
@@ -45,7 +45,7 @@ const skills: Skill[] = [
     pattern: /^help me brainstorm this unsaved video brief\b[^]*?\btitle: ([^\n]+)/i,
     answer: (_turn, title) =>
       createDraftAnswer(
-        `These are suggestions for “${title}”, to paste wherever you like:`,
+        `Here are some ideas for “${title}” that you can copy:`,
         `Creative direction: one day, from the first look to the finished work, calm and close.\n\nSuggested script: This morning it was old. [What you did.] Tonight it is dry.\n\nAudio direction: one warm voice, quiet music, the sound of tools.`,
       ),
   },
@@ -53,7 +53,7 @@ const skills: Skill[] = [
     pattern: /^turn (?:this|these) (?:photos?|pictures?) into an? (?:\d+-second )?(ad|video)\b.*$/i,
     answer(turn, kind = '') {
       const photos = turn.files.filter(({ content }) => content.type.startsWith('image/'))
-      if (photos.length === 0) return { text: 'Attach the photos I should use, and ask again.' }
+      if (photos.length === 0) return { text: 'Attach the photos I should use, then ask again.' }
       return createVideoBriefAndAnswer(
         turn,
         `${photos.length === 1 ? 'this photo' : 'these photos'} as ${kind === 'ad' ? 'an ad' : 'a film'}`,
@@ -76,7 +76,7 @@ export function createVideoBriefAndAnswer(
     data: {
       ...newVideoProject(),
       title,
-      brief: `A short, calm video about ${subject}: how it looked before, the work, and how it looks now.`,
+      brief: `A short, calm video about ${subject}: before, during the work, and after.`,
       scenes: [
         { visual: `${title}, early in the morning`, copy: '' },
         { visual: 'Hands at work, close up', copy: '' },
@@ -88,7 +88,7 @@ export function createVideoBriefAndAnswer(
   })
   return {
     steps: ['Writing the brief…'],
-    text: `The brief for “${title}” is ready, with three scenes and 12 seconds. You’ll find it in Creatives, under Video. Nothing is generated until you’ve seen the plan.`,
+    text: `The brief for “${title}” is ready: three scenes in 12 seconds. You’ll find it in Creatives, under Video. Nothing is generated until you’ve approved the plan.`,
     events: [createVideoCreatedEvent(turn.world, video)],
   }
 }

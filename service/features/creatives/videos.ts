@@ -92,9 +92,9 @@ export default function videos(world: World) {
     item: StoredItem,
     requestedThreadId?: number | null,
   ): number => {
-    const known = threads.get(item.id)
+    const savedThreadId = threads.get(item.id)
     const thread =
-      chats.threads.find(known ?? requestedThreadId)?.id ??
+      chats.threads.find(savedThreadId ?? requestedThreadId)?.id ??
       chats.threads.add({ title: item.name }).id
     threads.set(item.id, thread)
     return thread
@@ -212,11 +212,11 @@ export default function videos(world: World) {
     const order = json<Order>()
     const item = getVideo(order.workspace_id, order.expected_revision)
     const brief = getVideoProject(item)
-    if (order.generate_now !== false) throw refuse(422, 'Footage begins with a confirmed plan.')
+    if (order.generate_now !== false) throw refuse(422, 'Confirm a plan before you create footage.')
     const thread_id = chats.threads.find(order.thread_id)?.id
     if (!thread_id) throw refuse(422, 'Open the video’s conversation.')
     if (getVideoRenders(item.id).some(({ status }) => WORKING_STATUSES.includes(status)))
-      throw refuse(409, 'A video of this brief is still being made.')
+      throw refuse(409, 'A video for this brief is still being created.')
     await new Promise<void>((done) => void world.job(PLAN_MS, done))
     if (/demo question/i.test(brief.brief))
       return {
@@ -229,10 +229,10 @@ export default function videos(world: World) {
         ),
       }
     const source = order.resume_render_id ? renders.get(order.resume_render_id) : null
-    const wanted = source
+    const plan = source
       ? buildRevisedVideoPlan(source, order)
       : createPlan(brief, order.sample_seconds === 8)
-    const render = createUnconfirmedRender(item, wanted, source, thread_id)
+    const render = createUnconfirmedRender(item, plan, source, thread_id)
     return {
       render: toVideoRenderResponse(render),
       message: 'Your plan is ready. Review it, then confirm.',
@@ -255,7 +255,7 @@ export default function videos(world: World) {
       revision: item.revision,
       status: 'awaiting_confirmation',
       file_id: null,
-      message: 'Review the plan. Nothing is made until you confirm it.',
+      message: 'Review the plan. Nothing is created until you confirm it.',
       preview: {
         production_plan,
         aspect_ratio,
@@ -273,21 +273,21 @@ export default function videos(world: World) {
    */
   function buildRevisedVideoPlan(source: Render, order: Partial<Order>): Plan {
     const { clip_review: _, timeline_source: __, ...earlier } = source.preview.production_plan
-    const kept = { ...earlier, lip_sync_redo: false }
+    const basePlan = { ...earlier, lip_sync_redo: false }
     const { lip_sync_redo, timeline_edit, shot_edit, replace_shots = [] } = order
     if (lip_sync_redo) {
-      const settings = { ...kept.settings, lip_sync_tier: lip_sync_redo }
-      return { ...kept, lip_sync_redo: true, settings }
+      const settings = { ...basePlan.settings, lip_sync_tier: lip_sync_redo }
+      return { ...basePlan, lip_sync_redo: true, settings }
     }
     const change = timeline_edit ?? shot_edit
-    if (!change) return replaceShotPictures(kept, replace_shots)
+    if (!change) return replaceShotPictures(basePlan, replace_shots)
     const changed = timeline_edit
       ? {
-          ...applyTimelineChange(kept, timeline_edit),
+          ...applyTimelineChange(basePlan, timeline_edit),
           timeline_source: { render_id: source.id, revision: source.revision },
         }
       : replaceShotPictures(
-          applyShotChange(kept, { ...change, direction: shot_edit?.direction ?? '' }),
+          applyShotChange(basePlan, { ...change, direction: shot_edit?.direction ?? '' }),
           replace_shots,
         )
     return order.clip_review_only
@@ -304,7 +304,7 @@ export default function videos(world: World) {
         render: toVideoRenderResponse(
           renders.change(render.id, {
             status: 'cancelled',
-            message: 'The plan was cancelled. Nothing was made.',
+            message: 'The plan was canceled. Nothing was created.',
           }),
         ),
       }
@@ -316,7 +316,7 @@ export default function videos(world: World) {
     })
     const conversation = postStatusInChat(
       thread_id,
-      `“${briefs.get(render.workspace_id).name}” is being made.`,
+      `Creating “${briefs.get(render.workspace_id).name}”.`,
       'queued',
       operation,
     )
@@ -335,7 +335,7 @@ export default function videos(world: World) {
         if (!WORKING_STATUSES.includes(renders.get(id).status)) return
         renders.change(id, {
           status: 'rendering',
-          message: 'Your video is being made.',
+          message: 'Creating your video.',
           progress: {
             stage: 'Making shot',
             shot: shot.index,
@@ -356,12 +356,12 @@ export default function videos(world: World) {
     const { production_plan: plan } = render.preview
     const words = getVideoProject(item).brief.toLowerCase()
     const isDemoRequested = (demoName: string) => words.includes(`demo ${demoName}`)
-    const known = render.production.clip_files ?? []
-    const isPartial = isDemoRequested('partial') && known.length === 0
+    const existingClips = render.production.clip_files ?? []
+    const isPartial = isDemoRequested('partial') && existingClips.length === 0
     const shots = isPartial ? plan.shots.slice(0, Math.max(1, plan.shots.length - 1)) : plan.shots
     const clip_files = shots.map(({ index, seconds, picture }): Clip => {
       const parts = [{ number: picture, seconds: seconds + 1 }]
-      const old = known.find(
+      const old = existingClips.find(
         ({ shot, file_id }) => shot === index && pictures.get(file_id)?.[0]?.number === picture,
       )
       if (old) return old
@@ -377,15 +377,15 @@ export default function videos(world: World) {
         production: { ...REVIEW, ...render.production, clip_files, ...extraFields.production },
       })
     if (isDemoRequested('uncertain'))
-      return endRender('failed', 'The provider stopped answering. Its result is being checked.', {
+      return endRender('failed', 'The provider stopped responding. Checking the result.', {
         production: { failure: { effect_uncertain: true, provider_status: 'timeout' } },
       })
-    if (isDemoRequested('lip sync') && !plan.lip_sync_redo && known.length === 0)
-      return endRender('failed', 'The lips could not be matched. Your footage is saved.', {
+    if (isDemoRequested('lip sync') && !plan.lip_sync_redo && existingClips.length === 0)
+      return endRender('failed', 'The lips couldn’t be synced. Your footage is saved.', {
         production: { failure: { effect_uncertain: false, provider_status: 'lip_sync_failed' } },
       })
     if (isPartial)
-      return endRender('partial', 'Some shots are saved. The movie is not assembled yet.')
+      return endRender('partial', 'Some shots are saved, but the movie hasn’t been assembled yet.')
     if (plan.clip_review) {
       const { shot } = plan.clip_review
       const isOther = isDemoRequested('character')
@@ -398,7 +398,7 @@ export default function videos(world: World) {
             review: {
               ...REVIEW.review,
               revision_check: {
-                explanation: 'The requested change is visible from the first second.',
+                explanation: 'The change you asked for is visible from the first second.',
               },
               identity_check: isOther
                 ? {
@@ -444,13 +444,13 @@ export default function videos(world: World) {
 
 const REVIEW = {
   review: {
-    visual: 'The house, the roof and the crew are clear in every shot.',
-    motion_and_timing: 'Calm movement; cuts fall on the sentences.',
+    visual: 'The house, roof, and crew are clearly visible in every shot.',
+    motion_and_timing: 'The movement is calm, and cuts match the narration.',
     audio: 'The voice is clear.',
-    application: 'Fits a website or a social post.',
-    limitations: 'Only sampled frames were checked.',
+    application: 'Works well on a website or in a social post.',
+    limitations: 'Only sample frames were checked.',
   },
-  review_limit: 'An automated check reviewed sampled frames. Watch the movie before you share it.',
+  review_limit: 'An automated check reviewed sample frames. Watch the movie before you share it.',
 }
 
 const OPTIONS = {

@@ -1,3 +1,4 @@
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { formatDate } from '../../../src/lib/time.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -24,7 +25,9 @@ const skills: Skill[] = [
       const priority = (first ?? last)?.toLowerCase() as DailyTask['priority'] | undefined
       const answer = addTaskAndAnswer(turn, { title, ...(priority && { priority }) })
       const open = getOpenTasks(turn).length
-      return asksForCount ? { ...answer, text: `${answer.text} ${open} are open now.` } : answer
+      return asksForCount
+        ? { ...answer, text: `${answer.text} You have ${formatCountWithNoun(open, 'open task')}.` }
+        : answer
     },
   },
   {
@@ -64,7 +67,7 @@ const skills: Skill[] = [
       const { change } = turn.world.use(dailyTasks)
       for (const { id } of open) change(id, { due_date: dateFromNow(1) })
       return {
-        text: `${open.length} tasks are on tomorrow’s list.`,
+        text: `I’ve moved ${formatCountWithNoun(open.length, 'task')} to tomorrow.`,
         events: open.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
       }
     },
@@ -77,8 +80,8 @@ const skills: Skill[] = [
   {
     example: 'Rename my task order paint to order white paint',
     pattern: /^rename (?:my |the )?(?:task )?(.+) to (.+)$/i,
-    answer: (turn, wanted = '', title = '') =>
-      performActionOnTask(turn, wanted, 'Should I rename it?', (task) => {
+    answer: (turn, taskName = '', title = '') =>
+      performActionOnTask(turn, taskName, 'Should I rename it?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { title })
         return { steps: ['Renaming the task…'], text: `“${task.title}” is now “${title}”.` }
       }),
@@ -87,8 +90,8 @@ const skills: Skill[] = [
     example: 'Complete the task order paint',
     pattern:
       /^(?:complete|finish|(?:check|tick) off|mark) (?:my |the )?(?:task[:,]? )?(.+?)(?: (?:as )?(?:done|completed?))?$/i,
-    answer: (turn, wanted = '') =>
-      performActionOnTask(turn, wanted, 'Should I check it off?', (task) => {
+    answer: (turn, taskName = '') =>
+      performActionOnTask(turn, taskName, 'Should I check it off?', (task) => {
         turn.world.use(dailyTasks).change(task.id, { completed_at: new Date().toISOString() })
         return { steps: ['Checking it off…'], text: `Done: “${task.title}”.` }
       }),
@@ -96,8 +99,8 @@ const skills: Skill[] = [
   {
     example: 'Delete the task order paint',
     pattern: /^(?:delete|remove) (?:my |the )?task[:,]? (.+)$/i,
-    answer: (turn, wanted = '') =>
-      performActionOnTask(turn, wanted, 'Should I delete it?', (task) => {
+    answer: (turn, taskName = '') =>
+      performActionOnTask(turn, taskName, 'Should I delete it?', (task) => {
         turn.world.use(dailyTasks).remove(task.id)
         return { steps: ['Removing the task…'], text: `“${task.title}” is off your list.` }
       }),
@@ -109,7 +112,7 @@ const skills: Skill[] = [
       const answer = answerFromRecords(turn, other)
       const [first] = getOpenTasks(turn)
       return answer && first
-        ? { ...answer, text: `${answer.text}\n\nFirst on your list is “${first.title}”.` }
+        ? { ...answer, text: `${answer.text}\n\nThe first task on your list is “${first.title}”.` }
         : null
     },
   },
@@ -127,8 +130,8 @@ const skills: Skill[] = [
         steps: ['Checking your tasks…', 'Checking your calendar…'],
         text:
           lines.length === 0
-            ? 'There’s nothing left for today.'
-            : `On your list for today:\n\n${lines.join('\n')}`,
+            ? 'You have nothing left to do today.'
+            : `Here’s your list for today:\n\n${lines.join('\n')}`,
         next: toEntryChoices(
           TASKS.entries(turn.world).filter(({ is }) => !is?.includes('done')),
           (nextTurn, entry) => describeEntry(nextTurn, TASKS, entry),
@@ -204,12 +207,13 @@ function performActionOnTask(
   confirmationQuestion: string,
   act: (task: DailyTask) => Answer,
 ): Answer | null {
-  const wanted = taskName.trim().toLowerCase()
+  const requestedTitle = taskName.trim().toLowerCase()
   const all = turn.world.use(dailyTasks).all()
   const tasks = [...getOpenTasks(turn), ...all.filter(({ completed_at }) => completed_at)]
-  const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === wanted
+  const hasRequestedTitle = ({ title }: DailyTask) => title.toLowerCase() === requestedTitle
   const task =
-    tasks.find(hasRequestedTitle) ?? tasks.find((it) => it.title.toLowerCase().includes(wanted))
+    tasks.find(hasRequestedTitle) ??
+    tasks.find((it) => it.title.toLowerCase().includes(requestedTitle))
   if (!task) return null
   const runTaskAction = (): Answer => ({
     ...act(task),

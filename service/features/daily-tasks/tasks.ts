@@ -29,15 +29,15 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     blank: { priority: 'medium', completed_at: null, due_date: null },
     // New tasks, and tasks whose priority has changed, go to the end of the tasks with the same
     // priority.
-    save: (task, known) =>
-      task.priority === known?.priority ? task : { ...task, sort_order: ++lastPlace },
+    save: (task, previous) =>
+      task.priority === previous?.priority ? task : { ...task, sort_order: ++lastPlace },
     check: {
       title(title) {
         if (!title?.trim()) return 'Give the task a title.'
         return title.length > 255 && 'Keep the title under 256 characters.'
       },
       priority: (priority) =>
-        !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
+        !PRIORITIES.some((option) => option === priority) && 'Choose high, medium or low.',
     },
     sort: compareTasksByPriorityAndOrder,
   })
@@ -61,7 +61,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
   })
   world.on('PUT /api/daily-tasks/reorder', ({ json }) => {
     const { order } = json<{ order: number[] }>()
-    if (!order) throw refuse(422, 'Send the new order.')
+    if (!order) throw refuse(422, 'Send the new order of the tasks.')
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, index) => tasks.change(id, { sort_order: index }))
   })

@@ -23,7 +23,7 @@ export const TASKS: Topic = {
           title,
           is: completed_at ? ['done'] : ['open', isOverdue && 'overdue'],
           on: completed_at ?? due_date ?? dateFromNow(0),
-          needs: isOverdue ? 'It should have been done by then.' : null,
+          needs: isOverdue ? 'It’s past its due date.' : null,
           facts: { Priority: `${priority} priority` },
         }
       })
@@ -36,7 +36,7 @@ export const TASKS: Topic = {
         if (!due_date) return null
         world.use(dailyTasks).change(id, { due_date })
         return {
-          text: `“${title}” is due ${formatDate(due_date)} now.`,
+          text: `“${title}” is now due ${formatDate(due_date)}.`,
           events: [createResourceChangedEvent('daily_tasks', Number(id))],
         }
       },

@@ -55,7 +55,7 @@ export default function emailActivity(world: World) {
   }))
   world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
     const { id, reviewed: isReviewed } = json<{ id: unknown; reviewed: boolean }>()
-    const item = ITEMS.find((known) => String(known.id) === String(id))
+    const item = ITEMS.find((email) => String(email.id) === String(id))
     if (!item) throw refuse(404, 'This message no longer exists.')
     if (isReviewed) reviewed.add(item.id)
     else reviewed.delete(item.id)
@@ -74,8 +74,8 @@ const toEmailReviewResponse = ({
   scope_label,
   items,
 }: Review) => {
-  const countEmailsInCategory = (wanted: string) =>
-    items.filter(({ category }) => category === wanted).length
+  const countEmailsInCategory = (countedCategory: string) =>
+    items.filter(({ category }) => category === countedCategory).length
   return {
     uuid,
     connection_uuid: mailbox.uuid,

@@ -256,8 +256,8 @@ export default function emailCleanup(world: World) {
     if (places.some((place) => !place)) throw refuse(422, 'Choose where these emails should go.')
     const counts = selections.map(({ group: key }): [string, number] => {
       const index = run.groups.findIndex((group) => group.key === key)
-      const kept = excluded.filter((id) => Math.floor(id / 10_000) === index).length
-      return [key, (run.groups[index]?.count ?? 0) - kept]
+      const excludedCount = excluded.filter((id) => Math.floor(id / 10_000) === index).length
+      return [key, (run.groups[index]?.count ?? 0) - excludedCount]
     })
     const batch = {
       action,

@@ -177,7 +177,7 @@ export default function emailManagement(world: World) {
     rules.add({
       inbox,
       name: 'Leaks first',
-      criteria: { meaning: 'Somebody reports water coming in.' },
+      criteria: { meaning: 'Someone reports water coming in.' },
       actions: [{ action: 'alert' }, { action: 'draft', instructions: 'Say when Tom can come.' }],
     })
   }
@@ -267,13 +267,13 @@ export default function emailManagement(world: World) {
   })
   world.on('PUT /api/email-management/inbox/:uuid/settings', ({ params, json }) => {
     const box = getMailbox(params.uuid)
-    const known = getOrCreateInboxSettings(box.uuid)
+    const currentSettings = getOrCreateInboxSettings(box.uuid)
     const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
     const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
-    if ((asked.version ?? 0) !== known.version)
+    if ((asked.version ?? 0) !== currentSettings.version)
       throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
-    const next = { permissions, folders, writing_style, version: known.version + 1 }
-    const consents = { ...known.consents }
+    const next = { permissions, folders, writing_style, version: currentSettings.version + 1 }
+    const consents = { ...currentSettings.consents }
     for (const [action, isGiven] of Object.entries(consent_acceptances))
       if (isGiven) consents[action] = getPermissionAndFolderKey(next, action)
     const missing = Object.keys(permissions).find(
@@ -395,7 +395,7 @@ export default function emailManagement(world: World) {
     })
     if (action === 'draft') {
       const about = options.instructions?.trim()
-      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
+      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'Thank you for your message. We’ll look at it today and get back to you.\n\n'}Best regards,\n${world.use(session).user.preferred_name}`
       world.job(3000, () => void changeMailboxAction(id, { status: 'pending', content }))
       return { action: toMailboxActionResponse(actions.get(id)) }
     }
@@ -439,9 +439,9 @@ export default function emailManagement(world: World) {
     getSettings: getOrCreateInboxSettings,
     /** Saves an email as a draft in the inbox that the user has named, or else in the first one. */
     saveDraft(wish: string, letter: Pick<MailboxAction, 'subject' | 'sender' | 'content'>) {
-      const [first, ...others] = getInboxesExceptGmail()
-      const inbox = others.find(({ label }) => wish.includes(label)) ?? first
-      if (!inbox) throw refuse(409, 'First connect a mailbox Quorvin can write to.')
+      const [first, ...otherInboxes] = getInboxesExceptGmail()
+      const inbox = otherInboxes.find(({ label }) => wish.includes(label)) ?? first
+      if (!inbox) throw refuse(409, 'Connect a mailbox that Quorvin can make changes in first.')
       const summary = `Email to ${letter.sender}`
       const { id } = actions.add({
         ...letter,
@@ -455,10 +455,14 @@ export default function emailManagement(world: World) {
     },
     /** Saves a suggested writing style that the user has accepted. */
     saveWritingStyle(uuid: string, writing_style: string, version: unknown) {
-      const known = getOrCreateInboxSettings(uuid)
-      if (version !== known.version)
+      const currentSettings = getOrCreateInboxSettings(uuid)
+      if (version !== currentSettings.version)
         throw refuse(409, 'These settings have changed since you opened them. Reload them first.')
-      settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
+      settings.set(uuid, {
+        ...currentSettings,
+        writing_style,
+        version: currentSettings.version + 1,
+      })
       return getMailboxSettingsResponse(getMailbox(uuid))
     },
   }
@@ -536,7 +540,7 @@ const DONE_MESSAGES: Record<string, string> = {
 
 const DRAFT = `Dear Paul,
 
-thank you for asking. Tom can measure the parish hall next week; would Tuesday morning suit you? The chapel’s color is available for gutters too.
+Thank you for asking. Tom can measure the parish hall next week. Would Tuesday morning work for you? The chapel’s color is available for gutters, too.
 
 Best regards,
 Maya`

@@ -161,7 +161,7 @@ export default function emailPreferences(world: World) {
       provider: provider ?? '',
       connected: Boolean(provider),
       can_change_read_state: provider === 'imap',
-      read_state_reason: 'This provider lets Quorvin read mail, not change it.',
+      read_state_reason: 'Quorvin can read mail from this provider but can’t change it.',
       triage_scope_options: provider === 'gmail' ? SCOPES : [],
     }
   }
@@ -258,11 +258,11 @@ export default function emailPreferences(world: World) {
     }))
     world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
       const { version, ...asked } = json<Folders>()
-      const known = getFolderSelection(params.uuid)
-      refuseStalePreferences(known, version)
+      const currentSelection = getFolderSelection(params.uuid)
+      refuseStalePreferences(currentSelection, version)
       if (asked.mode === 'selected' && !asked.folders?.length)
         throw refuse(422, 'Choose at least one folder.')
-      const selection = { ...known, ...asked, version: known.version + 1 }
+      const selection = { ...currentSelection, ...asked, version: currentSelection.version + 1 }
       folders.set(params.uuid, selection)
       return { selection }
     })
@@ -326,11 +326,11 @@ const SCOPES = [
   {
     value: 'primary',
     label: 'Primary',
-    description: 'Only what your provider sorts into Primary.',
+    description: 'Only email that your provider sorts into Primary.',
   },
   {
     value: 'inbox',
     label: 'Whole inbox',
-    description: 'Everything in the inbox, promotions included.',
+    description: 'Everything in your inbox, including promotions.',
   },
 ]

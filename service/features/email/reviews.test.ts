@@ -102,9 +102,11 @@ test.each([
     )
   await sendRequest(world, `POST ${PATH}/runs/${uuid}/cancel`, {})
   const { body } = await sendRequest(world, `POST ${PATH}/runs/${uuid}/retry`, {})
-  const again = getReview(String(body['uuid']))
-  expect(again).toMatchObject({ scope_label: expect.stringMatching(label), count })
-  expect(again.items.map(({ subject }) => subject)).toEqual(items.map(({ subject }) => subject))
+  const repeatedReview = getReview(String(body['uuid']))
+  expect(repeatedReview).toMatchObject({ scope_label: expect.stringMatching(label), count })
+  expect(repeatedReview.items.map(({ subject }) => subject)).toEqual(
+    items.map(({ subject }) => subject),
+  )
 })
 
 test('a running email check is reused only if the new request is for the same emails and folders', async () => {

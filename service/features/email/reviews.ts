@@ -152,7 +152,7 @@ export default function emailTriage(world: World) {
     const { thread_id, items, scope_label } = getEmailReview(uuid)
     const ready = `Your email review is ready: ${scope_label.toLowerCase()}.`
     const watched = items.filter((it) => it.is_priority_watch).map(({ from_name }) => from_name)
-    const senders = [...new Set(watched)].map((name) => ` ${name || 'Somebody'} wrote.`)
+    const senders = [...new Set(watched)].map((name) => ` ${name || 'Someone'} wrote.`)
     world.use(messages).notify(ready + senders.join(''))
     if (!thread_id) return
     const first = items.filter(({ category }) => category === 'priority')
@@ -378,7 +378,7 @@ export default function emailTriage(world: World) {
         item.category = before
       } else {
         item.corrected.push(item.category)
-        item.category = CATEGORIES.find((known) => known === value) ?? item.category
+        item.category = CATEGORIES.find((category) => category === value) ?? item.category
       }
       return {
         message: value === 'undo' ? 'The last correction was undone.' : 'Correction saved.',
@@ -429,7 +429,7 @@ export default function emailTriage(world: World) {
       return { message: `${name} is in your contacts now, as a ${contact_type}.` }
     }
     const message = SENDER_MESSAGES[action]
-    if (!message) throw refuse(422, 'This can’t be done with a sender.')
+    if (!message) throw refuse(422, 'You can’t do this with a sender.')
     world.use(emailPreferences).applySenderRule(action, item)
     return { message }
   })
@@ -442,11 +442,11 @@ export default function emailTriage(world: World) {
   world.on('GET /api/email-triage/chat-updates', ({ query }) => {
     const thread_id = Number(query.get('thread_id'))
     const after = Number(query.get('after_id'))
-    const known = world.use(conversations).getMessages(thread_id)
+    const threadMessages = world.use(conversations).getMessages(thread_id)
     const messages = postedMessages
       .filter((it) => it.thread_id === thread_id && it.id > after)
       .flatMap(({ id, run_uuid }) => {
-        const message = known.find((it) => it.id === id)
+        const message = threadMessages.find((it) => it.id === id)
         if (!message) return []
         const { message: content, created_at } = message
         return { id, thread_id, role: 'assistant', run_uuid, content, created_at }
@@ -550,8 +550,8 @@ const getReviewRequestKey = (checkRequest: Partial<CheckRequest>) => {
 }
 
 const countReviewItemsByCategory = ({ items }: Review) => {
-  const countItemsInCategory = (wanted: string) =>
-    items.filter(({ category }) => category === wanted).length
+  const countItemsInCategory = (countedCategory: string) =>
+    items.filter(({ category }) => category === countedCategory).length
   return {
     priority_count: countItemsInCategory('priority'),
     useful_count: countItemsInCategory('useful'),

@@ -34,7 +34,7 @@ const skills: Skill[] = [
       const { uuid, mailbox } = world.use(emailTriage).start(threadId)
       return {
         steps: ['Opening your inbox…'],
-        text: `I’m going through the newest unread messages in ${mailbox.label}. You’ll get the results in this conversation.`,
+        text: `I’m going through the newest unread messages in ${mailbox.label}. I’ll post the results here.`,
         events: [
           {
             type: 'workspace_open',
@@ -63,8 +63,8 @@ const skills: Skill[] = [
         .use(profile)
         .startEmailAssistant(parseNumberWord(count) * (isHours ? 60 : 1), capitalize(reason))
       return {
-        steps: ['Switching on your Email Assistant…'],
-        text: `I’ll answer your email for the next ${formatCountWithNoun(parseNumberWord(count), unit).replace(/^1 /, '')}, and copy you on every reply.`,
+        steps: ['Turning on your Email Assistant…'],
+        text: `I’ll answer your email for the next ${formatCountWithNoun(parseNumberWord(count), unit).replace(/^1 /, '')} and copy you on every reply.`,
       }
     },
   },
@@ -93,7 +93,7 @@ const skills: Skill[] = [
       })
       const what = [who && `from ${who}`, about && `about ${about}`].filter(Boolean).join(' ')
       return {
-        text: `I’ll watch for emails ${what}${days ? `, until the end of ${formatDate(days.to)}` : ''}, and let you know when one comes in. The watch is in your profile, under Email Preferences.`,
+        text: `I’ll watch for emails ${what}${days ? ` until the end of ${formatDate(days.to)}` : ''} and let you know when one arrives. You can change this in your profile, under Email Preferences.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -101,15 +101,15 @@ const skills: Skill[] = [
   {
     example: 'Emails from Joan Milton are always important',
     pattern: /^(?:treat )?e?mails? from (.+?) (?:are always|as|are) important\b/i,
-    answer(turn, wanted = '') {
-      const sender = findEmailBySender(wanted)
-      const address = sender?.from_email ?? findContactByName(turn, wanted)?.email
+    answer(turn, senderName = '') {
+      const sender = findEmailBySender(senderName)
+      const address = sender?.from_email ?? findContactByName(turn, senderName)?.email
       if (!address)
-        return { text: `I don’t have an email address for ${wanted}. Add the contact first.` }
+        return { text: `I don’t have an email address for ${senderName}. Add the contact first.` }
       turn.world
         .use(emailPreferences)
-        .applySenderRule('priority_watch', { from_name: wanted, from_email: address })
-      return { text: `Emails from ${wanted} (${address}) will always come first from now on.` }
+        .applySenderRule('priority_watch', { from_name: senderName, from_email: address })
+      return { text: `Emails from ${senderName} (${address}) will always come first from now on.` }
     },
   },
   {
@@ -119,8 +119,8 @@ const skills: Skill[] = [
       const [run] = world.use(emailCleanup).all()
       return {
         text: run
-          ? `The cleanup of ${run.folder} is at “${run.status}”. ${run.moved} emails were moved so far.`
-          : 'No cleanup is running. You can start one under Email, for each folder.',
+          ? `The status of the ${run.folder} cleanup is “${run.status}”. ${run.moved} emails have been moved so far.`
+          : 'No cleanup is running. You can start one for each folder in Email.',
       }
     },
   },
@@ -133,7 +133,7 @@ const skills: Skill[] = [
       if (!letter) return null
       const { from_name, subject, received_at, summary, body } = letter
       return {
-        steps: ['Looking into your inbox…'],
+        steps: ['Checking your inbox…'],
         text: `${from_name} wrote on ${formatDateAndTime(received_at)}, about “${subject}”. ${summary}\n\n${body.replaceAll(/^/gm, '> ')}`,
         events: [createOpenPanelEvent(turn, 'email_inbox')],
       }
@@ -151,21 +151,21 @@ const skills: Skill[] = [
       )
       const priorityLetters = receivedLetters.filter(({ category }) => category === 'priority')
       const wantsFirst = /\b(?:answer|attention)\b/i.test(turn.text) && priorityLetters.length > 0
-      const others = receivedLetters.filter(({ category }) => category === 'useful')
+      const usefulLetters = receivedLetters.filter(({ category }) => category === 'useful')
       const wantsLatest = /\b(?:latest|newest)\b/i.test(turn.text)
       const byDate = receivedLetters.toSorted((a, b) => b.received_at.localeCompare(a.received_at))
       const shownEmails = (
-        wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...others]
+        wantsLatest ? byDate : wantsFirst ? priorityLetters : [...priorityLetters, ...usefulLetters]
       ).slice(0, 5)
       const rows = shownEmails.map(
         ({ from_name, subject, summary }) =>
           `- **${subject || 'Without a subject'}**, ${from_name || 'unknown sender'}: ${summary}`,
       )
-      const when = span ? ' in that time' : ''
+      const when = span ? ' during that time' : ''
       return {
-        steps: ['Looking into your inbox…'],
+        steps: ['Checking your inbox…'],
         text: [
-          `${formatCountWithNoun(receivedLetters.length, 'email')} came${when}. Waiting for an answer: ${priorityLetters.length}.`,
+          `You received ${formatCountWithNoun(receivedLetters.length, 'email')}${when}. Waiting for a reply: ${priorityLetters.length}.`,
           rows.join('\n'),
         ]
           .filter(Boolean)

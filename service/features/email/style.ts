@@ -47,4 +47,4 @@ export default function emailStyle(world: World) {
 }
 
 const SUGGESTION =
-  'Short and friendly. Begins with the answer, then one suggestion with a day. Signs off with “Best regards” and the first name.'
+  'Short and friendly. Starts with the answer, then suggests one date. Signs off with “Best regards” and a first name.'

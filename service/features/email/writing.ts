@@ -20,17 +20,17 @@ export function showDraftAndOfferToSave(
 ): Answer {
   let content = text
   const answer = createDraftAnswer(
-    `This would go to ${to}, about “${subject}”:`,
+    `Here’s a draft to ${to} with the subject “${subject}”:`,
     text,
     (_turn, changed) => {
       content = changed
     },
   )
-  return addYesNoQuestion(answer, 'Should I put it in your Drafts folder?', ({ world }) => {
+  return addYesNoQuestion(answer, 'Should I save it to your Drafts folder?', ({ world }) => {
     const { saveDraft } = world.use(emailManagement)
     const { label } = saveDraft(userRequest, { subject, sender: to, content })
     return {
-      text: `It’s in the Drafts folder for ${label}. Nothing was sent. That’s up to you.`,
+      text: `It’s in the Drafts folder for ${label}. I haven’t sent anything.`,
     }
   })
 }
@@ -63,24 +63,24 @@ interface Recipient {
 
 function findRecipientsAndWriteEmail(
   turn: Turn,
-  [wanted, ...others]: readonly string[],
+  [recipientName, ...remainingNames]: readonly string[],
   writeEmail: (resolvedRecipients: readonly Recipient[]) => Answer,
 ): Answer {
-  if (wanted === undefined) return writeEmail([])
-  const found = findRowsByName(turn.world.use(contacts).all(), wanted, getContactName)
+  if (recipientName === undefined) return writeEmail([])
+  const found = findRowsByName(turn.world.use(contacts).all(), recipientName, getContactName)
   const addRecipientAndWriteEmail = (contact?: Contact) => {
     const recipient = {
-      name: contact ? getContactName(contact) : capitalize(wanted),
+      name: contact ? getContactName(contact) : capitalize(recipientName),
       email: contact?.email,
     }
-    return findRecipientsAndWriteEmail(turn, others, (otherRecipients) =>
+    return findRecipientsAndWriteEmail(turn, remainingNames, (otherRecipients) =>
       writeEmail([recipient, ...otherRecipients]),
     )
   }
   return (
-    performOrAskWhichRow(turn, found, getContactName, (_later, known) =>
-      addRecipientAndWriteEmail(known),
-    ) ?? addRecipientAndWriteEmail(findContactByName(turn, wanted))
+    performOrAskWhichRow(turn, found, getContactName, (_later, contact) =>
+      addRecipientAndWriteEmail(contact),
+    ) ?? addRecipientAndWriteEmail(findContactByName(turn, recipientName))
   )
 }
 
@@ -95,7 +95,7 @@ function createEmailDraftAnswer(
     .map(({ name, email }) => (email ? `${name} (${email})` : name))
     .join(' and ')
   const first = recipients.map(({ name }) => name.split(' ')[0]).join(' and ')
-  const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards\n${ACCOUNT.name}`
+  const letter = `Hello ${first},\n\n${toSentence(body)}\n\nBest regards,\n${ACCOUNT.name}`
   const text = requestedChanges.reduce(
     (it, wish) => reviseText(it, wish) ?? reviseText(it, `add ${wish}`) ?? it,
     letter,

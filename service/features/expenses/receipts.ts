@@ -141,7 +141,7 @@ export default function receipts(world: World) {
 
   world.on('POST /api/budget/receipts/:id/save', ({ params, json }) => {
     const receipt = getOwnReceipt(params.id)
-    const { entry_id, confirm_duplicate, currency, ...typed } = json<
+    const { entry_id, confirm_duplicate, currency, ...fields } = json<
       Expense & { entry_id: number; confirm_duplicate: boolean }
     >()
     if (receipt.status !== 'draft') throw refuse(409, 'This receipt is already saved.')
@@ -149,15 +149,15 @@ export default function receipts(world: World) {
     if (!existing && currency !== 'USD')
       throw refuse(422, 'Only receipts in US dollars can create a new expense.')
     const isDuplicateExpense = (entry: Expense) =>
-      entry.vendor === typed.vendor &&
-      entry.amount === typed.amount &&
-      entry.transaction_date === typed.transaction_date
+      entry.vendor === fields.vendor &&
+      entry.amount === fields.amount &&
+      entry.transaction_date === fields.transaction_date
     if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isDuplicateExpense))
       throw refuse(
         422,
         'There’s already an expense with this merchant, date and total. If this is a separate purchase, say so below.',
       )
-    const entry = existing ?? entries.add({ ...typed, source: 'receipt' })
+    const entry = existing ?? entries.add({ ...fields, source: 'receipt' })
     table.change(receipt.id, { status: 'saved', entry_id: entry.id })
     return { success: true, message: 'Saved to My Expenses.' }
   })
@@ -243,7 +243,7 @@ function parseReceiptFileName(name: string): ReceiptData {
 const TOTAL = /(?<!\d)(?<!\d[-.,:])\d+(?:[.,]\d{3})*[.,]\d{2}(?![-.,:]?\d)/
 
 const UNREADABLE_MESSAGE =
-  'The local service can’t see: enter what the receipt says, or name its file after it, such as “northyard 118.40.jpg”.'
+  'The local service can’t read images. Enter the details yourself, or include them in the file name, such as “northyard 118.40.jpg”.'
 
 const createReceiptData = (
   vendor: string,
@@ -271,7 +271,7 @@ const DRAFTS = [
   createReceiptData('Northyard', 42.6, MATERIALS, 'Downspout clips'),
   createReceiptData('Hotel Ribeira', 96, 'Other', 'Trade fair', { currency: 'EUR' }),
   createReceiptData('Calder Building', null, 'Tools', '', {
-    warnings: ['The total is hard to read: it may be $118.40 or $113.40.'],
+    warnings: ['The total is hard to read. It could be $118.40 or $113.40.'],
   }),
   createReceiptData('Harbor Café', 14.3, 'Meals', 'Coffee with Joan Milton'),
 ]

@@ -50,7 +50,7 @@ const skills: Skill[] = [
     pattern:
       /^(?:add|put|log|scan|save|upload|file) (?:(?:this|that|these|the|an?|my) )?(?:\w+ )?receipts?\b/i,
     answer: (turn) => ({
-      text: 'I can’t read receipts here, but your Expense Tracker can: choose “Upload receipt” there, under Receipts.',
+      text: 'I can’t read receipts here, but your Expense Tracker can. Go to Receipts and choose “Upload receipt.”',
       events: [createOpenPanelEvent(turn, 'expenses')],
     }),
   },
@@ -81,7 +81,7 @@ const skills: Skill[] = [
       })
       return {
         steps: ['Adding up your income…'],
-        text: `According to your Expense Tracker:\n\n| | Came in | Went out | Left |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
+        text: `Here’s what your Expense Tracker shows:\n\n| | Income | Expenses | Profit |\n| --- | ---: | ---: | ---: |\n${rows.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
@@ -105,12 +105,12 @@ const skills: Skill[] = [
         sumExpensesByCategory(getSpendingEntriesInPeriod(turn, it)),
       )
       const rows = [...new Map([...before, ...now]).keys()].map((name) => {
-        const [one, other] = [now, before].map((all) => new Map(all).get(name) ?? 0)
-        return `| ${name} | ${formatMoney(one)} | ${formatMoney(other)} |`
+        const [currentSum, previousSum] = [now, before].map((all) => new Map(all).get(name) ?? 0)
+        return `| ${name} | ${formatMoney(currentSum)} | ${formatMoney(previousSum)} |`
       })
       return {
         steps: ['Adding up your expenses…'],
-        text: `| Spent on | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
+        text: `| Category | This month | Last month |\n| --- | ---: | ---: |\n${rows.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'expenses')],
       }
     },
@@ -132,10 +132,10 @@ function addExpensesFromText(turn: Turn, type: string, phrase: string): Answer {
   if (!sum || others.length > 0)
     return askForDetails(
       [phrase ? 'how much was it' : 'what was it, and how much'],
-      (nextTurn, told) => {
-        const [, cost] = SUM_ALONE.exec(told) ?? []
+      (nextTurn, reply) => {
+        const [, cost] = SUM_ALONE.exec(reply) ?? []
         // Add a dollar sign to a number without a currency: "35" means 35 dollars.
-        const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : told
+        const both = phrase ? cost && `${cost.replace(/^[\d.,]+$/, '$$$&')} for ${phrase}` : reply
         return both && /\d/.test(both)
           ? addExpensesFromText({ ...nextTurn, text: turn.text }, type, both)
           : null
@@ -176,7 +176,7 @@ function saveExpense(
     ...extraFields,
   })
   return {
-    steps: ['Writing it down…'],
+    steps: ['Adding it to your expenses…'],
     text: `${formatMoney(entry.amount, { currency: entry.currency ?? 'USD' })} for “${description}” is in your Expense Tracker.`,
     events: [
       createOpenPanelEvent(turn, 'expenses'),
@@ -210,7 +210,7 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
         ({ length }) => length > 0,
       ) ?? [])
     : spent
-  if (about && found.length === 0) return { text: `I can’t find an expense for “${about}”.` }
+  if (about && found.length === 0) return { text: `I couldn’t find any expenses for “${about}”.` }
   const rows = about
     ? found.map(
         (it) =>
@@ -219,7 +219,7 @@ function answerSpendingQuestion(turn: Turn, words = ''): Answer | null {
     : sumExpensesByCategory(found).map(([name, sum]) => `- ${name}: ${formatMoney(sum)}`)
   return {
     steps: ['Adding up your expenses…'],
-    text: `You have spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
+    text: `You’ve spent **${formatMoney(sumAmounts(found))}**${about && ` on ${about}`} ${describeRequestedPeriod(turn.text)}.\n\n${rows.join('\n')}`.trim(),
     events: [createOpenPanelEvent(turn, 'expenses')],
   }
 }

@@ -82,7 +82,7 @@ export default function team(world: World) {
   addSampleExpenseSubmission(noor.id, 'Trade fair and office', getIsoTimeMinutesAgo(50), 0, 2)
   const first = addSampleExpenseSubmission(
     tom.id,
-    'Oak Lane, first try',
+    'Oak Lane, first draft',
     dateTimeFromNow(-2, '17:20'),
     0,
     3,
@@ -144,7 +144,7 @@ export default function team(world: World) {
     const selectedExpenses = getOwnExpenses(ALL).filter(({ id }) => ids.includes(id))
     if (isFinanceUser()) throw refuse(403, 'Your expenses are already part of the overview.')
     if (selectedExpenses.length === 0 || selectedExpenses.length < ids.length)
-      throw refuse(422, 'One of these expenses no longer exists. Select them again.')
+      throw refuse(422, 'One of these expenses no longer exists. Select the expenses again.')
     if (!selectedExpenses.every(isExpense)) throw refuse(422, 'Income cannot be submitted.')
     const count = formatCountWithNoun(selectedExpenses.length, 'expense')
     submissions.add({

@@ -23,7 +23,7 @@ export const EXPENSES: Topic = {
         is: [!isExpense(entry) && 'income', entry.needs_review === 1 && 'to check'],
         on: entry.transaction_date,
         money: isExpense(entry) ? entry : null,
-        needs: entry.needs_review === 1 ? 'Added automatically: please check it.' : null,
+        needs: entry.needs_review === 1 ? 'This was added automatically. Please check it.' : null,
         facts: {
           Amount: formatMoney(entry.amount, { currency: entry.currency ?? 'USD' }),
           At: entry.vendor,
@@ -57,7 +57,7 @@ function changeExpenseAndAnswer(
   const { amount, currency, transaction_date: day } = world.use(expenses).entries.change(id, input)
   const sum = formatMoney(amount, { currency: currency ?? 'USD' })
   return {
-    text: `“${title}” is ${sum} on ${formatDate(day)} now.`,
+    text: `“${title}” is now ${sum} on ${formatDate(day)}.`,
     events: [createResourceChangedEvent('budget', Number(id))],
   }
 }
@@ -82,8 +82,8 @@ export const topics: readonly Topic[] = [
                 is: [spent > limit && 'over'],
                 needs:
                   spent > limit
-                    ? `${formatMoney(spent - limit)} more than planned was spent.`
-                    : `${formatMoney(limit - spent)} is left this month.`,
+                    ? `You’re ${formatMoney(spent - limit)} over budget.`
+                    : `You have ${formatMoney(limit - spent)} left this month.`,
                 facts: { Spent: `${formatMoney(spent)} of ${formatMoney(limit)}` },
               },
         ),

@@ -38,16 +38,18 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
   if (failed) return { text: `${name}: ${message}` }
   return {
     steps: ['Reading your documents…'],
-    text: `This is ${name}.`,
+    text: `Here’s ${name}.`,
     async read() {
       const text = formatFileContentAsMarkdown(content.name, await extractFileText(content))
-      if (!text) return { text: `${name} doesn’t have any text, and text is all I can read here.` }
+      if (!text) return { text: `I can only read text, and ${name} doesn’t have any.` }
       const words = getQuestionKeywordsNotInTitle(question, file)
       const found =
         findMostRelevantSentence(text, words) ??
         (asksForMoneyAmount(question) && findMostRelevantSentence(text, 'how much total'))
       if (found) return { text: `${name} says: “${found}”\n\nThe full text:\n\n${text}` }
-      const missed = isQuestion(question) ? 'I can’t find that in it' : 'I can only read it here'
+      const missed = isQuestion(question)
+        ? 'I couldn’t find an answer to that'
+        : 'I can only show you its text'
       return { text: `${name}:\n\n${text}${words && `\n\n${missed}.`}` }
     },
   }
@@ -57,19 +59,19 @@ export function answerFromFile(file: StoredFile, question: string): Answer {
 export function answerWithFileComparison(files: readonly StoredFile[]): Answer {
   return {
     steps: ['Reading your documents…'],
-    text: `I compare ${files.map(createMarkdownFileLink).join(', ')}.`,
+    text: `I’m comparing ${files.map(createMarkdownFileLink).join(', ')}.`,
     async read() {
       const texts = await Promise.all(files.map(({ content }) => extractFileText(content)))
       const lines = texts.map(
         (text) => new Set(text.split('\n').flatMap((line) => line.trim() || [])),
       )
       const parts = files.map((file, index) => {
-        const others = lines.filter((_, other) => other !== index)
+        const otherFileLines = lines.filter((_, other) => other !== index)
         const uniqueLines = [...(lines[index] ?? [])].filter(
-          (line) => !others.some((set) => set.has(line)),
+          (line) => !otherFileLines.some((set) => set.has(line)),
         )
         const more =
-          uniqueLines.length > MAX_ROWS ? `\n- and ${uniqueLines.length - MAX_ROWS} lines more` : ''
+          uniqueLines.length > MAX_ROWS ? `\n- and ${uniqueLines.length - MAX_ROWS} more lines` : ''
         const rows = uniqueLines
           .slice(0, MAX_ROWS)
           .map((line) => `- ${truncateWithEllipsis(line, 200)}`)

@@ -178,14 +178,16 @@ function createFileAbout(turn: Turn, subject: string, extension: string): Answer
       ].join('\n\n')
   const made = storeFileAndAnswer(turn, title, extension, text)
   if (!isEmpty) return made
-  const lacks = isTable ? 'it only has headings' : 'it’s an outline. Fill in the parts in brackets'
+  const lacks = isTable
+    ? 'it only has headings for now'
+    : 'it’s an outline. Fill in the parts in brackets'
   return { ...made, text: `${made.text}\n\nI don’t have any records about that, so ${lacks}.` }
 }
 
 const OUTLINE = [
-  '# What it is about\n[The most important sentence]',
-  '# What to look at\n- [First point]\n- [Second point]\n- [Third point]',
-  '# What comes next\n[Who does what, and until when]',
+  '# Summary\n[The main point]',
+  '# Key points\n- [First point]\n- [Second point]\n- [Third point]',
+  '# Next steps\n[Who does what by when]',
 ]
 
 function findRecordsAbout({ world }: Turn, subject: string, max: number): readonly Entry[] {

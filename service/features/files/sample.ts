@@ -44,12 +44,12 @@ export const SAMPLES: Sample[] = [
       'City of Port Alder\nLicense 2209: roofing contractor',
     ),
     index: 'whole',
-    inUse: ['It is the license on the company page.'],
+    inUse: ['This is the license on the company page.'],
   },
   {
     days: -96,
     content: createFile('logo-draft.psd', 'image/vnd.adobe.photoshop', '8BPS'),
-    description: 'Layers of the van lettering',
+    description: 'Layers for the van lettering',
   },
   {
     days: -64,
@@ -64,7 +64,7 @@ export const SAMPLES: Sample[] = [
     days: -33,
     content: makeFile(
       'safety-briefing.pptx',
-      '# Ladders\nTie them at the top, and only one climbs at a time.\n# Harness\nOn every roof steeper than 4:12.\n# Weather\nNobody goes up in wind above 30 mph, in rain or on ice.',
+      '# Ladders\nTie them off at the top. Only one person climbs at a time.\n# Harness\nOn every roof steeper than 4:12.\n# Weather\nNo one goes up in winds above 30 mph, in rain, or on ice.',
     ),
   },
   {
@@ -84,7 +84,7 @@ export const SAMPLES: Sample[] = [
     title: 'Contract with Alder Roofing Supply',
     index: 'whole',
     review: { id: 41, status: 'completed', risk: 'medium', findings: 2 },
-    mentions: ['2 conversations refer to it.', 'Its document review loses the original.'],
+    mentions: ['2 conversations mention it.', 'Its document review will lose the original.'],
   },
   {
     days: -17,
@@ -149,7 +149,7 @@ export const SAMPLES: Sample[] = [
     days: -1,
     content: makeFile(
       'permit-scan.pdf',
-      'Permit 771: Harbor Street 12\nWork begins within 30 days.',
+      'Permit 771: Harbor Street 12\nWork starts within 30 days.',
     ),
     isBeingRead: true,
   },

@@ -15,10 +15,10 @@ const skills: Skill[] = [
     pattern: /^change the heading of (?:my|the) page to (.+)$/i,
     answer({ world }, heading = '') {
       const page = addPageVersionWithHeading(world.use(files), heading)
-      if (!page) return { text: 'Save a page to Files first, then I can change it.' }
+      if (!page) return { text: 'Save a page to Files first so I can change it.' }
       return {
         steps: ['Changing the page…'],
-        text: `It now says “${heading}”. The previous version is still there.`,
+        text: `The heading is now “${heading}”. I kept the previous version.`,
         events: [createResourceChangedEvent('files', page.id)],
       }
     },
@@ -48,7 +48,7 @@ const skills: Skill[] = [
     answer({ world }) {
       const all = world.use(files).all()
       const size = all.reduce((sum, { content }) => sum + content.size, 0)
-      return { text: `You have ${all.length} files. They take ${formatBytes(size)}.` }
+      return { text: `You have ${all.length} files, using ${formatBytes(size)}.` }
     },
   },
   {
@@ -68,18 +68,18 @@ const skills: Skill[] = [
     answer({ world }, wish = '') {
       const span = parseDateRange(wish)
       const storedFiles = world.use(files)
-      const wanted = storedFiles
+      const filesToZip = storedFiles
         .all()
         .filter(
           ({ status, created_at }) =>
             status === 'stored' && (!span || overlapsDateSpan(created_at, span)),
         )
-      if (wanted.length === 0) return { text: 'There are no files from that time.' }
+      if (filesToZip.length === 0) return { text: 'I couldn’t find any files from that time.' }
       return {
-        steps: ['Packing your files…'],
-        text: `I pack ${formatCountWithNoun(wanted.length, 'file')}.`,
+        steps: ['Zipping your files…'],
+        text: `I’m zipping ${formatCountWithNoun(filesToZip.length, 'file')}.`,
         async read() {
-          const parts = wanted.map(async ({ id, content }) => [
+          const parts = filesToZip.map(async ({ id, content }) => [
             `${id}-${content.name}`,
             new Uint8Array(await content.arrayBuffer()),
           ])
@@ -89,7 +89,7 @@ const skills: Skill[] = [
           })
           const { id } = storedFiles.add({ content })
           return {
-            text: `${formatCountWithNoun(wanted.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
+            text: `${formatCountWithNoun(filesToZip.length, 'file')} are in [files.zip](/api/files/${id}/download).`,
             events: [createResourceChangedEvent('files', id)],
           }
         },

@@ -40,11 +40,11 @@ export const topics: readonly Topic[] = [
         answer(_turn, { title, link }, { sentence }) {
           const [, name] = /\b(?:with|to) (\p{Lu}[\p{L} .’'-]+)$/u.exec(sentence) ?? []
           const file = `[${title}](${link})`
-          const answer = { text: `This link opens it for everyone who signs in here: ${file}` }
+          const answer = { text: `Anyone who signs in here can open this link: ${file}` }
           return name
             ? createDraftAnswer(
-                `${answer.text}\n\nAnyone without an account needs it as an attachment. You could send this with it:`,
-                `Dear ${name},\n\nhere is “${title}”. Tell me if anything is missing.\n\nBest regards`,
+                `${answer.text}\n\nTo share it with people who don’t have an account, send it as an attachment. Here’s a message to go with it:`,
+                `Dear ${name},\n\nHere’s “${title}”. Let me know if anything is missing.\n\nBest regards,`,
               )
             : answer
         },

@@ -43,7 +43,7 @@ export default function uploads(world: World) {
 
   world.on('POST /chat/upload', ({ form, files }) => {
     const sent = requireUploadedFiles(files('files[]'))
-    if (!form.get('surface')) throw refuse(422, { error: 'Enter where the files come from.' })
+    if (!form.get('surface')) throw refuse(422, { error: 'Enter the source of the files.' })
     return { ok: true, files: sent.map(storeUpload).map(toUploadResponse) }
   })
   world.on('GET /chat/file/:id/status', ({ params }) => {

@@ -185,7 +185,7 @@ const NOTES = [
   {
     note_id: 'year-end',
     title: 'The year ends soon',
-    message: 'Invoices that go out by December 31 still count for this year.',
+    message: 'Invoices sent by December 31 still count toward this year.',
     observed_at: dateTimeFromNow(-1, '08:00'),
   },
 ]
@@ -249,7 +249,7 @@ const SAMPLE: Partial<FinanceItem>[] = [
     resource_id: 'PP-771',
     item_state: 'failed',
     title: 'A card was declined',
-    reason: 'The customer’s bank refused it.',
+    reason: 'The customer’s bank declined it.',
     summary: { customer: 'Edwin Hale', currency: 'USD', amount_minor: 24_000 },
   },
 ]

@@ -74,13 +74,13 @@ export const INVOICES: Topic = {
         if (!customer) return { text: `No one owes you anything for “${title}”.` }
         const text = createLetter(
           String(customer),
-          `${sum} for “${title}” is still open. Could you tell us when we can expect it?`,
+          `We haven’t received your payment of ${sum} for “${title}” yet. Could you tell us when we can expect it?`,
         )
-        const answer = createDraftAnswer(`This would go to ${customer}:`, text)
-        return addYesNoQuestion(answer, 'Should I send it like this?', ({ world }) => {
-          world.use(finance).change(Number(id), { reason: 'A reminder went out today.' })
+        const answer = createDraftAnswer(`Here’s a draft to ${customer}:`, text)
+        return addYesNoQuestion(answer, 'Should I send it?', ({ world }) => {
+          world.use(finance).change(Number(id), { reason: 'A reminder was sent today.' })
           return {
-            text: `The reminder is on its way to ${customer}.`,
+            text: `I’ve sent the reminder to ${customer}.`,
             events: [createResourceChangedEvent('finance', Number(id))],
           }
         })
@@ -167,10 +167,10 @@ function askForFeeApproval(
   const { amount, description } = CARD_FEE
   return addYesNoQuestion(
     {
-      text: `This would be new in the Expense Tracker, for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
+      text: `Here’s the expense I’d add to the Expense Tracker for ${resource_id}:\n\n- ${description}\n- ${formatMoney(amount)}\n- From QuickBooks`,
       events: [createOpenPanelEvent(turn, 'finance_desk')],
     },
-    'Do you approve it?',
+    'Should I add it?',
     ({ world }) => {
       const { message } = world.use(finance).approveExpense(pending_uuid)
       return {
@@ -205,7 +205,6 @@ function toFinanceEntry(item: FinanceItem): Entry {
       Open: formatMoney(cents / 100),
     },
     next:
-      item.remediation ??
-      (isOverdue ? 'Say “draft a reminder”, and I’ll show it to you first.' : null),
+      item.remediation ?? (isOverdue ? 'Say “draft a reminder” to see it before it’s sent.' : null),
   }
 }

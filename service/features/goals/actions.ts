@@ -114,7 +114,7 @@ export default function goalActions(world: World) {
       ]
     },
     add_step({ id }, { title }) {
-      if (!title?.trim()) throw refuse(422, 'Enter what the step is.')
+      if (!title?.trim()) throw refuse(422, 'Enter a step.')
       const step = { id: world.nextId(), title, completed: false, task_id: null }
       return [saveGoalChange(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
     },

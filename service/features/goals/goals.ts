@@ -272,8 +272,8 @@ export default function goals(world: World) {
         ? `${planTable.find(goal.source.plan_id)?.name} → ${getSourceLogTitle(goal)}`
         : 'Your updates in Goals',
       coverage:
-        'The chart shows every dated measurement. Notes without a number are only in the history.',
-      interpretation: 'It shows what was recorded, not why it changed.',
+        'The chart shows every dated measurement. Notes without a number only appear in the history.',
+      interpretation: 'It shows what changed, but not why.',
       records: records.slice(offset, next).map((entry) => ({
         ...entry,
         date_label: entry.value ? 'Measured' : 'Written',

@@ -117,25 +117,20 @@ const email = createSourceFactory(
   'Communication',
   'email',
   'Email',
-  'Reads what comes into your mailboxes.',
+  'Reads email in your connected mailboxes.',
 )
 const leads = createSourceFactory(
   'Sales',
   'leads',
   'Lead Tracker',
-  'Knows every lead and where it stands.',
+  'Tracks every lead and its status.',
 )
-const web = createSourceFactory(
-  'Research',
-  'web_research',
-  'Web research',
-  'Looks things up on the web.',
-)
+const web = createSourceFactory('Research', 'web_research', 'Web research', 'Searches the web.')
 
 const SOURCES = [
-  email('search', 'Find related mail', 'Looks for messages that have to do with the goal.'),
-  email('summary', 'Sum up a conversation', 'Tells what was agreed in a thread.'),
-  leads('list', 'Look at open leads', 'Lists the leads that are still open.'),
-  leads('won', 'Count what was won', 'Counts the leads that became customers.'),
-  web('search', 'Research a question', 'Reads a few pages and tells what they say.'),
+  email('search', 'Find related mail', 'Finds messages related to the goal.'),
+  email('summary', 'Summarize a conversation', 'Lists what was agreed in a conversation.'),
+  leads('list', 'Review open leads', 'Lists leads that are still open.'),
+  leads('won', 'Count won leads', 'Counts leads that became customers.'),
+  web('search', 'Research a question', 'Reads a few pages and summarizes them.'),
 ]

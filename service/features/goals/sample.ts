@@ -27,7 +27,7 @@ export const GOALS: Sample[] = [
   createFinishedGoal('Letter both vans', -200),
   createFinishedGoal('Move the office files online', -170),
   createFinishedGoal('Insurance for the new trailer', -150),
-  createFinishedGoal('First aid course for everybody', -130),
+  createFinishedGoal('First aid course for everyone', -130),
   createFinishedGoal('A price list that fits on one page', -90),
   createFinishedGoal('Ten reviews from customers', -60),
   createFinishedGoal('Second ladder rack', -30),
@@ -35,7 +35,7 @@ export const GOALS: Sample[] = [
   {
     title: 'Sell the old compressor',
     isDeleted: true,
-    readings: [[-20, '', 'Nobody has asked for it yet.']],
+    readings: [[-20, '', 'No one has asked for it yet.']],
   },
   {
     title: 'Save $20,000 for a second van',
@@ -64,17 +64,17 @@ export const GOALS: Sample[] = [
   },
   {
     title: 'Train two people to lead a crew',
-    outcome: 'Tom and Priya each run a roof by themselves.',
+    outcome: 'Tom and Priya can each run a roofing job on their own.',
     target_date: dateFromNow(75),
     steps: [
       ['Pick a small roof for each', true],
       ['Let them write the quote'],
-      ['Stay away for a whole day'],
+      ['Let them run a full day alone'],
     ],
   },
   {
     title: 'Twenty hours of harness training',
-    outcome: 'The insurance wants them before January.',
+    outcome: 'Our insurer needs this done before January.',
     tracking_type: 'number',
     metric_unit: 'hours',
     metric_start: 0,
@@ -84,7 +84,7 @@ export const GOALS: Sample[] = [
   },
   {
     title: 'Win 10 new customers by June',
-    outcome: 'Less depends on the two big property managers.',
+    outcome: 'We’ll depend less on the two big property managers.',
     tracking_type: 'number',
     metric_unit: 'customers',
     metric_start: 0,

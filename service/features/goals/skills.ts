@@ -51,8 +51,8 @@ const skills: Skill[] = [
     example: 'How close am I to my goal of 10 new customers?',
     pattern:
       /^how (?:(?:am i|are we) doing (?:with|on)|close (?:am i|are we) to) (?:my |the |our )?goal(?: of| to)? (.+)$/i,
-    answer: (turn, wanted) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => ({
+    answer: (turn, goalName) =>
+      findGoalAndPerformAction(turn, goalName, (goal) => ({
         steps: ['Reading your goal…'],
         text: `${getGoalProgressText(turn, goal)}${getNextGoalStepText(goal)}`,
         events: [createOpenPanelEvent(turn, 'goals')],
@@ -61,14 +61,18 @@ const skills: Skill[] = [
   {
     example: 'Update my customer goal to 7',
     pattern: /^(?:update|set) (?:my |the |our )?(.+?) goal to (\d[\d.,]*)/i,
-    answer: (turn, wanted, value) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => recordGoalProgressOrNote(turn, goal, value)),
+    answer: (turn, goalName, value) =>
+      findGoalAndPerformAction(turn, goalName, (goal) =>
+        recordGoalProgressOrNote(turn, goal, value),
+      ),
   },
   {
     pattern:
       /^(?:record|log|add) (.+?) as (?:today[’']s )?progress (?:on|for|towards?) (?:my |the |our )?goal (.+)$/i,
-    answer: (turn, value, wanted) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => recordGoalProgressOrNote(turn, goal, value)),
+    answer: (turn, value, goalName) =>
+      findGoalAndPerformAction(turn, goalName, (goal) =>
+        recordGoalProgressOrNote(turn, goal, value),
+      ),
   },
   {
     example: 'Which of my goals are on track, and which need attention?',
@@ -83,12 +87,12 @@ const skills: Skill[] = [
           ? [`**${title}**`, found.map((goal) => `- ${getGoalProgressText(turn, goal)}`).join('\n')]
           : []
       const lateGoals = activeGoals.filter((goal) => isGoalBehindSchedule(turn.world, goal))
-      const others = activeGoals.filter((goal) => !lateGoals.includes(goal))
+      const goalsOnTrack = activeGoals.filter((goal) => !lateGoals.includes(goal))
       return {
         steps: ['Reading your goals…'],
         text: [
           ...formatGoalList('Need attention', lateGoals),
-          ...formatGoalList('On track', others),
+          ...formatGoalList('On track', goalsOnTrack),
         ].join('\n\n'),
         events: [createOpenPanelEvent(turn, 'goals')],
       }
@@ -96,13 +100,13 @@ const skills: Skill[] = [
   },
   {
     pattern: /^link the plan (.+?) to (?:my |our )?goal (.+?)(?:, so that .+)?$/i,
-    answer: (turn, name, wanted) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => {
+    answer: (turn, name, goalName) =>
+      findGoalAndPerformAction(turn, goalName, (goal) => {
         const [plan] = findRowsByName(turn.world.use(plans).all(), name ?? '', (it) => it.name)
-        if (!plan) return { text: `I can’t find a plan like “${name}”.` }
+        if (!plan) return { text: `I couldn’t find a plan called “${name}”.` }
         turn.world.use(goals).addLink(goal.id, 'plan', plan.id)
         return {
-          text: `“${plan.name}” belongs to “${goal.title}” now.`,
+          text: `“${plan.name}” is now linked to “${goal.title}”.`,
           events: [createResourceChangedEvent('goals', goal.id)],
         }
       }),
@@ -117,22 +121,22 @@ const skills: Skill[] = [
         .filter(({ outputs }) =>
           outputs.some(({ kind, resource_id }) => kind === 'plan' && resource_id === plan?.id),
         )
-      if (!plan) return { text: `I can’t find a plan like “${name}”.` }
+      if (!plan) return { text: `I couldn’t find a plan called “${name}”.` }
       return {
         text:
           served.length > 0
             ? `“${plan.name}” supports:\n\n${served.map((goal) => `- ${getGoalProgressText(turn, goal)}`).join('\n')}`
-            : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …”.`,
+            : `“${plan.name}” isn’t linked to a goal yet. Say “link the plan ${plan.name} to my goal …” to link it.`,
         events: [createOpenPanelEvent(turn, 'goals')],
       }
     },
   },
   {
     pattern: /^help me decide the next useful step toward my goal "(.+?)"/i,
-    answer: (turn, wanted) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => {
+    answer: (turn, goalName) =>
+      findGoalAndPerformAction(turn, goalName, (goal) => {
         const next = goal.steps.find(({ completed, task_id }) => !completed && task_id === null)
-        const steps = ['Reading your goal…', 'Looking at what is open…']
+        const steps = ['Reading your goal…', 'Checking the next steps…']
         if (!next) {
           const text = `${getGoalProgressText(turn, goal)}\n\nIt doesn’t have any open steps. What could you do this week that takes less than an hour?`
           return {
@@ -141,16 +145,16 @@ const skills: Skill[] = [
             next: { reply: (nextTurn, title) => addGoalTask(nextTurn, goal, title), isToDo: true },
           }
         }
-        const text = `${getGoalProgressText(turn, goal)}\n\nThe next step on your own list is “${next.title}”.`
-        return addYesNoQuestion({ steps, text }, 'Should I add it to today’s list?', (nextTurn) =>
+        const text = `${getGoalProgressText(turn, goal)}\n\nYour next step is “${next.title}”.`
+        return addYesNoQuestion({ steps, text }, 'Should I add it to today’s tasks?', (nextTurn) =>
           addGoalTask(nextTurn, goal, next.title, next.id),
         )
       }),
   },
   {
     pattern: /^help me schedule my saved goal "(.+?)"/i,
-    answer: (turn, wanted) =>
-      findGoalAndPerformAction(turn, wanted, (goal) => {
+    answer: (turn, goalName) =>
+      findGoalAndPerformAction(turn, goalName, (goal) => {
         const title = goal.steps.find(({ completed }) => !completed)?.title ?? goal.title
         const link = { link_kind: 'goal', link_id: String(goal.id) } as const
         return proposeAppointmentTimes(
@@ -167,10 +171,10 @@ export default skills
 function addGoalAndAnswer(turn: Turn, input: Partial<StoredGoal>): Answer {
   const { id, title, metric_target } = turn.world.use(goals).add(input)
   const how = metric_target
-    ? 'Tell me your number now and then, and I’ll keep track.'
-    : 'Tell me how you want to measure it, or add its first steps.'
+    ? 'Tell me your progress from time to time, and I’ll keep track.'
+    : 'Next, tell me how you want to measure it, or add the first steps.'
   return {
-    steps: ['Writing it down…'],
+    steps: ['Adding your goal…'],
     text: `“${title}” is in your goals. ${how}`,
     events: [createOpenPanelEvent(turn, 'goals'), createResourceChangedEvent('goals', id)],
   }
@@ -215,14 +219,14 @@ function findGoalAndPerformAction(
   goalName = '',
   act: (goal: StoredGoal) => Answer,
 ): Answer {
-  const known = turn.world
+  const existingGoals = turn.world
     .use(goals)
     .all()
     .filter(({ status }) => status !== 'deleted')
   const getGoalTitle = ({ title }: StoredGoal) => title
-  const called = findRowsByName(known, goalName, getGoalTitle)
+  const called = findRowsByName(existingGoals, goalName, getGoalTitle)
   const activeGoals = called.filter(({ status }) => status === 'active')
-  const titles = known.slice(0, 4).map(({ title }) => `- ${title}`)
+  const titles = existingGoals.slice(0, 4).map(({ title }) => `- ${title}`)
   return (
     performOrAskWhichRow(
       turn,
@@ -230,7 +234,7 @@ function findGoalAndPerformAction(
       getGoalTitle,
       (_later, goal) => act(goal),
     ) ?? {
-      text: `I can’t find a goal like “${goalName}”. These are yours:\n\n${titles.join('\n')}`,
+      text: `I couldn’t find a goal called “${goalName}”. Here are your goals:\n\n${titles.join('\n')}`,
     }
   )
 }

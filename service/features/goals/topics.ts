@@ -29,7 +29,7 @@ export const topics: readonly Topic[] = [
             on: goal.target_date || null,
             changed: goal.history[0]?.created_at,
             needs: isGoalBehindSchedule(world, goal) ? 'It’s behind schedule.' : null,
-            facts: { Standing: describeGoalProgress(world, goal), 'Next step': next?.title },
+            facts: { Progress: describeGoalProgress(world, goal), 'Next step': next?.title },
             text: [goal.outcome, formatLatestGoalValues(goal)].filter(Boolean).join('\n\n'),
           }
         }),

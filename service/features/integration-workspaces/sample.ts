@@ -48,7 +48,7 @@ const jobnimbus: OutsideSource = {
   views: ['jobs', 'tasks', 'contacts'],
   facts: {
     account_id: 'Brightwater Roofing',
-    coverage: 'The 100 jobs that were changed last.',
+    coverage: 'The 100 most recently updated jobs.',
     workflows: ['Replacement', 'Repair'].map((name) => ({
       name,
       statuses: WORKFLOW_STATUSES.map((status) => ({ name: status })),
@@ -77,7 +77,7 @@ const jobnimbus: OutsideSource = {
           {
             author: tom.name,
             created_at: dateTimeFromNow(-position - 1, '11:05'),
-            text: 'Measured the roof and took pictures.',
+            text: 'Measured the roof and took photos.',
           },
         ],
         comments_count: 1,
@@ -95,7 +95,7 @@ const jobnimbus: OutsideSource = {
     {
       in: 'tasks',
       id: 'T-311',
-      name: 'Call Joan Milton about the scaffold',
+      name: 'Call Joan Milton about the scaffolding',
       status: 'Open',
       assignee: maya.name,
       updated_at: dateTimeFromNow(-2),
@@ -128,7 +128,7 @@ const slack: OutsideSource = {
   views: ['channels'],
   facts: {
     members: PEOPLE.slice(0, 3).map(({ id, name }) => ({ id: String(id), name })),
-    members_coverage: 'Members when the channel was last checked.',
+    members_coverage: 'Members as of the last check.',
   },
   records: [
     {
@@ -152,29 +152,29 @@ const slack: OutsideSource = {
         'm1',
         tom.name,
         95,
-        'The shingles for Harbor Street are short by two bundles.',
+        'We’re two bundles of shingles short for Harbor Street.',
       ),
       thread: [
         {
           id: 'r1',
           author: maya.name,
           at: getIsoTimeMinutesAgo(80),
-          text: 'Ordered. Alder brings them at 2.',
+          text: 'Ordered. Alder will deliver them at 2.',
         },
         {
           id: 'r2',
           author: tom.name,
           at: getIsoTimeMinutesAgo(74),
-          text: 'Good, we start with the north side.',
+          text: 'Good, we’ll start with the north side.',
         },
       ],
     },
-    createSampleMessage('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
+    createSampleMessage('m2', priya.name, 40, 'Joan Milton wants white gutters.'),
     createSampleMessage(
       'm3',
       maya.name,
       12,
-      'Rain from four o’clock. Cover the chapel roof before you leave.',
+      'Rain starts at four. Cover the chapel roof before you leave.',
     ),
   ],
 }
@@ -275,7 +275,7 @@ const onedrive: OutsideSource = {
 /** A fictional project, which is displayed until Procore is connected. */
 export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntries(
   [
-    ['rfis', 'Which flashing at the parapet?', 'Is the deck to be replaced?'],
+    ['rfis', 'Which flashing at the parapet?', 'Should we replace the deck?'],
     ['submittals', 'Slate samples', 'Fire rating of the underlayment'],
     ['punch', 'Seal the skylight', 'Replace a cracked slate'],
     ['drawings', 'A-101 Roof plan'],
@@ -419,7 +419,7 @@ const jira: OutsideSource = {
       in: 'board:4',
       id: 'WEB-9',
       number: 'WEB-9',
-      name: 'Larger pictures of finished roofs',
+      name: 'Larger photos of finished roofs',
       project: 'Website',
       status: 'To do',
       updated_at: dateTimeFromNow(-4),

@@ -10,13 +10,13 @@ const skills: Skill[] = [
   {
     pattern: /^explain the procore sample panel\b/i,
     answer: (turn) => ({
-      text: `The panel shows an invented project, so that you can try it before Procore is connected.
+      text: `This panel shows a sample project, so you can try it before you connect Procore.
 
-- The tabs lead to its RFIs, submittals, punch list, drawings, daily logs and documents.
-- The search finds names, numbers and people, and “Due soon” leaves what is late or due within a day.
-- Click a row to see all its details.
+- Use the tabs to see its RFIs, submittals, punch list, drawings, daily logs, and documents.
+- Search for names, numbers, or people. “Due soon” shows what’s overdue or due within a day.
+- Click a row to see its details.
 
-Your own projects take its place once you connect Procore under Integrations. Then you can add RFIs, punch items and daily logs here, too.`,
+Connect Procore in Integrations to see your own projects. Then you can also add RFIs, punch items, and daily logs here.`,
       events: [createOpenPanelEvent(turn, 'procore_workspace')],
     }),
   },
@@ -48,13 +48,18 @@ function proposeSlackMessage(turn: Turn, recipient: string, message: string) {
   if (!channel) {
     const names = channels.map(({ name }) => name).join(' and ')
     return {
-      text: `I can’t find “${recipient}” in ${source.label ?? 'Slack'}. There are ${names}.`,
+      text: `I couldn’t find “${recipient}” in ${source.label ?? 'Slack'}. You can post to ${names}.`,
       events: [createOpenPanelEvent(turn, 'slack_workspace')],
     }
   }
-  return proposeIntegrationAction(turn, 'slack', `This would go to ${channel.name}:\n\n> ${text}`, {
-    action: 'send',
-    scope: 'channels',
-    arguments: { record_id: channel.id, message: text },
-  })
+  return proposeIntegrationAction(
+    turn,
+    'slack',
+    `Here’s the message for ${channel.name}:\n\n> ${text}`,
+    {
+      action: 'send',
+      scope: 'channels',
+      arguments: { record_id: channel.id, message: text },
+    },
+  )
 }

@@ -103,7 +103,7 @@ function createIntegrationTopic(provider: string, source: OutsideSource, kind: s
     },
     asOf(world) {
       const [first] = world.use(workspaces).getWorkspace(provider).views.values()
-      return `Saved ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeSyncedData(source)}`
+      return `Last updated ${formatDateAndTime(first?.syncedAt ?? '')}. ${describeSyncedData(source)}`
     },
     acts: createRecordActions(provider, kind, records),
     make(turn, words, { sentence, span }) {
@@ -112,7 +112,7 @@ function createIntegrationTopic(provider: string, source: OutsideSource, kind: s
       const title = words.replace(new RegExp(`,? (?:in|on|to) ${name}.*`, 'i'), '')
       const list = findListForNewCard(source, records, sentence)
       const place = list ? `, in “${list.name}”` : ''
-      const what = `This would be added to the ${name} ${kind}${place}: **${title}**`
+      const what = `I can add this to the ${name} ${kind}${place}: **${title}**`
       return proposeIntegrationAction(turn, provider, what, {
         action: containsWords(sentence, 'folder') ? 'folder' : 'create',
         scope: records[0]?.in ?? kind,
@@ -138,7 +138,7 @@ function findListForNewCard(
 
 function proposeLeaveRequest(turn: Turn, provider: string, span: Span | null): Answer {
   if (!span)
-    return askForDetails(['from when to when'], (nextTurn, words) =>
+    return askForDetails(['which days would you like off'], (nextTurn, words) =>
       proposeLeaveRequest(nextTurn, provider, parseDateRangeOrAge(words)),
     )
   const { from, to } = span
@@ -146,7 +146,7 @@ function proposeLeaveRequest(turn: Turn, provider: string, span: Span | null): A
   return proposeIntegrationAction(
     turn,
     provider,
-    `This would be requested: leave for ${name} from ${formatDate(from)} to ${formatDate(to)}.`,
+    `I can request leave for ${name} ${from === to ? `on ${formatDate(from)}` : `from ${formatDate(from)} to ${formatDate(to)}`}.`,
     {
       action: 'create',
       scope: 'leave',
@@ -216,7 +216,7 @@ function toRecordEntry(record: OutsideRecord, currentUserName: string): Entry {
     },
     next:
       isOpen && getFirstTextFieldValue(record, 'due_at')
-        ? 'Say “mark it as done” or “add this comment: …”, and I’ll show you the change first.'
+        ? 'You can say “mark it as done” or “add this comment: …”. I’ll show you the change first.'
         : null,
     text: typeof description === 'string' ? description : null,
   }
@@ -242,7 +242,7 @@ export function proposeIntegrationAction(
     approveOrReject(action, true)
     const openedWorkspace = getWorkspace(provider)
     for (const view of openedWorkspace.views.values()) refresh(openedWorkspace, view)
-    return { text: 'It’s done there, and the saved records are being refreshed.' }
+    return { text: 'Done. I’m refreshing the saved records.' }
   })
 }
 
@@ -287,11 +287,13 @@ function createRecordActions(
       pattern: /\brename\b/i,
       answer(turn, entry, { sentence }) {
         const proposeRename = (nextTurn: Turn, name: string) =>
-          proposeEntryChange(nextTurn, entry, `would be called “${name}”.`, 'rename', {
+          proposeEntryChange(nextTurn, entry, `would be renamed to “${name}”.`, 'rename', {
             new_name: name,
           })
         const name = / to (.+?)\.?$/.exec(sentence)?.[1]
-        return name ? proposeRename(turn, name) : askForDetails(['its new name'], proposeRename)
+        return name
+          ? proposeRename(turn, name)
+          : askForDetails(['what should the new name be'], proposeRename)
       },
     },
   ]
@@ -311,10 +313,13 @@ function createRecordActions(
             new_status: status,
           })
         }
-        const wanted = findMentionedStatus(/ to (.+)$/.exec(sentence)?.[1])
-        return wanted
-          ? proposeStatusChange(turn, wanted)
-          : askForDetails([`where to (${statuses.join(', ')})`], proposeStatusChange)
+        const newStatus = findMentionedStatus(/ to (.+)$/.exec(sentence)?.[1])
+        return newStatus
+          ? proposeStatusChange(turn, newStatus)
+          : askForDetails(
+              [`what should the new status be (${statuses.join(', ')})`],
+              proposeStatusChange,
+            )
       },
     },
   ]

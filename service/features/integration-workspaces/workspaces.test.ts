@@ -49,7 +49,7 @@ test('completing a task in an integration’s workspace reloads the workspace’
 })
 
 test.each([
-  ['Post to #jobs: We start at seven.', /would go to #jobs:\n\n> We start at seven/],
+  ['Post to #jobs: We start at seven.', /^Here’s the message for #jobs:\n\n> We start at seven/],
   ['Create a Trello card: Sweep the yard', /cards, in “Next”: \*\*Sweep the yard/],
   ['Read my saved Teams workspace using scope teams.', /^Microsoft Teams isn’t connected/],
   ['Read my saved Monday workspace using scope boards.', /^Monday\.com isn’t connected/],

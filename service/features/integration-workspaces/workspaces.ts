@@ -29,7 +29,7 @@ interface ViewRequest {
 
 /** Returns a sentence that describes which of the external service's records are available here. */
 export const describeSyncedData = ({ facts }: OutsideSource) =>
-  facts?.coverage ?? 'Everything this connection can read.'
+  facts?.coverage ?? 'Includes everything this connection can read.'
 
 /** A change in the external service that still has to be approved. */
 export interface ActionRequest {
@@ -55,9 +55,9 @@ export default function workspaces(world: World) {
   const { isConnected } = world.use(integrations)
 
   function createProviderWorkspace(provider: string) {
-    const known = SOURCES[provider]
-    if (!known) throw refuse(404, 'This workspace no longer exists.')
-    const source = structuredClone(known)
+    const sampleSource = SOURCES[provider]
+    if (!sampleSource) throw refuse(404, 'This workspace no longer exists.')
+    const source = structuredClone(sampleSource)
     const views = new Map<string, SavedView>()
     const actions = new Map<string, PreparedAction>()
     const history: object[] = []
@@ -186,8 +186,9 @@ export default function workspaces(world: World) {
   world.on(`POST ${PATH}/refresh`, ({ params: { provider }, json }) => {
     const workspace = getOrCreateWorkspace(provider)
     const { scope = '' } = json<{ scope: string }>()
-    const wanted = scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
-    for (const view of wanted) refreshSavedView(workspace, view)
+    const viewsToRefresh =
+      scope === 'overview' ? workspace.views.values() : [workspace.getView(scope)]
+    for (const view of viewsToRefresh) refreshSavedView(workspace, view)
   })
 
   world.on(`POST ${PATH}/views`, ({ params: { provider }, json }) => {
@@ -196,7 +197,7 @@ export default function workspaces(world: World) {
     if (!descriptor?.view) throw refuse(422, 'Choose a view.')
     const source = workspace.findRecords(source_scope).find(({ id }) => id === source_record_id)
     if (source_record_id !== undefined && !isDeepStrictEqual(source?.['navigate'], descriptor))
-      throw refuse(422, 'This record doesn’t lead there.')
+      throw refuse(422, 'This record doesn’t link to that page.')
     const scope = getWorkspaceViewKey(descriptor)
     return { scope: (workspace.views.get(scope) ?? workspace.addView(descriptor, null)).scope }
   })
@@ -213,7 +214,7 @@ export default function workspaces(world: World) {
     const record = getOrCreateWorkspace(params.provider).source.records.find(
       ({ id }) => id === params.id,
     )
-    return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
+    return { messages: record?.['thread'] ?? [], coverage: 'All replies so far.' }
   })
 
   const createActionForApproval = (provider: string, request: Partial<ActionRequest>) => {
@@ -267,8 +268,13 @@ export default function workspaces(world: World) {
   })
   world.on(`POST ${PATH}/test`, ({ params }) => {
     const ok = getOrCreateWorkspace(params.provider).isConnected()
-    const message = ok ? 'It answers.' : 'You need to connect it first.'
-    return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
+    const message = ok ? 'The service is responding.' : 'Connect this service first.'
+    return {
+      ok,
+      message,
+      checked_at: new Date().toISOString(),
+      coverage: 'Checked with one request.',
+    }
   })
 
   world.on(`GET ${PATH}/options`, ({ params: { provider } }) => ({
@@ -289,7 +295,7 @@ export default function workspaces(world: World) {
       scope: view,
       descriptor: { view, company_id: 'sample', project_id: 'sample' },
       records: SAMPLE_PROJECT[view] ?? [],
-      coverage: 'Invented records.',
+      coverage: 'Sample records.',
     }
   })
 
@@ -304,7 +310,7 @@ export default function workspaces(world: World) {
         .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
         .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
       summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
-      coverage: 'Live records of the checked window.',
+      coverage: 'Live records from the selected period.',
       checked_at: new Date().toISOString(),
       provider_url: workspace.source.url,
       timezone: workspace.source.facts?.['timezone'],

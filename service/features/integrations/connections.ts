@@ -228,7 +228,7 @@ function getReturnUrl(query: URLSearchParams): URL {
   const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'
   const returnPath = query.get('return_path') ?? `/v2/chat?${first}=1`
   const address = URL.canParse(returnPath, HOME) ? new URL(returnPath, HOME) : null
-  if (address?.origin !== HOME) throw refuse(422, 'That address is outside Quorvin.')
+  if (address?.origin !== HOME) throw refuse(422, 'This address isn’t part of Quorvin.')
   return address
 }
 

@@ -67,9 +67,9 @@ export default function mailboxConnections(world: World) {
     return { success: true, message: 'Automation inboxes saved.' }
   })
   world.on('POST /api/profile/provider-connections/:uuid/disconnect', ({ params }) => {
-    const known = getMailbox(params.uuid)
-    removeMailbox(known)
-    return { success: true, message: `${known.label} is disconnected.` }
+    const mailbox = getMailbox(params.uuid)
+    removeMailbox(mailbox)
+    return { success: true, message: `${mailbox.label} is disconnected.` }
   })
 
   world.on('GET /api/profile/imap-accounts', ({ query }) => {

@@ -60,17 +60,17 @@ const OWN: Record<string, Sample> = {
   google_calendar: {
     name: 'Google Calendar',
     category: 'calendars',
-    description: 'See what is planned, and plan with the crew.',
+    description: 'View the schedule and plan work with the crew.',
   },
   outlook_calendar: {
     name: 'Outlook Calendar',
     category: 'calendars',
-    description: 'See what is planned, and plan with the crew.',
+    description: 'View the schedule and plan work with the crew.',
   },
   google_drive: {
     name: 'Google Drive',
     category: 'documents',
-    description: 'Photos and papers of every job.',
+    description: 'Photos and documents for every job.',
     connection_status: 'connected',
     connected_account: toSampleEmailAddress('office'),
     scopes: ['Selected files', 'Folder “Jobs”'],
@@ -85,15 +85,15 @@ const OWN: Record<string, Sample> = {
   github: {
     name: 'GitHub',
     category: 'developer',
-    description: 'The website’s code and its open issues.',
+    description: 'The website’s code and open issues.',
   },
-  zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts and deals.' },
+  zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts, and deals.' },
 }
 
 /** Common fields of external services that only make a change after the user has confirmed it. */
 const GUARDED = {
   quorvin_access_mode: 'guarded_read_write',
-  write_safety: 'Every change is shown first and waits for a yes.',
+  write_safety: 'You approve every change before it’s made.',
 }
 
 /** Common fields of financial services, including the settings that the company can change. */
@@ -113,7 +113,7 @@ const COMPANY: Record<string, Sample> = {
   jobnimbus: {
     name: 'JobNimbus',
     category: 'verticals',
-    description: 'Jobs, contacts and the schedule.',
+    description: 'Jobs, contacts, and schedules.',
     connection_status: 'active',
     connected_account: ACCOUNT.name,
     credential_type: 'api_key',
@@ -122,16 +122,16 @@ const COMPANY: Record<string, Sample> = {
   bluebeam: {
     name: 'Bluebeam',
     category: 'verticals',
-    description: 'Drawings with everybody’s remarks.',
+    description: 'Drawings with everyone’s comments.',
     connection_status: 'planning',
     capability_stage: 'access_required',
-    access_required_copy: 'Bluebeam looks at each company before it opens its sessions.',
+    access_required_copy: 'Bluebeam reviews each company before granting access to its sessions.',
     requestable: true,
   },
   slack: {
     name: 'Slack',
     category: 'communication',
-    description: 'Channels and messages of the crew.',
+    description: 'The crew’s channels and messages.',
     connection_status: 'connected',
     connected_account: `${ACCOUNT.slug}.slack.example`,
     workspaces: [{ name: '#jobs' }, { name: '#yard' }, { name: '#office' }],
@@ -162,14 +162,14 @@ const COMPANY: Record<string, Sample> = {
   jira: {
     name: 'Jira',
     category: 'project_management',
-    description: 'Issues and who works on them.',
+    description: 'Issues and who’s working on them.',
     connection_status: 'error',
     connection_error: 'Jira needs to be reconnected.',
   },
   confluence: {
     name: 'Confluence',
     category: 'documents',
-    description: 'Pages that the company knows things by.',
+    description: 'The company’s shared knowledge.',
   },
   asana: {
     name: 'Asana',
@@ -181,15 +181,15 @@ const COMPANY: Record<string, Sample> = {
   procore: {
     name: 'Procore',
     category: 'project_management',
-    description: 'Building sites, questions and punch lists.',
+    description: 'Job sites, RFIs, and punch lists.',
     oauth_configured: true,
   },
-  jobber: { name: 'Jobber', category: 'crm', description: 'Visits, quotes and invoices.' },
+  jobber: { name: 'Jobber', category: 'crm', description: 'Visits, quotes, and invoices.' },
   dropbox: { name: 'Dropbox', category: 'documents', description: 'Shared folders.' },
   hubspot: {
     name: 'HubSpot',
     category: 'crm',
-    description: 'Contacts, companies and deals.',
+    description: 'Contacts, companies, and deals.',
     oauth_configured: true,
   },
   zoho_people: {
@@ -201,17 +201,17 @@ const COMPANY: Record<string, Sample> = {
   clio: {
     name: 'Clio',
     category: 'verticals',
-    description: 'Matters, tasks and time of a law firm.',
+    description: 'Matters, tasks, and time tracking for law firms.',
     oauth_configured: true,
   },
   opendental: {
     name: 'Open Dental',
     category: 'verticals',
-    description: 'Appointments and recalls of a practice.',
+    description: 'Appointments and recalls for medical practices.',
   },
   quickbooks: {
     name: 'QuickBooks',
-    description: 'Invoices, payments and what is still owed.',
+    description: 'Invoices, payments, and unpaid balances.',
     connection_status: 'connected',
     connected_account: ACCOUNT.name,
     provider_account_id: '4620816365',
@@ -238,7 +238,7 @@ const COMPANY: Record<string, Sample> = {
   },
   square: {
     name: 'Square',
-    description: 'Payments in the yard and in the shop.',
+    description: 'Payments at the yard and in the shop.',
     connection_status: 'connected',
     merchant_id: 'MLB7Q2R',
     locations: [
@@ -257,7 +257,7 @@ const COMPANY: Record<string, Sample> = {
   upwork: {
     name: 'Upwork',
     category: 'finance',
-    description: 'Hours of freelancers.',
+    description: 'Freelancers’ hours.',
     oauth_configured: true,
   },
   paymo: {
@@ -270,7 +270,7 @@ const COMPANY: Record<string, Sample> = {
   mailchimp: {
     name: 'Mailchimp',
     category: 'marketing',
-    description: 'Newsletters and who reads them.',
+    description: 'Newsletters and their audiences.',
     connection_status: 'connected',
     connected_account: ACCOUNT.name,
   },
@@ -304,20 +304,20 @@ export const SERVICES: [key: string, service: OutsideService][] = [
  */
 export const ABILITIES: Record<string, Record<string, string>> = {
   google_drive: {
-    'drive.recent': 'Lists files that were changed lately.',
-    'drive.list': 'Looks through folders.',
+    'drive.recent': 'Lists recently changed files.',
+    'drive.list': 'Browses folders.',
     'drive.read': 'Reads files and answers questions about them.',
   },
   onedrive: {
-    'onedrive.recent': 'Lists files that were changed lately.',
+    'onedrive.recent': 'Lists recently changed files.',
     'onedrive.read': 'Reads files and answers questions about them.',
   },
   jobnimbus: {
     'jobnimbus.schedule.today': 'Reads the schedule.',
-    'jobnimbus.activity.list': 'Sums up what happened on a job.',
+    'jobnimbus.activity.list': 'Summarizes recent activity on a job.',
     'jobnimbus.task.create': 'Creates tasks after you confirm them.',
   },
-  quickbooks: { 'finance.invoice.search': 'Finds invoices and what is still owed.' },
+  quickbooks: { 'finance.invoice.search': 'Finds invoices and unpaid balances.' },
   paypal: { 'finance.payment.search': 'Finds payments.' },
   square: { 'finance.payment.search': 'Finds payments.' },
   slack: {

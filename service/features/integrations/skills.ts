@@ -8,27 +8,27 @@ const skills: Skill[] = [
   {
     example: 'Is Slack working?',
     pattern: /^is (?:our |my |the )?(.+?) (?:working|connected|online)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, serviceName = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       if (!service) return null
       const { key, name, connection_error: error } = service
       return {
         text: isConnected(key)
-          ? `${name} is connected, and answered when it was last checked.`
-          : `${error ?? `${name} isn’t connected.`} You can fix that under Integrations.`,
+          ? `${name} is connected and was working when last checked.`
+          : `${error ?? `${name} isn’t connected.`} You can fix that in Integrations.`,
         events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
   },
   {
     pattern: /^sync (?:our|my|the) hours from (.+)$/i,
-    answer(turn, wanted = '') {
+    answer(turn, serviceName = '') {
       const { getAllServices, isConnected } = turn.world.use(integrations)
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       if (!service || isConnected(service.key)) return null
       return {
-        text: `${service.connection_error ?? `${service.name} isn’t connected.`} Its hours will come in once you fix that under Integrations.`,
+        text: `${service.connection_error ?? `${service.name} isn’t connected.`} I can’t sync its hours until you fix that in Integrations.`,
         events: [createOpenPanelEvent(turn, 'integrations')],
       }
     },
@@ -36,17 +36,17 @@ const skills: Skill[] = [
   {
     example: 'What are you allowed to do in Office?',
     pattern: /^what are you allowed to do in (.+)$/i,
-    answer({ world }, wanted = '') {
+    answer({ world }, serviceName = '') {
       const { mailboxes, getAllServices } = world.use(integrations)
-      const mailbox = mailboxes.all().find(({ label }) => containsWords(label, wanted))
+      const mailbox = mailboxes.all().find(({ label }) => containsWords(label, serviceName))
       if (mailbox) {
         const { label, can_write, capabilities } = mailbox
-        const writes = can_write ? 'write there once you say yes' : 'can’t change anything there'
+        const writes = can_write ? 'make changes when you approve them' : 'can’t make any changes'
         return {
           text: `In “${label}” I can read your ${capabilities.join(' and ')}, and ${writes}.`,
         }
       }
-      const service = getAllServices().find(({ name }) => containsWords(name, wanted))
+      const service = getAllServices().find(({ name }) => containsWords(name, serviceName))
       const abilities = Object.values(ABILITIES[service?.key ?? ''] ?? {})
       if (!service || abilities.length === 0) return null
       return { text: `In ${service.name}:\n\n${abilities.map((it) => `- ${it}`).join('\n')}` }
@@ -62,14 +62,14 @@ const skills: Skill[] = [
         .find(({ label }) => words.toLowerCase().startsWith(`${label.toLowerCase()} `))
       if (!mailbox)
         return {
-          text: `Which account? There are ${mailboxes
+          text: `Which account do you mean? You have ${mailboxes
             .all()
             .map(({ label }) => `“${label}”`)
             .join(', ')}.`,
         }
       const label = words.slice(mailbox.label.length + 1)
       mailboxes.change(mailbox.id, { label })
-      return { text: `“${mailbox.label}” is called “${label}” now.` }
+      return { text: `“${mailbox.label}” is now called “${label}”.` }
     },
   },
 ]

@@ -79,7 +79,7 @@ const WIDGETS: Record<string, Widget | undefined> = {
         assignee: tom.name,
         url: 'https://brightwater.slack.example/1',
       },
-      { title: 'Who takes the trailer tomorrow?', detail: '3 replies' },
+      { title: 'Who’s taking the trailer tomorrow?', detail: '3 replies' },
     ],
   },
   jobnimbus: {

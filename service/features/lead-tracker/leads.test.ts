@@ -52,7 +52,7 @@ test('a lead is sent to an external CRM after a confirmation, and only once', ()
   ]
   const handoff = `Help me review and send these saved Lead Tracker records to my connected CRM: lead ${shed.id}, revision 1; lead ${barn.id}, revision 1.`
   expect(askAssistant(world, handoff)).toMatch(
-    /^1 of 2 can go to JobNimbus.*Barn\*\*: doesn’t have an email/s,
+    /^I can send 1 of 2 to JobNimbus.*Barn\*\*: doesn’t have an email/s,
   )
   expect(leads.get(shed.id).sources).toEqual([])
   askAssistant(world, 'yes')
@@ -61,7 +61,7 @@ test('a lead is sent to an external CRM after a confirmation, and only once', ()
   ])
   expect(leads.get(barn.id).sources).toEqual([])
   expect(askAssistant(world, `Send lead ${shed.id} to JobNimbus`)).toContain(
-    'is in JobNimbus already',
+    'is already in JobNimbus',
   )
 })
 

@@ -272,10 +272,10 @@ export default function leadTracker(world: World) {
       throw refuse(403, 'Only an account administrator can set the company’s target.')
     const user_id = scope === 'company' ? null : currentSession.user.id
     const month = period_start.slice(0, 7)
-    const known = findSalesTarget(month, currency, user_id)
-    if ((known?.revision ?? null) !== expected_revision)
+    const existingTarget = findSalesTarget(month, currency, user_id)
+    if ((existingTarget?.revision ?? null) !== expected_revision)
       throw refuse(409, 'Someone else has changed this target since you opened it.')
-    if (known) targets.change(known.id, { amount: Number(amount) })
+    if (existingTarget) targets.change(existingTarget.id, { amount: Number(amount) })
     else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
     return { success: true, message: 'Sales target saved.' }
   }
@@ -307,14 +307,14 @@ export default function leadTracker(world: World) {
     purge(asked) {
       const lead = getLeadAtExpectedRevision(asked)
       if (!asked.confirm_permanent_delete || !lead.deleted_at)
-        throw refuse(422, 'Only leads in the trash can be deleted for good.')
+        throw refuse(422, 'Only leads in the trash can be permanently deleted.')
       leads.remove(lead.id)
       return null
     },
   }
   const runLeadAction = (asked: Partial<Mutation>) => {
     const runAction = actions[asked.action ?? '']
-    if (!runAction) throw refuse(422, 'The tracker can’t do this.')
+    if (!runAction) throw refuse(422, 'Lead Tracker doesn’t support this action.')
     return runAction(asked)
   }
   world.on('POST /api/lead-tracker/mutate', ({ json }) => {
@@ -333,10 +333,14 @@ export default function leadTracker(world: World) {
     const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
       ' ',
     )
-    const known = contactTable.find(lead.contact_id)?.id ?? findContactIdByEmail(lead.email)
+    const existingContactId =
+      contactTable.find(lead.contact_id)?.id ?? findContactIdByEmail(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
-    return known ?? contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
+    return (
+      existingContactId ??
+      contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
+    )
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {
     const lead = getLeadAtExpectedRevision(json<Mutation>())
@@ -352,8 +356,8 @@ export default function leadTracker(world: World) {
   /** Creates a contact for the lead in a CRM, and saves a link to this contact with the lead. */
   const sendLeadToCrm = (id: unknown, crm: Crm) => {
     const lead = getChangeableLead(id)
-    const others = lead.sources.filter((it) => it.connection_key !== crm.key)
-    const sources = [...others, createLeadSource(lead, crm)]
+    const otherSources = lead.sources.filter((it) => it.connection_key !== crm.key)
+    const sources = [...otherSources, createLeadSource(lead, crm)]
     return changeLeadAndLogActivity(lead, 'sent_to_crm', { sources }, crm.provider)
   }
   const createLeadSource = (

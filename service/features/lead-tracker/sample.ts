@@ -182,7 +182,7 @@ export const CRM_LEADS: Record<string, Partial<Lead>[]> = {
       contact_name: 'Ines Calloway',
       email: 'ines@alderrowing.example',
       phone: '(555) 010-0411',
-      requirement: 'Felt roof, leaks above the workshop.',
+      requirement: 'Felt roof with a leak above the workshop.',
     },
   ],
   'zoho:main': [

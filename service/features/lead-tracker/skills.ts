@@ -30,7 +30,7 @@ const skills: Skill[] = [
       const { leads } = turn.world.use(leadTracker)
       const quiet = {
         ...LEADS,
-        called: 'open leads that no one has been in touch with since then',
+        called: 'open leads that no one has contacted since then',
         entries: () =>
           LEADS.entries(turn.world).filter(({ id, changed: at }) => {
             return isOpen(leads.get(id)) && (at ?? '') < since

@@ -56,7 +56,7 @@ export const LEADS: Topic = {
         changeLeadAndAnswer(
           turn,
           id,
-          'is in the archive. You can restore it there.',
+          'is archived. You can restore it from the archive.',
           undefined,
           'archive',
         ),
@@ -67,7 +67,7 @@ export const LEADS: Topic = {
         changeLeadAndAnswer(
           turn,
           id,
-          'is in the trash. You can restore it there.',
+          'is in the trash. You can restore it from there.',
           undefined,
           'trash',
         ),
@@ -77,7 +77,7 @@ export const LEADS: Topic = {
       answer(turn, { id }, { sentence }) {
         const { notes } = turn.world.use(leadTracker).leads.get(id)
         const note = sentence.slice(sentence.indexOf(': ') + 2)
-        return changeLeadAndAnswer(turn, id, `has the note “${note}” now.`, {
+        return changeLeadAndAnswer(turn, id, `now has the note “${note}”.`, {
           notes: [notes, note].filter(Boolean).join('\n\n'),
         })
       },
@@ -91,7 +91,7 @@ export const LEADS: Topic = {
           subject: title,
           text: createLetter(
             contact_name || '[name]',
-            `I’m writing about “${title}”. Do you have any questions we can answer?\n\nWe’re happy to stop by, or to call you at a time that works for you.`,
+            `I’m writing about “${title}”. Do you have any questions we can answer?\n\nWe’re happy to stop by or call at a time that works for you.`,
           ),
         })
       },
@@ -117,7 +117,7 @@ export function proposeSendingLeadsToCrm(
   const crm = asked ? crms.find(({ provider }) => containsWords(asked, provider)) : crms[0]
   if (!crm)
     return {
-      text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that under Integrations, next to our conversation.`,
+      text: `${asked ? `${asked} isn’t` : 'No CRM is'} connected. You can fix that in Integrations.`,
       events: [createOpenPanelEvent(turn, 'integrations')],
     }
   const all = leads.map((lead) => ({ lead, lacks: getReasonLeadCannotBeSent(lead, crm) }))
@@ -128,7 +128,7 @@ export function proposeSendingLeadsToCrm(
     return `- **${title}**: ${lacks ?? fields}`
   })
   const shown = {
-    text: `${ready.length} of ${all.length} can go to ${crm.provider} as new contacts:\n\n${rows.join('\n')}`,
+    text: `I can send ${ready.length} of ${all.length} to ${crm.provider} as new contacts:\n\n${rows.join('\n')}`,
     events: [createOpenPanelEvent(turn, 'lead_tracker')],
   }
   if (ready.length === 0) return shown
@@ -136,7 +136,7 @@ export function proposeSendingLeadsToCrm(
     for (const lead of ready) send(lead.id, crm)
     const titles = ready.map(({ title }) => `“${title}”`).join(' and ')
     return {
-      text: `${titles} ${ready.length === 1 ? 'is' : 'are'} in ${crm.provider} now, with a verified link.`,
+      text: `${titles} ${ready.length === 1 ? 'is' : 'are'} now in ${crm.provider} and linked to your Lead Tracker.`,
       events: ready.map((lead) => createResourceChangedEvent('lead_tracker', lead.id)),
     }
   })
@@ -148,7 +148,7 @@ function getReasonLeadCannotBeSent(
   { key, provider }: Crm,
 ) {
   if (sources.some((it) => it.connection_key === key && it.verified_at))
-    return `is in ${provider} already`
+    return `is already in ${provider}`
   if (!contact_name) return 'doesn’t have a contact name'
   return email || phone ? null : 'doesn’t have an email address or a phone number'
 }
@@ -187,9 +187,7 @@ function toLeadEntry(lead: Lead): Entry {
     on: isFollowUpDue(lead) ? null : (follow_up_at ?? expected_close),
     changed: updated_at,
     about: [company, email, phone],
-    needs: isFollowUpDue(lead)
-      ? `A follow-up has been due since ${formatDate(follow_up_at)}.`
-      : null,
+    needs: isFollowUpDue(lead) ? `Its follow-up was due on ${formatDate(follow_up_at)}.` : null,
     money: deal_value === null || !isOpen(lead) ? null : { amount: deal_value, currency },
     facts: {
       Customer: contact_name || company,
@@ -199,7 +197,7 @@ function toLeadEntry(lead: Lead): Entry {
     },
     text: [requirement, notes].filter(Boolean).join('\n\n'),
     next: isOpen(lead)
-      ? `Say “draft a follow-up”, “add a note: …” or “mark it as ${stage === 'quoted' ? 'won' : 'quoted'}”.`
+      ? `You can say “draft a follow-up”, “add a note: …”, or “mark it as ${stage === 'quoted' ? 'won' : 'quoted'}”.`
       : null,
   }
 }

@@ -30,7 +30,7 @@ export default function marketAreas(world: World) {
     sample: [
       {
         status: 'needs_attention',
-        note: 'The census did not answer for Harrow Bay. Start this comparison again.',
+        note: 'The census service didn’t respond for Harrow Bay. Start this comparison again.',
         input: { ...input, locations: ['Harrow Bay, OR'] },
         created_at: dateTimeFromNow(-22),
       },
@@ -82,7 +82,7 @@ export default function marketAreas(world: World) {
         status: 'complete',
         result: createSampleAreaComparison(97138, 12),
       })
-      return { note: `The areas for ${asked.service} are compared.` }
+      return { note: `Your area comparison for ${asked.service} is ready.` }
     })
     return { research }
   })
@@ -102,7 +102,7 @@ const createSampleAreaComparison = (firstZip: number, count: number) => ({
   estimate_period: '2020–2024',
   comparison_basis: 'older_housing_units',
   warnings: [],
-  limitations: 'Estimates are made from a sample of homes.',
+  limitations: 'Estimates are based on a sample of homes.',
   source_url: 'https://data.example/housing',
   boundary_source: 'https://data.example/boundaries',
   retrieved_at: dateTimeFromNow(-30),

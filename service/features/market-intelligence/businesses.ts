@@ -94,7 +94,7 @@ export default function marketIntelligence(world: World) {
   ) => {
     lists.change(list.id, { enrichment_status: 'enriching' })
     const about = {
-      note: `Looking up ${ids.length} businesses of “${list.title}”.`,
+      note: `Researching ${ids.length} businesses in “${list.title}”.`,
       resource_id: list.id,
       ...(ids.length === 1 && { result_id: ids[0]! }),
     }
@@ -217,8 +217,8 @@ export default function marketIntelligence(world: World) {
   })
   world.on('GET /api/mi/competitive-summary/:id', ({ params, query }) => {
     lists.get(params.id)
-    const again = query.get('refresh') ? '\n\nWritten again just now.' : ''
-    return { summary: `${SUMMARY}${again}` }
+    const refreshNote = query.get('refresh') ? '\n\nUpdated just now.' : ''
+    return { summary: `${SUMMARY}${refreshNote}` }
   })
 
   /** Finds a business by its id, and the list that contains it. */
@@ -314,7 +314,7 @@ export default function marketIntelligence(world: World) {
     ),
   }))
   const managers = lists.all().find(({ title }) => title === LANDLORDS)
-  for (const [index, research_focus] of [null, 'Who decides about roofs'].entries()) {
+  for (const [index, research_focus] of [null, 'Who makes decisions about roofs'].entries()) {
     const business = managers?.results[index]
     if (managers && business)
       addBusinessDeepDive(business, {

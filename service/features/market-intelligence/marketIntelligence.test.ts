@@ -19,17 +19,21 @@ const createMarket = () => {
 
 test('researching a business adds missing data and keeps existing values', async () => {
   const { world, lists, save } = createMarket()
-  const known = {
+  const savedFields = {
     name: 'Corner Cafe',
     email: 'sam@corner.example',
     industry: 'Restaurants',
     team_members: [{ name: 'Sam Corner', phone: '(555) 010-0001' }],
   }
-  const list = await save(known)
+  const list = await save(savedFields)
   await sendRequest(world, `POST /api/mi/results/${list.results[0]!.id}/apollo-enhance`)
   world.jobs.finishAll()
   const [business] = lists.get(list.id).results
-  expect(business).toMatchObject({ ...known, enrichment_stage: 'complete', pricing_tier: '$$' })
+  expect(business).toMatchObject({
+    ...savedFields,
+    enrichment_stage: 'complete',
+    pricing_tier: '$$',
+  })
   expect(business?.business_description).toContain('Corner Cafe')
   const { messages } = (await sendRequest(world, 'GET /api/messages/unread')).body
   expect(messages).toContainEqual(

@@ -166,7 +166,7 @@ export default function marketPeople(world: World) {
   })
   world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
     const { page = 1, decision_makers } = json<{ page: number; decision_makers: boolean }>()
-    const known = getPeopleAtBusiness(params.id)
+    const listedPeople = getPeopleAtBusiness(params.id)
     const found = [0, 1, 2]
       .map((index) => page * 3 + index + 40)
       // Every fourth person in the sample data is the owner of a business, so only return these if
@@ -178,9 +178,9 @@ export default function marketPeople(world: World) {
         source: 'apollo',
       }))
     const added = found.filter(
-      (person) => !known.some((other) => getPersonKey(other) === getPersonKey(person)),
+      (person) => !listedPeople.some((other) => getPersonKey(other) === getPersonKey(person)),
     )
-    changeBusiness(params.id, { team_members: [...known, ...added] })
+    changeBusiness(params.id, { team_members: [...listedPeople, ...added] })
     return {
       page,
       has_more: page < 3,
@@ -214,7 +214,7 @@ export default function marketPeople(world: World) {
       changePersonAtBusiness(params.id, getPersonKey(person), { apollo_async_pending: true })
       const { list, business } = findBusiness(params.id)
       const about = {
-        note: `The number of ${name} is on its way.`,
+        note: `Looking up the phone number for ${name}.`,
         resource_id: list.id,
         result_id: business.id,
       }
@@ -225,7 +225,7 @@ export default function marketPeople(world: World) {
           apollo_phone_checked_at: checked,
           apollo_phone_status: 'found',
         })
-        return { note: `The number of ${name} was found.` }
+        return { note: `Found the phone number for ${name}.` }
       })
     }
     return { provider_called: true, status: 'matched' }

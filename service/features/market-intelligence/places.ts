@@ -41,16 +41,16 @@ const CENSUS: Census = {
 }
 
 export const VIABILITY = `OVERVIEW
-A second yard in this place would be twelve minutes from most of your customers. Four of ten homes have a roof that is older than forty years.
+A second yard here would be twelve minutes from most of your customers. Four in ten homes have a roof that’s more than forty years old.
 
 DEMAND & COMPETITION
-Nine roofers work here. Two of them keep a yard in the town, and both send their crews to Harrow Bay as well.
+Nine roofers work in this area. Two of them have a yard in town, and both also send crews to Harrow Bay.
 
 RISKS
-Rents for yards have risen by a tenth in two years. The road along the quay floods each winter.
+Yard rents have gone up 10% in two years. The road along the quay floods every winter.
 
 NEXT STEPS
-Look at the two yards on Foundry Road, and ask for a lease of three years.`
+Visit the two yards on Foundry Road, and ask for a three-year lease.`
 
 /** Creates sample ZIP code areas, sorted by their share of older houses. */
 export const createSampleZipAreas = (firstZip: number, count: number): ZipArea[] =>
@@ -121,8 +121,8 @@ export function getAreaDetails(zip: string, shouldOmitMap: boolean): AreaDetails
       map: {
         bounds,
         rings: [outline],
-        source: 'Census ZIP areas of 2024',
-        limits: 'Their outlines are simplified.',
+        source: '2024 census ZIP areas',
+        limits: 'Boundaries are simplified.',
       },
     }),
   }

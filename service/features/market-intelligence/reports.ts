@@ -62,7 +62,7 @@ export default function marketReports(world: World) {
         walkability_score: null,
         zip: '',
         ai_report:
-          'A quiet place with few new houses. Most of its roofs were done in the last ten years.',
+          'A quiet area with few new homes. Most roofs were replaced in the last ten years.',
         created_at: dateTimeFromNow(-41),
       },
     ],
@@ -107,7 +107,7 @@ export default function marketReports(world: World) {
     const id = query.get('client_request_id') ?? ''
     const existing = responsesByRequestId.get(id)
     if (existing) return existing
-    const run = runs.startRun('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
+    const run = runs.startRun('market_report', 9000, { note: `Researching ${place}…` }, () => {
       const zip = query.get('zip') || /\b\d{5}$/.exec(place)?.[0]
       const about = {
         target_address: place,
@@ -183,31 +183,31 @@ function buildLocationMarketReport(place: Place): string {
     (one, other) => Number(other.google_rating) - Number(one.google_rating),
   )
   const competition = best
-    ? `${formatCountWithNoun(competitors.length, 'business', 'businesses')} of this kind ${competitors.length > 1 ? 'work' : 'works'} in ${TOWN.city}. The best rated is ${best.name}, with ${best.google_rating} stars.`
+    ? `${formatCountWithNoun(competitors.length, 'business', 'businesses')} of this kind ${competitors.length > 1 ? 'work' : 'works'} in ${TOWN.city}. ${best.name} has the best rating, with ${best.google_rating} stars.`
     : place.zip === TOWN.zip
-      ? `The directory of ${TOWN.city} doesn’t list any of these.`
-      : `The local service knows the businesses of ${TOWN.city} alone, so it can’t say who works here.`
+      ? `The ${TOWN.city} directory doesn’t list any of these businesses.`
+      : `The local service only has data on businesses in ${TOWN.city}, so it can’t show the competition here.`
   const overview = place.zip
-    ? `${formatCount(demographics?.['total_population'])} people live in ${place.zip}. Half of their households have more than $${formatCount(income?.['median_household_income'])} a year.`
-    : 'Ask again with a ZIP code to learn who lives here.'
-  return `OVERVIEW\n${overview}\n\nDEMAND & COMPETITION\n${competition}\n\nNEXT STEPS\nGo there at the hour at which such a business is busiest, and ask its neighbors what they miss.`
+    ? `${formatCount(demographics?.['total_population'])} people live in ${place.zip}. The median household income is $${formatCount(income?.['median_household_income'])} a year.`
+    : 'Add a ZIP code to see who lives here.'
+  return `OVERVIEW\n${overview}\n\nDEMAND & COMPETITION\n${competition}\n\nNEXT STEPS\nVisit at the busiest time of day for this type of business, and ask people nearby what’s missing.`
 }
 
 const CARE_PLANS = `## The offer
-Two visits a year for each house, in April and in October: gutters, flashing, missing shingles, and a report with photos. $240 a year for a house, $190 from the fifth house on.
+Two visits a year for each house, in April and in October: gutters, flashing, missing shingles, and a report with photos. $240 a year per house, or $190 for the fifth house and up.
 
 ## Who buys it
-Landlords with three or more houses in Port Alder. 46 of them are among our customers already; most call only once the ceiling is wet.
+Landlords with three or more houses in Port Alder. 46 of them are already customers. Most only call once the ceiling is wet.
 
 ## What it takes
-- One crew of two for six weeks in spring and six in the fall.
-- A letter in March, and a call to the twelve largest.
+- A crew of two for six weeks in spring and six weeks in fall.
+- A letter in March, and calls to the twelve largest landlords.
 
 ## What it brings
-With 120 houses about $26,000 a year. Half of the visits find a repair, of $380 on average.
+About $26,000 a year with 120 houses. Half of the visits lead to a repair, averaging $380.
 
 ## Risks
-A wet spring moves visits into the busiest weeks. Begin with 60 houses, and count the hours.`
+A wet spring pushes visits into the busiest weeks. Start with 60 houses and track the hours.`
 
 const FACTS: Partial<MarketReport> = {
   complementary_businesses: {

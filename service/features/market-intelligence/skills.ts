@@ -27,7 +27,7 @@ const skills: Skill[] = [
   {
     pattern: /^find (.+) near (?:us|me|here)$/i,
     answer: (_turn, what = '') => ({
-      text: `The Port Alder directory doesn’t have a list of ${what}. It has ${Object.values(KINDS)
+      text: `The Port Alder directory doesn’t list ${what}. It includes ${Object.values(KINDS)
         .map(({ label }) => label.toLowerCase())
         .join(', ')}.`,
     }),
@@ -62,7 +62,7 @@ const skills: Skill[] = [
     answer(turn) {
       const rows = REFERRAL_PARTNERS.map(([kind, why]) => `- **${KINDS[kind]?.label}**: ${why}`)
       return {
-        text: `These people hear about a bad roof before you do:\n\n${rows.join('\n')}\n\nI’d start with the first. Choose it under Find Leads, or say “find home inspectors near us”.`,
+        text: `These businesses often hear about roof problems before you do:\n\n${rows.join('\n')}\n\nI’d start with home inspectors. Choose them under Find Leads, or say “find home inspectors near us”.`,
         events: [createOpenPanelEvent(turn, 'market_intelligence')],
       }
     },
@@ -82,21 +82,21 @@ const getComparedAreas = ({ world }: Turn) =>
  */
 function suggestOutreachInArea(turn: Turn, service = '', zip = ''): Answer | null {
   const area = getComparedAreas(turn).find((it) => it.zip === zip)
-  const known = [
+  const areaFacts = [
     area?.households && `${formatCount(area.households)} households`,
-    area?.older_housing_pct && `${area.older_housing_pct}% of its homes are from before 1980`,
-    area?.owner_occupied_pct && `${area.owner_occupied_pct}% are lived in by their owners`,
+    area?.older_housing_pct && `${area.older_housing_pct}% of homes were built before 1980`,
+    area?.owner_occupied_pct && `${area.owner_occupied_pct}% are owner-occupied`,
   ].filter(Boolean)
   return createDraftAnswer(
-    known.length > 0
-      ? `A plan to begin small, for ${zip}:`
-      : `No saved comparison has figures about ${zip}, so this is a plan for any area:`,
+    areaFacts.length > 0
+      ? `Here’s a plan to start small in ${zip}:`
+      : `Your saved comparisons don’t include ${zip}, so here’s a general plan:`,
     [
       `**${service} in ${zip}**`,
-      known.length > 0 && `Why it fits: ${known.join(', ')}.`,
-      'What no one knows: how old the roofs themselves are, and who’s about to get a new one.',
-      'The test: 200 cards for the streets with the oldest houses, with a free roof inspection until the end of next month. Ten calls would pay for it.',
-      'The next step: choose the streets, and write the card.',
+      areaFacts.length > 0 && `Why it fits: ${areaFacts.join(', ')}.`,
+      'What we don’t know: how old the roofs are and who’s already planning to replace one.',
+      'The test: 200 postcards to the streets with the oldest homes, offering a free roof inspection through the end of next month. Ten calls would pay for it.',
+      'The next step: choose the streets and write the postcard.',
     ]
       .filter(Boolean)
       .join('\n\n'),
@@ -116,11 +116,11 @@ function describeCompetitorRanking(turn: Turn, competitorName = ''): Answer | nu
     ? `${stars} stars from ${formatCountWithNoun(Number(count), 'review')}`
     : 'no stars yet'
   const standing = place
-    ? `By rating, it’s number ${place} of ${competitors.length} roofers in Port Alder:`
-    : 'It isn’t a roofer. These are your competitors:'
+    ? `It’s ranked number ${place} of ${competitors.length} roofers in Port Alder by rating:`
+    : 'It isn’t a roofer. Here are your competitors:'
   return {
     steps: ['Searching the directory…'],
-    text: `**${name}** has ${rating}. Reviews are [on its page](${page}); I can’t read them from here.\n\n${standing}\n\n${competitors.map(formatBusinessWithRating).join('\n')}`,
+    text: `**${name}** has ${rating}. I can’t read the reviews from here, but you’ll find them [on its page](${page}).\n\n${standing}\n\n${competitors.map(formatBusinessWithRating).join('\n')}`,
     events: [createOpenPanelEvent(turn, 'market_intelligence')],
   }
 }
@@ -133,16 +133,16 @@ const formatBusinessWithRating = ({
   `- **${name}**: ${stars ? `${stars} stars, ${formatCountWithNoun(Number(count), 'review')}` : 'no stars yet'}`
 
 const REFERRAL_PARTNERS = [
-  ['inspector', 'they write down what is wrong with a roof, and are asked who can mend it'],
-  ['property_management', 'one of them looks after many roofs, year after year'],
-  ['real_estate', 'a sale often waits for a repair'],
-  ['contractor', 'they need a roofer for what they build'],
+  ['inspector', 'they find roof problems, and homeowners ask them who can fix them'],
+  ['property_management', 'each one takes care of many roofs, year after year'],
+  ['real_estate', 'sales often depend on a repair'],
+  ['contractor', 'they need roofers for their projects'],
 ] as const
 
 function saveBusinessList({ world }: Turn, title: string, results: Business[]) {
   const { job_id } = world.use(marketIntelligence).saveBusinesses({ title, results })
   return {
-    text: `“${title}” is in your saved lists. Its businesses are being looked up.`,
+    text: `I’ve saved the list “${title}” and started researching its businesses.`,
     events: [createResourceChangedEvent('market_intelligence', job_id)],
   }
 }
@@ -158,14 +158,15 @@ function searchBusinesses(turn: Turn, businessKind = ''): Answer | null {
     .map(({ name, address, phone }) =>
       [`- **${name}**: ${address}`, phone].filter(Boolean).join(', '),
     )
-  const known = `The directory of Port Alder lists ${matches.length}. It doesn’t say when they opened, or how large they are:`
+  const intro = `I found ${matches.length} in the Port Alder directory${matches.length > MAX ? `. Here are the first ${MAX}` : ''}:`
+  const limits = 'The directory doesn’t show when businesses opened or how large they are.'
   const answer = addYesNoQuestion(
     {
       steps: ['Searching the directory…'],
-      text: `${known}\n\n${rows.join('\n')}`,
+      text: `${intro}\n\n${rows.join('\n')}\n\n${limits}`,
       events: [createOpenPanelEvent(turn, 'market_intelligence')],
     },
-    'Should I save them as a list, and look each of them up?',
+    'Should I save them as a list and research each one?',
     saveMatchingBusinesses,
   )
   const saveMatchingBusinessesIfRequested = (nextTurn: Turn, wish: string) =>

@@ -5,7 +5,7 @@ import marketReports from './reports.ts'
 
 export const topics: readonly Topic[] = [
   {
-    called: 'saved researches',
+    called: 'saved research results',
     pattern:
       /\bmarket (?:research|intelligence)\b|\bresearch\b|\bcompetitors?\b|\bneighbou?rhoods?\b|\bmany (?:houses|homes)\b/i,
     states: ['list', 'competitors', 'areas', 'report'],
@@ -22,8 +22,7 @@ export const topics: readonly Topic[] = [
             title,
             is: [search_mode === 'competitive' ? 'competitors' : 'list'],
             changed: updated_at,
-            needs:
-              enrichment_status === 'failed' ? 'Its research has failed. Start it again.' : null,
+            needs: enrichment_status === 'failed' ? 'The research failed. Start it again.' : null,
             facts: { Businesses: `${results.length} businesses` },
             text: results
               .slice(0, 5)

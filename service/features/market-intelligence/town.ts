@@ -200,12 +200,12 @@ export const BUSINESSES: readonly TownBusiness[] = Object.entries(KINDS)
 
 /** Adds data from research to a business, but only to fields that are empty. */
 export const fillMissingFields = <Known extends Business>(
-  known: Known,
+  business: Known,
   found: Business,
 ): Known => ({
-  ...known,
+  ...business,
   ...Object.fromEntries(
-    Object.entries(found).filter(([name]) => (known[name as keyof Business] ?? '') === ''),
+    Object.entries(found).filter(([name]) => (business[name as keyof Business] ?? '') === ''),
   ),
 })
 
@@ -344,13 +344,13 @@ export const LOOKUPS: Person[] = [
 
 export const DIVE_TEXT = `## What stands out
 
-Ten houses around the harbor, most of them with **flat roofs from the 1980s**. Repairs are put out to three firms each spring.
+Ten houses around the harbor, most with **flat roofs from the 1980s**. Three companies bid on repairs each spring.
 
 - No roofer is named on the website.
 - Tenants mention leaks in two reviews.
 
 Their [list of houses](https://quaysiderentals.example/houses) shows which roofs are due.`
 
-export const SUMMARY = `Nine roofers work around Port Alder. Four of them answer on the same day, two give a warranty of more than ten years.
+export const SUMMARY = `Nine roofers work around Port Alder. Four respond the same day, and two offer a warranty of more than ten years.
 
-Where you differ: your own crew, and a finished roof in the week that you promise. Nobody else says so.`
+What sets you apart: you have your own crew, and you finish in the week you promise. No one else offers this.`

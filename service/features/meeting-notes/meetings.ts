@@ -94,14 +94,14 @@ export default function meetings(world: World): Table<Meeting> {
   world.on('POST /api/meetings', ({ json }) => {
     if (!canUseMeetingNotes()) throw refuse(403, NOT_ALLOWED)
     const { title, client_name, attendees, notes } = json<Meeting>()
-    const typed = { title, client_name, attendees, notes }
-    return { success: true, meeting: table.add(typed as Partial<Meeting>) }
+    const fields = { title, client_name, attendees, notes }
+    return { success: true, meeting: table.add(fields as Partial<Meeting>) }
   })
   world.on('GET /api/meetings/:id', (call) => getMeetingWithTranscript(getMeeting(call)))
   world.on('PATCH /api/meetings/:id', (call) => {
     const { title, client_name, attendees, notes } = call.json<Meeting>()
-    const typed = { title, client_name, attendees, notes }
-    const given = Object.entries(typed).filter(([, value]) => value !== undefined)
+    const fields = { title, client_name, attendees, notes }
+    const given = Object.entries(fields).filter(([, value]) => value !== undefined)
     return { success: true, meeting: table.change(getMeeting(call).id, Object.fromEntries(given)) }
   })
   world.on('DELETE /api/meetings/:id', (call) => {
@@ -200,7 +200,7 @@ export default function meetings(world: World): Table<Meeting> {
   return table
 }
 
-const NOT_ALLOWED = 'Meeting Notes is only for the team. Ask your administrator for access.'
+const NOT_ALLOWED = 'Only team members can use Meeting Notes. Ask your administrator for access.'
 
 const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
 

@@ -16,7 +16,7 @@ const skills: Skill[] = [
       const tasks = meeting.action_items.map(({ task }) => add({ title: task }))
       return {
         steps: ['Reading the notes…'],
-        text: `From “${meeting.title}”, these are on your list:\n\n${tasks.map(({ title }) => `- ${title}`).join('\n')}`,
+        text: `I’ve added these tasks from “${meeting.title}” to your list:\n\n${tasks.map(({ title }) => `- ${title}`).join('\n')}`,
         events: tasks.map(({ id }) => createResourceChangedEvent('daily_tasks', id)),
       }
     },

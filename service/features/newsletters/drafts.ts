@@ -73,11 +73,11 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
           { kind: 'text', text: 'Ice dams, and how to stop them', isHeading: true },
           {
             kind: 'text',
-            text: 'Warm air melts the snow on your roof, and the water freezes again at the gutter. What comes after it runs into the house.',
+            text: 'Warm air melts the snow on your roof, and the water freezes again at the gutter. Any water behind the ice ends up in your house.',
           },
           {
             kind: 'text',
-            text: 'Close the gaps around the attic hatch, and keep the vents at the eaves free. If water drips already, call us: we come the same day.',
+            text: 'Seal the gaps around your attic hatch, and keep the vents at the eaves clear. If water is already dripping, call us. We’ll come the same day.',
           },
         ],
       },
@@ -88,7 +88,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
         blocks: [
           { kind: 'text', text: 'Free in April', isHeading: true },
           createImageBlock('house', pictures.house, 'A house on Harbor Street'),
-          { kind: 'text', text: 'We look at your roof, and you get the photos.' },
+          { kind: 'text', text: 'We’ll inspect your roof and send you the photos.' },
         ],
       },
       {
@@ -99,10 +99,13 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
           { kind: 'text', text: 'Three roofs before the storms', isHeading: true },
           {
             kind: 'text',
-            text: 'Harbor Street has new shingles, Oak Lane has dry gutters, and the chapel on Dunmore Hill keeps its slate for another hundred years.',
+            text: 'Harbor Street has new shingles, Oak Lane has new gutters, and the chapel on Dunmore Hill can keep its slate for another hundred years.',
           },
           createImageBlock('harbor', pictures.house, 'The new roof on Harbor Street'),
-          { kind: 'text', text: 'How old is yours? Answer this email, and we come and look.' },
+          {
+            kind: 'text',
+            text: 'How old is yours? Reply to this email, and we’ll come take a look.',
+          },
           createImageBlock('oak', pictures.house, 'Gutters on Oak Lane'),
         ],
       },
@@ -158,7 +161,7 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       return {
         success: false,
         status: 'failed',
-        message: 'This image can’t be made. Try different words.',
+        message: 'This image couldn’t be generated. Try a different description.',
       }
     const { id } = storedFiles.add({
       content: new File([findIllustrationForTags(prompt.toLowerCase())], 'newsletter-image.webp', {
@@ -190,8 +193,8 @@ export default function newsletterDrafts(world: World): Table<NewsletterDraft> {
       file_id: Number(change.file_id),
       alt: change.alt,
     }
-    let changed = blocks.map((known) =>
-      known.kind === 'image' && known.id === block.id ? block : known,
+    let changed = blocks.map((existingBlock) =>
+      existingBlock.kind === 'image' && existingBlock.id === block.id ? block : existingBlock,
     )
     if (isNew) changed = change.placement === 'bottom' ? [...blocks, block] : [block, ...blocks]
     table.change(id, { blocks: changed })

@@ -74,8 +74,8 @@ export function convertDesignPageToEmailBlocks({ elements }: DesignPage): {
   return {
     blocks,
     warnings: [
-      'Everything is in one column, from top to bottom.',
-      ...(lost > 0 ? [`Shapes and drawings were left out: ${lost}.`] : []),
+      'Everything is now in a single column.',
+      ...(lost > 0 ? [`These shapes and drawings weren’t included: ${lost}.`] : []),
     ],
   }
 }

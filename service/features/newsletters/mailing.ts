@@ -52,7 +52,7 @@ export default function mailingService(world: World) {
   const drafts: Newsletter[] = [
     {
       ...createSampleNewsletter('c81f0a', 'Ice dams, and how to stop them', -1),
-      preview_text: 'Three signs that you can see from the street.',
+      preview_text: 'Three signs you can see from the street.',
       status: 'save',
       send_time: null,
       archive_url: null,
@@ -67,7 +67,7 @@ export default function mailingService(world: World) {
   const scheduled: Newsletter[] = [
     {
       ...createSampleNewsletter('c77d21', 'Spring roof check: book your free look', 6, neighbors),
-      preview_text: 'It takes half an hour, and you get the photos.',
+      preview_text: 'It takes half an hour, and we’ll send you the photos.',
       status: 'schedule',
       create_time: dateTimeFromNow(-2),
     },

@@ -120,7 +120,7 @@ export default function newsletterTemplates(world: World) {
     if (!audience) throw refuse(422, 'Choose an audience.')
     const draft = drafts.add({ subject, list_id: audience.id, blocks })
     if (set_default) defaultTemplates.set(audience.id, id)
-    const message = `Your newsletter for ${audience.name} begins with “${name}”. Nothing was sent.`
+    const message = `Your newsletter for ${audience.name} starts with “${name}”. Nothing was sent.`
     return { success: true, message, draft_id: draft.id }
   })
   world.on('POST /api/marketing/mailchimp/draft-designs/:id/save-template', ({ params, json }) => {

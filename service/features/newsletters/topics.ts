@@ -27,7 +27,7 @@ export const NEWSLETTERS: Topic = {
     /\b(?:newsletters?|(?:last|next) issue|mailings?|link (?:was pressed|got)|provider drafts?|mailchimp (?:draft )?campaigns?)\b/i,
   states: ['draft', 'scheduled', 'sent'],
   entries: (world) => [...getNewsletterDraftEntries(world), ...getMailchimpNewsletters(world)],
-  make(turn, words, { sentence, details: told = '' }) {
+  make(turn, words, { sentence, details = '' }) {
     const { world } = turn
     const lists = world.use(audiences).all()
     const customers =
@@ -37,8 +37,8 @@ export const NEWSLETTERS: Topic = {
       ? 'Your answer to that'
       : `What is new about ${subject.replace(/^./, (it) => it.toLowerCase())}`
     const text = [
-      `[${point}, in two sentences${told && told !== words ? `. You said: ${told}` : ''}]`,
-      'Questions? Answer this email, and we call you back.',
+      `[${point}, in two sentences${details && details !== words ? `. You said: ${details}` : ''}]`,
+      'Questions? Reply to this email, and we’ll call you back.',
     ].join('\n\n')
     const { id } = world.use(newsletterDrafts).add({
       subject,
@@ -64,7 +64,7 @@ export const NEWSLETTERS: Topic = {
         const replaceTextAndAnswer = (nextTurn: Turn, text: string): Answer => {
           replaceNewsletterDraftText(nextTurn, id, text)
           return {
-            text: `That’s now the text of “${title}”. Say “approve it” once it’s right.`,
+            text: `I’ve updated the text of “${title}”. Say “approve it” when it’s ready.`,
             events: [
               createOpenPanelEvent(nextTurn, 'newsletters'),
               createResourceChangedEvent('newsletters', Number(id)),
@@ -114,7 +114,7 @@ export const NEWSLETTERS: Topic = {
             nextTurn.world.use(mailingService).send(title, audience)
             nextTurn.world.use(newsletterDrafts).remove(draft.id)
             return {
-              text: `“${title}” is on its way to ${to}.`,
+              text: `“${title}” has been sent to ${to}.`,
               events: buildNewsletterDraftEvents(),
             }
           },
@@ -197,8 +197,8 @@ export const topics: readonly Topic[] = [
           is: ['Mailchimp', active ? 'active' : 'inactive'],
           changed: date_edited,
           text: /large picture/i.test(name)
-            ? 'It fits news with one story and one good photo, such as a finished roof. For several short items choose a plainer one.'
-            : 'It fits one occasion a year. For anything else it would look out of place.',
+            ? 'Best for one story with one good photo, such as a finished roof. For several short items, choose a simpler template.'
+            : 'Best for a single occasion each year. It would look out of place for anything else.',
         })),
       ...world
         .use(newsletterTemplates)
@@ -236,19 +236,17 @@ function getMailchimpNewsletters(world: World): Entry[] {
   return campaigns.map((issue) => {
     const { id, title, status, subject_line: subject, send_time, create_time } = issue
     const report = reports.find((it) => it.id === id)
-    const next = subject
-      ? 'Read it once more, then choose a time.'
-      : 'It doesn’t have a subject yet.'
+    const next = subject ? 'Review it, then choose a time.' : 'It doesn’t have a subject yet.'
     return {
       id,
       title: title ?? 'Untitled newsletter',
       is: [STATES[status] ?? status, 'Mailchimp'],
       on: send_time ?? create_time,
-      needs: status === 'save' ? `It isn’t sent yet. ${next}` : null,
+      needs: status === 'save' ? `It hasn’t been sent yet. ${next}` : null,
       facts: {
         To: issue.list_name,
-        Opened: report?.open_rate && `opened by ${report.open_rate}%`,
-        Clicked: report?.click_rate && `a link clicked by ${report.click_rate}%`,
+        Opened: report?.open_rate && `${report.open_rate}% opened it`,
+        Clicked: report?.click_rate && `${report.click_rate}% clicked a link`,
         Unsubscribed: report?.unsubscribed && `${report.unsubscribed} unsubscribed`,
       },
       text: issue.preview_text ?? null,
@@ -264,9 +262,9 @@ function getMailchimpNewsletters(world: World): Entry[] {
 function getNewsletterAdvice(openRate: number, clickRate = 0): string {
   const subject =
     openRate < 40
-      ? 'Few opened it: try a shorter subject that says what is in it for them.'
-      : 'Its subject worked: many opened it.'
+      ? 'Few people opened it. Try a shorter subject that says what’s in it for them.'
+      : 'The subject line worked well. Many people opened it.'
   return clickRate < openRate / 10
-    ? `${subject} Few went on from there: put one button near the top, and leave out the other links.`
+    ? `${subject} Few of them clicked a link. Put one button near the top and remove the other links.`
     : subject
 }

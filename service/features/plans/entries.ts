@@ -55,15 +55,15 @@ export default function plansEntries(world: World) {
     }
   }
   const addPlanEntry = (planId: string, input: Partial<StoredEntry>) => {
-    const known = getEntries(planId)
-    const position = `a${String(known.length + 1).padStart(6, '0')}`
+    const existingEntries = getEntries(planId)
+    const position = `a${String(existingEntries.length + 1).padStart(6, '0')}`
     const entry = {
       ...createBlankPlanEntry(),
       ...input,
       id: world.nextId(),
       position,
     } as StoredEntry
-    planStore.entries.set(Number(planId), [...known, entry])
+    planStore.entries.set(Number(planId), [...existingEntries, entry])
     return entry.id
   }
   const buildStoredSupply = ({
@@ -101,12 +101,13 @@ export default function plansEntries(world: World) {
   )
   world.on('POST /api/plans/:id/items/reorder', ({ params, json }) => {
     const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
-    const known = getChildEntries(null, getEntries(params.id))
-    if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
+    const topLevelEntries = getChildEntries(null, getEntries(params.id))
+    if (topLevelEntries.some(({ id }) => !ids.includes(id)))
+      throw refuse(409, 'The list has changed.')
     return planStore.savePlanChange(params.id, json()['row_version'], () =>
       planStore.entries.set(
         Number(params.id),
-        known.map((entry) => ({
+        topLevelEntries.map((entry) => ({
           ...entry,
           position: `a${String(ids.indexOf(entry.id) + 1).padStart(6, '0')}`,
         })),
@@ -125,8 +126,10 @@ export default function plansEntries(world: World) {
     neededSupplies: StoredSupply[] = [],
   ) => ({
     components: replacedId
-      ? components.map((known) =>
-          known.id === replacedId ? { ...component, id: replacedId } : known,
+      ? components.map((existingComponent) =>
+          existingComponent.id === replacedId
+            ? { ...component, id: replacedId }
+            : existingComponent,
         )
       : [...components, component],
     supplies: [
@@ -206,9 +209,11 @@ export default function plansEntries(world: World) {
    */
   world.on('POST /api/plans/:id/items/:item/enrich', (call) => {
     let result: object = { ok: false, error: 'There’s no address to read.' }
-    const wanted = call.json<{ component_id: string | null }>().component_id
+    const componentId = call.json<{ component_id: string | null }>().component_id
     const answer = changeEntry(call, (entry) => {
-      const component = entry.components.find(({ id, url }) => (wanted ? id === wanted : url))
+      const component = entry.components.find(({ id, url }) =>
+        componentId ? id === componentId : url,
+      )
       if (!component?.url) return {}
       const hasFailed = component.url.includes('broken')
       const enrichment = hasFailed

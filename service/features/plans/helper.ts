@@ -13,7 +13,7 @@ export default function plansHelper(world: World) {
     const { field, action, request = '', context = {} } = json<HelperRequest>()
     const idea = request.trim().replace(/\.$/, '')
     if (idea.length < 5) throw refuse(422, 'Tell Quorvin a little more about what you want.')
-    const questions = context.start_date ? [] : ['When does it begin?']
+    const questions = context.start_date ? [] : ['When does it start?']
     if (action === 'draft')
       return {
         text: buildPlanText(idea),
@@ -32,12 +32,12 @@ export default function plansHelper(world: World) {
 const buildPlanText = (request: string): string => {
   const subject = request.replace(/^Make a plan for this: /, '').split('. ')[0] ?? request
   return `Before:
-- Agree on what “${subject}” has to achieve
-- Ask the crew who is free
-- Write down what has to be bought
+- Agree on the goal of “${subject}”
+- Ask who on the crew is free
+- List what you need to buy
 On the day:
 - Walk through the list together
-- Take pictures of what is done
+- Take photos of the finished work
 Afterwards:
-- Note what should go better next time`
+- Note what to improve next time`
 }

@@ -316,10 +316,12 @@ export default function plans(world: World) {
     { supplies: needed }: StoredEntry,
     componentId?: string,
   ): number {
-    const wanted = needed.filter((supply) => !componentId || supply.component_id === componentId)
-    for (const { name: title, quantity, unit } of wanted)
+    const selectedSupplies = needed.filter(
+      (supply) => !componentId || supply.component_id === componentId,
+    )
+    for (const { name: title, quantity, unit } of selectedSupplies)
       shopping.add({ title, quantity: quantity ?? 1, unit, plan_name: name })
-    return wanted.length
+    return selectedSupplies.length
   }
 
   /** Changes a single entry of a plan, or deletes it if `getChanges` returns null. */

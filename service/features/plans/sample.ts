@@ -68,7 +68,7 @@ export const PLANS: SamplePlan[] = [
     tags: 'yard, safety',
     start_date: dateFromNow(-12),
     end_date: dateFromNow(45),
-    instructions: 'Whoever goes onto a roof in wind needs a second person on the ground.',
+    instructions: 'Anyone on a roof in high wind needs a second person on the ground.',
     entries: [
       createTask('Tarps and ropes into both vans', { status: 'completed' }),
       createTask('Train the crew on the harness', {
@@ -79,7 +79,7 @@ export const PLANS: SamplePlan[] = [
       {
         title: 'Hours of training',
         role: 'log',
-        body: 'The insurance wants 20 hours before January.',
+        body: 'Our insurer requires 20 hours before January.',
         inside: [createTrainingEntry(-9, 2.5, 'Tom'), createTrainingEntry(-2, 3, 'Priya')],
       },
       createSampleSection(
@@ -90,7 +90,7 @@ export const PLANS: SamplePlan[] = [
           createTask('Clear the drains', { status: 'completed' }),
           createTask('Move the small trailer inside'),
           {
-            title: 'Where the keys are',
+            title: 'Where to find the keys',
             kind: 'note',
             role: 'note',
             body: 'Yard gate: office, second drawer. Generator: on the hook behind the door.',
@@ -105,7 +105,7 @@ export const PLANS: SamplePlan[] = [
           schedule: { weekday: 'Monday' },
           components: [
             createSampleRecipe('c-soup', 'Lentil soup', {
-              overview: 'Keeps warm in the big flask',
+              overview: 'Stays warm in the big thermos',
               instructions: 'Fry the onions.\nAdd lentils and stock.\nSimmer for 40 minutes.',
             }),
             createSampleRecipe('c-bread', 'Quick bread', {

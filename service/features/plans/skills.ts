@@ -1,3 +1,4 @@
+import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import { WELCOME } from '../../../src/panels/plans/intro.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
@@ -49,7 +50,7 @@ const skills: Skill[] = [
       return {
         text:
           count > 0
-            ? `${count} things for “${plan.name}” are on the shopping list.`
+            ? `I’ve added ${formatCountWithNoun(count, 'item')} for “${plan.name}” to the shopping list.`
             : `There’s nothing to buy for “${plan.name}”.`,
         events: [createOpenPanelEvent(turn, 'purchasing')],
       }
@@ -66,7 +67,7 @@ const skills: Skill[] = [
         if (!log)
           return { text: `“${plan.name}” doesn’t have a log yet.`, events: [openPlan(plan.id)] }
         addReading(plan.id, log.uuid, { value, unit })
-        return { text: `${words} stands in “${log.title}” now.`, events: [openPlan(plan.id)] }
+        return { text: `I’ve added ${words} to “${log.title}”.`, events: [openPlan(plan.id)] }
       })
     },
   },
@@ -85,7 +86,7 @@ const skills: Skill[] = [
       if (!plan)
         return /^make\b/i.test(turn.text)
           ? null
-          : { text: `I can’t find “${title}” in your plans.` }
+          : { text: `I couldn’t find “${title}” in your plans.` }
       const all = world.use(plans).getEntries(plan.id)
       const isEntry = planName !== title || !isSameName(plan.name, title)
       const entry = isEntry ? all.find((it) => isSameName(it.title, title)) : undefined
@@ -116,7 +117,7 @@ const skills: Skill[] = [
         text:
           open.length === 0
             ? `Everything in “${plan.name}” is done.`
-            : `Left in “${plan.name}”:\n\n${open.map((step) => `- ${step}`).join('\n')}`,
+            : `Here’s what’s left in “${plan.name}”:\n\n${open.map((step) => `- ${step}`).join('\n')}`,
         events: [createOpenPanelEvent(turn, 'plans')],
       }
     },
@@ -126,12 +127,10 @@ export default skills
 
 function createPlan({ world }: Turn, subject: string): Answer {
   const name = capitalize(subject)
-  const plan = world
-    .use(plans)
-    .createPlan({ name, plan_type: 'project', full_text: buildPlanText(subject) })
+  const plan = world.use(plans).createPlan({ name, plan_type: 'project', full_text: FIRST_STEPS })
   return {
     steps: ['Looking at similar plans…', 'Writing the plan…'],
-    text: `“${name}” is in your plans, with its first steps in order. Change anything that doesn’t fit.`,
+    text: `“${name}” is in your plans with its first steps. Change anything that doesn’t fit.`,
     events: [openPlan(plan.id)],
   }
 }
@@ -145,7 +144,7 @@ function addPlanStep(turn: Turn, planName = '', stepTitle = ''): Answer {
     savePlanChange(id, row_version, () =>
       addEntries(id, [{ title: step, role: 'task', status: 'pending', schedule }]),
     )
-    return { text: `“${step}” is in “${found}”.`, events: [openPlan(id)] }
+    return { text: `I’ve added “${step}” to “${found}”.`, events: [openPlan(id)] }
   })
 }
 
@@ -160,7 +159,7 @@ function performOrAskWhichPlan(turn: Turn, name: string, action: (plan: Plan) =>
     .all()
     .filter(({ status }) => status !== 'archived' && status !== 'completed')
   return {
-    text: `I can’t find a plan like “${name}”. Which of these do you mean?\n\n${openPlans.map((it) => `- ${it.name}`).join('\n')}`,
+    text: `I couldn’t find a plan called “${name}”. Which of these do you mean?\n\n${openPlans.map((it) => `- ${it.name}`).join('\n')}`,
     next: { choices: openPlans.map((it) => ({ title: it.name, answer: () => action(it) })) },
   }
 }
@@ -176,12 +175,12 @@ function findPlanByNameOrEntryTitle({ world }: Turn, title: string): Plan | unde
 
 const isSameName = (name: string, phrase: string) => name.toLowerCase() === phrase.toLowerCase()
 
-const buildPlanText = (subject: string) => `Find out:
-- What ${subject} costs, and who pays
-- Who is free to help
+const FIRST_STEPS = `Plan ahead:
+- Set a budget
+- Ask who’s available to help
 Get ready:
-- Write down what has to be bought
-- Put the dates into the calendar
+- List what you need to buy
+- Add the dates to the calendar
 Do it:
 - Walk through the list with the crew
-- Note what should go better next time`
+- Note what to improve next time`

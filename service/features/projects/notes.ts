@@ -71,7 +71,7 @@ export default function projectNotes(world: World) {
     const token = json()['draft_token']
     const { project, thread } = drafts.get(token)
     if (project !== projectTable.get(params.id).id)
-      throw refuse(422, 'This draft was prepared for another project.')
+      throw refuse(422, 'This draft belongs to another project.')
     notes.add({ ...requireValidNote(json()), project_id: project, source_thread_id: thread })
     drafts.remove(token)
     return { message: `The note was added to ${projectTable.get(project).project_name}.` }
@@ -120,12 +120,12 @@ function requireValidNote({ title, note }: Partial<ProjectNote>) {
 const SAMPLE: Partial<ProjectNote>[] = [
   {
     title: 'Shingles: 49 bundles are enough',
-    note: 'Twelve bundles are left in the yard from the Dunmore job.\nSame color, another batch: keep them together on the rear slope.',
+    note: 'We have twelve bundles left in the yard from the Dunmore job.\nThey’re the same color but from a different batch, so keep them together on the rear slope.',
     created_by: priya.id,
     created_at: dateTimeFromNow(-1, '09:40'),
   },
   {
-    title: 'Access for the scaffold',
+    title: 'Access for the scaffolding',
     note: 'The gate on the garden side is 7 ft wide. The neighbors are away until the end of the month.',
     created_at: dateTimeFromNow(-3, '16:05'),
   },

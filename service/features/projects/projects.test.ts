@@ -20,16 +20,16 @@ test('renaming a project keeps its hours, expenses and purchases', async () => {
       tagged: tagged.filter(({ project_tag }) => project_tag === name).length,
     }
   }
-  const known = await getRecordsOf(before)
-  expect(known.budgets).toHaveLength(1)
-  expect(known.tagged).toBeGreaterThan(0)
+  const recordsBefore = await getRecordsOf(before)
+  expect(recordsBefore.budgets).toHaveLength(1)
+  expect(recordsBefore.tagged).toBeGreaterThan(0)
   const renameProject = (project_name: string) =>
     sendRequest(world, `POST /api/projects/${id}/save-json`, { project_name })
   await renameProject('Whitfield roof')
-  expect(await getRecordsOf('Whitfield roof')).toEqual(known)
+  expect(await getRecordsOf('Whitfield roof')).toEqual(recordsBefore)
 
   // If another project has the old name, the records with this name aren't renamed.
   world.use(projects).add({ project_name: 'Whitfield roof' })
   await renameProject(before)
-  expect(await getRecordsOf('Whitfield roof')).toEqual(known)
+  expect(await getRecordsOf('Whitfield roof')).toEqual(recordsBefore)
 })

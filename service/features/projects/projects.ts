@@ -189,13 +189,13 @@ export default function projects(world: World) {
     return { success: true, project_id: createProject(json<Project>()).id }
   })
   world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
-    const { id, project_name: known, members: before } = getEditableProject(params.id)
+    const { id, project_name: currentName, members: before } = getEditableProject(params.id)
     const input = json<Project>()
     const { members = before } = input
     // The first member is the lead of the project, so keep this member in the first position.
     const lead = before.filter((member, index) => index === 0 && members.includes(member))
     const saved = table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
-    renameProjectEverywhere(known, saved.project_name)
+    renameProjectEverywhere(currentName, saved.project_name)
     return { success: true, project_id: id }
   })
   /** Renames the project in hours, expenses and purchases, because they refer to it by name. */
@@ -242,16 +242,17 @@ type Sample = Partial<Project> & { conversation?: string }
 /** Additional fields of the sample projects, by project name. */
 const DETAILS: Record<string, Sample> = {
   'Harbor Street roof': {
-    description: '18.5 squares, two chimneys. The rear slope first, while the neighbors are away.',
+    description:
+      '18.5 squares, two chimneys. Start with the rear slope while the neighbors are away.',
     conversation: 'Harbor Street: order list',
     start_date: dateFromNow(-6),
     budget: 11_900,
     google_doc: 'https://docs.example/harbor-street-plan',
-    notes: 'Dana pays on the day. Keep two bundles of shingles back for her garage.',
+    notes: 'Dana will pay on the last day. Save two bundles of shingles for her garage.',
     members: [11, 12, 13, 14],
   },
   'Milton Bakery gutters': {
-    description: 'New gutters along the loading side. Work before 5 or after 14:00.',
+    description: 'New gutters on the loading side. Work after 2 PM.',
   },
   'Oak Lane repair': {
     description: 'The ridge and the north side. Two days, with Priya on Tuesday.',

@@ -25,7 +25,7 @@ export const topics: readonly Topic[] = [
             is: [status.replace('_', ' '), isLate && 'late'],
             on: due_date,
             changed: project.start_date,
-            needs: isLate ? 'It should have been finished by then.' : null,
+            needs: isLate ? 'It’s past its end date.' : null,
             facts: {
               Customer: company_name,
               Budget: budget === null ? null : formatMoney(budget),

@@ -73,7 +73,7 @@ export default function publishingImages(world: World) {
     if (!prompt || !['page', 'post', 'event'].includes(purpose ?? ''))
       throw refuse(422, 'Enter what the image is for.')
     if (mode === 'edit' && (!reference || options.image_reference_ids?.length))
-      throw refuse(422, 'Send the image to edit, and no other.')
+      throw refuse(422, 'Send only the image to edit.')
     if (reference && !isSupportedReferenceImage(reference))
       throw refuse(422, 'Use a JPEG, PNG or WebP image up to 8 MB.')
     const words = `${prompt} ${options.image_style ?? ''}`.toLowerCase()
@@ -94,7 +94,7 @@ export default function publishingImages(world: World) {
 const REFUSED = {
   success: false,
   status: 'failed',
-  error: 'This image can’t be made. Try different words.',
+  error: 'This image couldn’t be generated. Try a different description.',
 }
 
 const isSupportedReferenceImage = ({ type, size }: File) =>

@@ -184,7 +184,7 @@ export default function publishingPlans(world: World) {
     return status === 'completed' && running
       ? createToolResult(
           'partial',
-          `${STATUS_MESSAGES.completed.text} “${running.topic}” is already on its way.`,
+          `${STATUS_MESSAGES.completed.text} “${running.topic}” is already being published.`,
         )
       : createToolResult('completed', STATUS_MESSAGES[status].text)
   }
@@ -228,10 +228,13 @@ export default function publishingPlans(world: World) {
   world.on('POST /api/marketing/editorial-plans/propose', ({ json }) => {
     const request = json<ProgramRequest>() as ProgramRequest
     if (request.brief.trim().length < 10)
-      throw refuse(422, 'Describe in more detail what to write.')
+      throw refuse(422, 'Describe what you want in more detail.')
     if (!isValidPublishingSchedule(request.cadence)) throw refuse(422, 'Choose a day and a time.')
     if (/refuse/i.test(request.brief))
-      return { success: false, message: 'Nothing can be planned from this. Try different words.' }
+      return {
+        success: false,
+        message: 'We couldn’t create a plan from this. Try a different description.',
+      }
     const ends = dateTimeFromNow(180)
     const token = `plan-${world.nextId()}`
     proposals.set(token, { ...request, ends })
@@ -383,8 +386,8 @@ export default function publishingPlans(world: World) {
 export const isOccurrenceUpcoming = ({ status, scheduled_for: time }: Occurrence) =>
   PENDING_STATUSES.includes(status) && (status !== 'scheduled' || Date.parse(time) > Date.now())
 
-const countByStatus = (records: readonly { status: string }[], wanted: string) =>
-  records.filter(({ status }) => status === wanted).length
+const countByStatus = (records: readonly { status: string }[], countedStatus: string) =>
+  records.filter(({ status }) => status === countedStatus).length
 
 const countWaitingOccurrences = (programOccurrences: readonly Occurrence[]) =>
   programOccurrences.filter(({ status }) => WAITING_STATUSES.includes(status)).length
@@ -399,11 +402,11 @@ const STATUS_MESSAGES = {
   completed: { title: 'Schedule ended', text: 'Nothing more will be sent.' },
 }
 
-const LESSON = 'What we have learned on the roofs around the harbor.'
+const LESSON = 'What we’ve learned on the roofs around the harbor.'
 
 export const TOPICS = [
-  'What a roof wants before the first frost',
-  'Gutters that overflow: three causes and their cures',
+  'What your roof needs before the first frost',
+  'Overflowing gutters: three causes and how to fix them',
   'How to read a roofing quote',
   'Storm damage: the first hour',
   'A day with our crew on Harbor Street',

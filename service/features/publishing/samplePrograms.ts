@@ -57,7 +57,7 @@ export function createSamplePublishingPrograms(
     {
       ...newsletter,
       name: 'Monthly roof letter',
-      objective: 'One useful thing about roofs each month, so that customers think of us in time.',
+      objective: 'One useful tip about roofs each month to keep us top of mind.',
       approval_mode: 'approve_each',
       cadence: MONTHLY,
       occurrences: createSampleOccurrences(
@@ -79,7 +79,7 @@ export function createSamplePublishingPrograms(
             topic: 'Ice dams, and how to stop them',
             status: 'awaiting_approval',
             draft_id: drafts.find(({ subject }) => subject.startsWith('Ice dams'))?.id,
-            input_request: 'Read this issue and approve it, or say what to change.',
+            input_request: 'Review this issue, then approve it or request changes.',
           },
           { topic: 'Spring roof check', status: 'planned' },
           { topic: 'Gutters in ten minutes', status: 'planned' },
@@ -89,7 +89,7 @@ export function createSamplePublishingPrograms(
         createActivityEvent(
           'Issue prepared',
           -1,
-          '**Ice dams, and how to stop them** is ready to be read.',
+          '**Ice dams, and how to stop them** is ready for review.',
         ),
         createActivityEvent('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
       ],
@@ -98,7 +98,7 @@ export function createSamplePublishingPrograms(
       ...newsletter,
       name: 'Storm tips for the street',
       status: 'paused',
-      objective: 'What neighbors can do themselves before and after a storm.',
+      objective: 'What neighbors can do before and after a storm.',
       list_id: neighbors?.id ?? null,
       cadence: FRIDAYS,
       occurrences: createSampleOccurrences(
@@ -119,7 +119,7 @@ export function createSamplePublishingPrograms(
     {
       ...articles,
       name: 'Roof advice on Fridays',
-      objective: 'Plain answers to what customers ask on the phone.',
+      objective: 'Clear answers to the questions customers ask on the phone.',
       cadence: FRIDAYS,
       occurrences: createSampleOccurrences(
         FRIDAYS,
@@ -133,7 +133,7 @@ export function createSamplePublishingPrograms(
           {
             topic: 'Skylights that stay dry',
             status: 'failed',
-            error_message: 'The website refused the picture. Upload another one.',
+            error_message: 'The website rejected the image. Upload another one.',
           },
         ],
         [
@@ -150,7 +150,7 @@ export function createSamplePublishingPrograms(
       ...articles,
       name: 'Storm season',
       status: 'paused',
-      objective: 'A series for the weeks with the most calls.',
+      objective: 'A series for our busiest weeks.',
       cadence: FRIDAYS,
       authorization_expires_at: dateTimeFromNow(-9),
       occurrences: createSampleOccurrences(
@@ -163,7 +163,7 @@ export function createSamplePublishingPrograms(
       ...articles,
       name: 'Before and after',
       status: 'completed',
-      objective: 'Finished roofs, told in pictures.',
+      objective: 'Finished roofs in photos.',
       cadence: MONTHLY,
       occurrences: [],
     },

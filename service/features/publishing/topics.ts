@@ -76,7 +76,7 @@ export const topics: readonly Topic[] = [
       )
       return {
         steps: ['Looking for topics…', 'Setting up the schedule…'],
-        text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing goes out until you approve it.`,
+        text: `“${program.name}” is set up. Here are its first topics:\n\n${days.join('\n')}\n\nNothing is published until you approve it.`,
         events: [
           createOpenPanelEvent(turn, getPanelName(program)),
           createResourceChangedEvent(getPanelName(program), program.id),
@@ -108,11 +108,13 @@ export const topics: readonly Topic[] = [
           const issue = program?.occurrences.find((it) => it.id === id)
           if (!program || issue?.status !== 'awaiting_approval') return null
           const when = formatDate(issue.scheduled_for)
-          const answer = { text: `**${title}** would go out on ${when}, with “${program.name}”.` }
-          return addYesNoQuestion(answer, 'Do you approve it?', () => {
+          const answer = {
+            text: `**${title}** is scheduled for ${when} as part of “${program.name}”.`,
+          }
+          return addYesNoQuestion(answer, 'Should I approve it?', () => {
             plans.approveIssue(program.id, id)
             return {
-              text: `“${title}” is approved and goes out on ${when}.`,
+              text: `“${title}” is approved and will be published on ${when}.`,
               events: [createResourceChangedEvent(getPanelName(program), program.id)],
             }
           })
@@ -152,7 +154,7 @@ const toScheduledPublicationEntry = (occurrence: Occurrence, { name }: Program):
   facts: { Schedule: name },
   next:
     occurrence.status === 'awaiting_approval'
-      ? 'Say “approve it”, and it will go out on its date.'
+      ? 'Say “approve it” to publish it on schedule.'
       : null,
 })
 

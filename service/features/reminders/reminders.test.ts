@@ -164,14 +164,16 @@ test('upcoming reminders are listed first, and delivered ones last', async () =>
   const { reminders: all } = (await sendRequest(here, 'GET /api/reminders/list')).body as {
     reminders: Listed[]
   }
-  const wanted = [
+  const expectedOrder = [
     'Sooner',
     'Order the chimney flashing',
     'Later',
     'Check the ladders',
     'Thank Priya',
   ]
-  const places = wanted.map((words) => all.findIndex(({ message }) => message.startsWith(words)))
+  const places = expectedOrder.map((words) =>
+    all.findIndex(({ message }) => message.startsWith(words)),
+  )
   expect(places).toEqual(places.toSorted((one, other) => one - other))
   expect(places).not.toContain(-1)
 })

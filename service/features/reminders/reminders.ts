@@ -195,8 +195,8 @@ export default function reminders(world: World) {
   const findReminderOfRecord = (recordKey: string) =>
     table.all().find(({ requestedReminder }) => requestedReminder?.recordKey === recordKey)
   const deleteReminder = (recordKey: string) => {
-    const known = findReminderOfRecord(recordKey)
-    if (known) table.remove(known.id)
+    const existingReminder = findReminderOfRecord(recordKey)
+    if (existingReminder) table.remove(existingReminder.id)
   }
   /**
    * Creates or updates the reminder that another feature has requested for a record, and returns
@@ -206,9 +206,9 @@ export default function reminders(world: World) {
     request: RequestedReminder,
     onDeleted = () => {},
   ): string | null {
-    const known = findReminderOfRecord(request.recordKey)
-    if (known && sameJsonContent(known.requestedReminder, request))
-      return getNextReminderTime(known)
+    const existingReminder = findReminderOfRecord(request.recordKey)
+    if (existingReminder && sameJsonContent(existingReminder.requestedReminder, request))
+      return getNextReminderTime(existingReminder)
     deleteReminder(request.recordKey)
     const { message, frequency, interval, delivery_type = 'both' } = request
     const later = new Date(Date.now() + interval * 24 * 60 * MINUTE_MS)
@@ -238,8 +238,10 @@ export default function reminders(world: World) {
       return { event_id: event.id, start: event.start }
     }
     const [source = '', start = ''] = reference.split('|')
-    const known = getCalendarEventOptions(source, '').some((event) => event.reference === reference)
-    if (!known) throw refuse(422, 'This event no longer exists.')
+    const isUpcoming = getCalendarEventOptions(source, '').some(
+      (event) => event.reference === reference,
+    )
+    if (!isUpcoming) throw refuse(422, 'This event no longer exists.')
     return { event_id: null, start }
   }
 
@@ -288,7 +290,7 @@ export default function reminders(world: World) {
     const isPendingWithSameMessage = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isPendingWithSameMessage))
-      throw refuse(422, 'A reminder with these words already exists.')
+      throw refuse(422, 'You already have a reminder with this text.')
     const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
     const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }
@@ -347,7 +349,8 @@ export default function reminders(world: World) {
         return { response: `You’ll be reminded again in ${minutes} minutes.` }
       }
       case 'schedule':
-        if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
+        if (!(Number(input.schedule?.interval) >= 1))
+          throw refuse(422, 'The interval must be at least 1.')
         changeReminderAndHistory(
           reminder.id,
           { schedule: input.schedule!, skipped: [] },

@@ -108,14 +108,14 @@ export function createReminder({ world }: Turn, sentence = ''): Answer {
   })
   const next = getNextReminderTime(reminder)
   const when = repeats
-    ? `${describeSchedule(reminder.schedule).replace('Every', 'every')}, next on `
+    ? `${describeSchedule(reminder.schedule).replace('Every', 'every')}, starting `
     : 'on '
   return {
     steps: ['Setting a reminder…'],
     text:
       next && (repeats || at)
         ? `I’ll remind you ${when}${formatDateAndTime(next)}: “${reminder.message}”.`
-        : 'I will. On this local service, every reminder comes within half a minute.',
+        : 'I will. In the local service, reminders arrive within 30 seconds.',
     events: [createResourceChangedEvent('reminders', reminder.id)],
   }
 }
@@ -165,4 +165,4 @@ function splitTimeAndMessage(words: string): { time: string; message: string } {
 const extractReminderMessage = (words: string) =>
   removeTimePhrases(words)
     .replace(/^[, ]*(?:(?:to|for|about|of|that)\b)?:? */i, '')
-    .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See whether $1 has ')
+    .replace(/^if (.+?) has(?: not|n[’']t) /i, 'See if $1 has ')

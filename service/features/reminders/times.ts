@@ -56,8 +56,8 @@ function getTimesInInterval(schedule: ReminderSchedule, intervalIndex: number): 
       return [toDateTimeOnDay(addDaysToIsoDate(date, steps))]
     case 'weeks': {
       const sunday = addDaysToIsoDate(date, steps * 7 - getWeekday(date))
-      const wanted = weekdays.length > 0 ? weekdays : [getWeekday(date)]
-      return WEEKDAYS.filter(({ value }) => wanted.includes(value)).map(({ value }) =>
+      const selectedWeekdays = weekdays.length > 0 ? weekdays : [getWeekday(date)]
+      return WEEKDAYS.filter(({ value }) => selectedWeekdays.includes(value)).map(({ value }) =>
         toDateTimeOnDay(addDaysToIsoDate(sunday, value)),
       )
     }

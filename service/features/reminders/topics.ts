@@ -66,19 +66,19 @@ const REMINDERS: Topic = {
       pattern: /\b(?:move|postpone|(?:re)?schedule|snooze)\b/i,
       answer(turn, { id }, { sentence }) {
         const { table, getNextReminderTime, reschedule } = turn.world.use(reminders)
-        const { message, resource_kind, schedule, ...known } = table.get(id)
+        const { message, resource_kind, schedule, ...reminder } = table.get(id)
         const when = getNewTimePhrase(sentence)
         const moment = parseFutureTime(when)
         if (!moment) return null
         if (resource_kind === 'series')
           return {
-            text: `“${message}” repeats: ${describeSchedule(schedule)}. You can change that in Reminders.`,
+            text: `“${message}” repeats ${describeSchedule(schedule).replace('Every', 'every')}. You can change that in Reminders.`,
             events: [createOpenPanelEvent(turn, 'reminders')],
           }
         // If only a day is given, the reminder keeps its time. If only a time is given, it keeps
         // its day.
         const [day, time] = toZonedDateTimeLocal(
-          getNextReminderTime(table.get(id)) ?? known.remind_at,
+          getNextReminderTime(table.get(id)) ?? reminder.remind_at,
           deviceTimeZone(),
         ).split('T')
         const [span, clock] = [parseUpcomingDateRange(when), parseTimeOfDay(when)]
@@ -88,10 +88,13 @@ const REMINDERS: Topic = {
           isSaid ? `${span?.from ?? day}T${clock ?? time}` : moment,
         )
         if (at.getTime() < Date.now())
-          return { text: `${formatDateAndTime(at.toISOString())} is over.`, next: { isMade: true } }
+          return {
+            text: `${formatDateAndTime(at.toISOString())} has already passed.`,
+            next: { isMade: true },
+          }
         const moved = reschedule(id, at.toISOString())
         return {
-          text: `“${message}” comes on ${formatDateAndTime(getNextReminderTime(moved) ?? '')} now.`,
+          text: `I’ve moved “${message}” to ${formatDateAndTime(getNextReminderTime(moved) ?? '')}.`,
           events: [createResourceChangedEvent('reminders', Number(id))],
         }
       },

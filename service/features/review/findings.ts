@@ -73,9 +73,9 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
     {
       severity: 'high',
       category: 'damages',
-      risk: 'Who answers for damage, and up to which sum, should be said here.',
-      action: 'Limit the liability to the sum insured.',
-      replacement: 'Each side is liable up to the sum of its insurance.',
+      risk: 'This clause should say who’s liable for damage and up to what amount.',
+      action: 'Limit liability to the insured amount.',
+      replacement: 'Each party’s liability is limited to the amount of its insurance coverage.',
     },
   ],
   [
@@ -84,7 +84,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
       severity: 'medium',
       category: 'payment',
       risk: 'The payment terms may not match yours.',
-      action: 'Compare the terms with your usual 30 days.',
+      action: 'Compare them with your usual 30 days.',
       replacement: 'Payment is due within 30 days of the invoice.',
     },
   ],
@@ -94,7 +94,7 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
       severity: 'medium',
       category: 'insurance',
       risk: 'Your policy may not cover what’s required here.',
-      action: 'Have your insurer confirm the cover.',
+      action: 'Ask your insurer to confirm your coverage.',
     },
   ],
   [
@@ -102,8 +102,8 @@ const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
     {
       severity: 'low',
       category: 'notice',
-      risk: 'A period that is easily missed.',
-      action: 'Put the date into the calendar.',
+      risk: 'This deadline is easy to miss.',
+      action: 'Add the date to your calendar.',
     },
   ],
 ]

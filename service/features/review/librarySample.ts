@@ -21,7 +21,7 @@ export interface SampleReview {
   conversation?: string
 }
 
-const ORDER_CHECK = `The order fits the roof, with one gap.
+const ORDER_CHECK = `The order covers the roof, with one gap.
 
 | Item | Ordered | Needed | |
 | --- | ---: | ---: | --- |
@@ -29,7 +29,7 @@ const ORDER_CHECK = `The order fits the roof, with one gap.
 | Flashing, pieces | 12 | 12 | fits |
 | Drip edge, ft | 0 | 140 | **missing** |
 
-Add the drip edge before Thursday: it comes with the same delivery.`
+Add the drip edge before Thursday so it comes with the same delivery.`
 
 export const SAMPLE_REVIEWS: SampleReview[] = [
   {
@@ -83,7 +83,7 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     title: 'Questions for the safety briefing',
     status: 'saved',
     happened_at: dateTimeFromNow(-30, '07:50'),
-    error: 'The conversation of this review was deleted. The answer went with it.',
+    error: 'This review’s conversation was deleted, along with the answer.',
   },
   {
     kind: 'review',

@@ -164,9 +164,9 @@ export default function reviewResults(world: World) {
     const isSample = review.sample === 'subcontract'
     const getDocumentReviewSummary = () => {
       if (hasFailed)
-        return 'No text could be read in this document, so nothing in it was checked. A scan needs its text first.'
+        return 'This document couldn’t be checked because it doesn’t contain readable text. If it’s a scan, run text recognition first.'
       if (findings.length === 0) return ''
-      return `${formatCountWithNoun(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+      return `${formatCountWithNoun(findings.length, 'clause deserves', 'clauses deserve')} a second look before you sign.\n\nStart with the ones that shift all the risk to you.`
     }
     return {
       review: {
@@ -315,7 +315,7 @@ export default function reviewResults(world: World) {
     if (!title) throw refuse(422, { error: 'This notice no longer exists.' })
     const { findings } = await getReviewResultsById(params.id)
     const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
-    const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nBest regards\nBrightwater Roofing`
+    const body = `To whom it may concern:\n\nBefore we sign, we’d like to resolve these points:\n\n${points.join('\n')}\n\nBest regards,\nBrightwater Roofing`
     return { ok: true, title, body, type }
   })
 
@@ -377,7 +377,7 @@ export default function reviewResults(world: World) {
       average_agreement: 86.5,
       reviewer_count: chosen.length,
       new_findings_count: 0,
-      summary: 'The reviewers agree on all findings but one.',
+      summary: 'The reviewers agree on all but one finding.',
     }
     return { ok: true }
   })

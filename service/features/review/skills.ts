@@ -21,7 +21,7 @@ const skills: Skill[] = [
       if (clauses.length === 0) return null
       return {
         steps: ['Going through the clauses…'],
-        text: `**${title}**, with your changes. Struck-out text is deleted, and bold text replaces it:\n\n${clauses.join('\n\n')}\n\nEverything else stays the same. Send it to the other side before you sign.`,
+        text: `**${title}**, with your changes. Crossed-out text is deleted, and bold text replaces it:\n\n${clauses.join('\n\n')}\n\nEverything else stays the same. Send it to the other side before you sign.`,
       }
     },
   },
@@ -66,7 +66,7 @@ const skills: Skill[] = [
               .map((point) => `- ${point}`)
               .join('\n')
           if (clause) return `“${clause.quote}” ${clause.risk}`
-          return 'It says nothing about that. Ask for a clause before you sign.'
+          return 'The document doesn’t cover that. Ask for a clause before you sign.'
         }
         return {
           text: `From “${review.title}”:\n\n${getReviewAnswerText()}\n\n[[REVIEW_CARD:${review.id}]]`,
@@ -78,7 +78,7 @@ const skills: Skill[] = [
 export default skills
 
 function formatClauseWithChanges(clause: string, decisionOrNewText: string): string {
-  if (/^accept(?:ed)?\b.{0,4}$/i.test(decisionOrNewText)) return `${clause} *(stays as it is)*`
+  if (/^accept(?:ed)?\b.{0,4}$/i.test(decisionOrNewText)) return `${clause} *(unchanged)*`
   const old = wrapEachParagraph(clause, '~~')
   return /^delete\b.{0,4}$/i.test(decisionOrNewText)
     ? old
@@ -115,7 +115,7 @@ export function reviewDocument({ world, files: [file] }: Turn): Answer {
   })
   return {
     steps: ['Reviewing your documents…'],
-    text: `I looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
+    text: `I’ve reviewed ${title}.\n\n[[REVIEW_CARD:${id}]]`,
     async read() {
       if (await extractFileText(file.content)) return {}
       reviews.change(id, { status: 'failed' })

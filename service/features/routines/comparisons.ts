@@ -227,7 +227,8 @@ export default function routineComparisons(world: World) {
 
   const getRunWithComparison = (runId: unknown) => {
     const run = runs.get(runId)
-    if (!run.comparison || run.output === null) throw refuse(404, 'This run compared no documents.')
+    if (!run.comparison || run.output === null)
+      throw refuse(404, 'This run didn’t compare any documents.')
     return { run, comparison: run.comparison }
   }
   world.on('GET /api/routines/runs/:id/conformance-matrix', ({ params }) =>
@@ -283,7 +284,8 @@ export default function routineComparisons(world: World) {
   provideComparison(compareNumbersInFiles, (id) => void annotateTargetDocument(id))
   world.on('POST /api/routines/runs/:id/annotate-target', async ({ params }) => {
     const { run, comparison } = getRunWithComparison(params.id)
-    if (comparison.clouds === 'processing') throw refuse(409, 'The clouds are already being drawn.')
+    if (comparison.clouds === 'processing')
+      throw refuse(409, 'The revision clouds are already being added.')
     await annotateTargetDocument(run.id)
     return Response.json({ success: true, status: 'queued' }, { status: 202 })
   })

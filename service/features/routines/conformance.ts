@@ -2,12 +2,12 @@ import { formatCountWithNoun } from '../../../src/lib/text.ts'
 import type { RoutineRun } from './routines.ts'
 
 /**
- * One row of a document comparison: a line of a reference document (`wanted`), and the matching
+ * One row of a document comparison: a line of a reference document (`expected`), and the matching
  * line of the document that is checked (`found`).
  */
 export interface Row {
   verdict: 'conforms' | 'does_not_conform' | 'cannot_verify'
-  wanted: string
+  expected: string
   found: string | null
 }
 
@@ -22,25 +22,25 @@ export function compareNumbersInDocuments(
   referenceTexts: readonly string[],
   checkedText: string,
 ): Row[] {
-  const wanted = referenceTexts.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
+  const expectedLines = referenceTexts.flatMap(findLinesWithNumbers).slice(0, MAX_ROWS)
   const lines = findLinesWithNumbers(checkedText).map((line) => ({
     line,
     words: getNormalizedWords(line),
   }))
   // Words that occur in several lines, such as a unit, don't identify any of them.
   const isInOnlyOneReferenceLine = (word: string) =>
-    wanted.filter((line) => getNormalizedWords(line).includes(word)).length === 1
-  return wanted.map((line): Row => {
+    expectedLines.filter((line) => getNormalizedWords(line).includes(word)).length === 1
+  return expectedLines.map((line): Row => {
     const uniqueWords = getNormalizedWords(line).filter(isInOnlyOneReferenceLine)
     const sharedCounts = lines.map(
       ({ words }) => words.filter((word) => uniqueWords.includes(word)).length,
     )
     const highest = sharedCounts.reduce((one, other) => Math.max(one, other), 0)
     const found = highest > 0 && lines[sharedCounts.indexOf(highest)]?.line
-    if (!found) return { verdict: 'cannot_verify', wanted: line, found: null }
+    if (!found) return { verdict: 'cannot_verify', expected: line, found: null }
     const figures = findNumbers(found)
     const isSame = findNumbers(line).every((figure) => figures.includes(figure))
-    return { verdict: isSame ? 'conforms' : 'does_not_conform', wanted: line, found }
+    return { verdict: isSame ? 'conforms' : 'does_not_conform', expected: line, found }
   })
 }
 
@@ -70,12 +70,12 @@ ${resultText}
 
 ## ✅ What was compared
 
-Every position of the target was looked up in the references.`
+Every item in the target was checked against the references.`
 
 /** Returns the title, summary and report for a run that has compared documents. */
 export function summarizeDocumentComparison(rows: readonly Row[]): Partial<RoutineRun> {
-  const deviations = rows.flatMap(({ verdict, wanted, found }) =>
-    verdict === 'does_not_conform' ? `“${found}” stands where “${wanted}” was agreed.` : [],
+  const deviations = rows.flatMap(({ verdict, expected, found }) =>
+    verdict === 'does_not_conform' ? `It says “${found}” instead of “${expected}”.` : [],
   )
   const [first] = deviations
   if (first)
@@ -86,10 +86,10 @@ export function summarizeDocumentComparison(rows: readonly Row[]): Partial<Routi
       significance: 'major',
     }
   const [title, summary] = rows.some(({ found }) => found)
-    ? ['No deviations', 'Every figure that was found is the same.']
+    ? ['No deviations', 'All matching figures are the same.']
     : [
         'Nothing could be compared',
-        'The local service compares figures, and found none that belong together.',
+        'The local service only compares figures, and it didn’t find any that match up.',
       ]
   return { title, summary, output: createConformanceReport(summary), significance: 'routine' }
 }
@@ -97,7 +97,7 @@ export function summarizeDocumentComparison(rows: readonly Row[]): Partial<Routi
 const VERDICT_REASONS: Record<Row['verdict'], string> = {
   conforms: 'The figures are the same.',
   does_not_conform: 'The figures differ.',
-  cannot_verify: 'The target says nothing of this.',
+  cannot_verify: 'The target doesn’t mention this.',
 }
 
 const toEvidenceFields = (quote: string | null, rowNumber: number) =>
@@ -134,15 +134,15 @@ export function createComparisonMatrix(runId: number, rows: readonly Row[]) {
       units_without_retained_items: rows.length > 0 ? 0 : 1,
       row_attribution: { rows: { 'row-1': { label: 'Full-document review' } } },
     },
-    limitations: ['The local service compares figures alone, line by line.'],
+    limitations: ['The local service only compares figures, line by line.'],
     code_advisories: [],
-    matrix_rows: rows.map(({ verdict, wanted, found }, index) => ({
+    matrix_rows: rows.map(({ verdict, expected, found }, index) => ({
       matrix_row_uuid: `row-${index + 1}`,
       requirement_uuid: `req-${index + 1}`,
-      requirement_text: wanted,
+      requirement_text: expected,
       final_verdict: verdict,
       final_severity: 'medium',
-      reference_evidence: toEvidenceFields(wanted, index + 1),
+      reference_evidence: toEvidenceFields(expected, index + 1),
       target_evidence: toEvidenceFields(found, index + 1),
       target_statement: found ?? '',
       verification_explanation: VERDICT_REASONS[verdict],

@@ -22,16 +22,15 @@ export function buildRoutineDraftResponse(task: string, mode: string): object {
   const draft = {
     name: createName(words),
     description: `${words}.`,
-    system_prompt: `${words}.\n\nBegin with the most important finding. Name people, amounts and days. Say so plainly when there is nothing new.`,
+    system_prompt: `${words}.\n\nStart with the most important finding. Include names, amounts, and dates. If there’s nothing new, say so.`,
   }
   if (!isMulti) return { ...draft, allowed_tools: chooseToolsForTask(task) }
   return {
     shape: 'multi',
     parent: {
       ...draft,
-      decomposition_prompt:
-        'Give each step its part of the request, with the day that it is about.',
-      synthesis_prompt: 'Put the findings side by side and answer {{user_request}} first.',
+      decomposition_prompt: 'Give each step its part of the request and the relevant date.',
+      synthesis_prompt: 'Compare the findings, and answer {{user_request}} first.',
     },
     steps: [
       createRoutineStep('gather', 'Gather the facts', chooseToolsForTask(task)),
@@ -50,7 +49,7 @@ const createRoutineStep = (task_key: string, name: string, allowed_tools: string
   task_key,
   name,
   description: `${name}.`,
-  system_prompt: `${name}, and say where each of them comes from.`,
+  system_prompt: `${name}, and include the source for each one.`,
   allowed_tools,
   depends_on: [] as string[],
   reviews: [] as string[],

@@ -222,7 +222,7 @@ export default function routineEditor(world: World) {
   })
 
   world.on('POST /admin/subagents/:id/plan-drift', async ({ params, json }) => {
-    const { new_description = '', candidate_steps: wanted = [] } = json<{
+    const { new_description = '', candidate_steps: candidateSteps = [] } = json<{
       new_description: string
       candidate_steps: SentStep[]
     }>()
@@ -232,8 +232,8 @@ export default function routineEditor(world: World) {
       stepList: readonly Pick<Step, 'task_key'>[],
       { task_key }: Pick<Step, 'task_key'>,
     ) => stepList.some((other) => other.task_key === task_key)
-    const removed = steps.filter((step) => !hasStep(wanted, step))
-    const added = wanted.filter((step) => !hasStep(steps, step))
+    const removed = steps.filter((step) => !hasStep(candidateSteps, step))
+    const added = candidateSteps.filter((step) => !hasStep(steps, step))
     // If the steps in the request differ from the stored ones, suggest exactly these changes.
     // Otherwise, only suggest other steps if the new task mentions delivery and no step covers that
     // yet.
@@ -318,10 +318,10 @@ export default function routineEditor(world: World) {
 /** Returns error messages for missing values in the routine editor, by field. */
 function getRoutineFormErrors(getValue: (name: string) => string): Record<string, string[]> {
   const destinations = JSON.parse(getValue('output_destinations_json') || '[]') as string[]
-  const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
+  const requiredFields: [field: string, complaint: string, isNeeded?: boolean][] = [
     ['name', 'Give the routine a name.'],
     ['slug', 'The routine needs an ID.'],
-    ['system_prompt', 'Describe what should be done.'],
+    ['system_prompt', 'Describe what the routine should do.'],
     ['output_email_to', 'Enter who it goes to.', destinations.includes('email')],
     ['output_slack_channel', 'Pick a channel.', destinations.includes('slack')],
     ['output_github_owner', 'Enter the owner.', destinations.includes('github_issue')],
@@ -333,7 +333,7 @@ function getRoutineFormErrors(getValue: (name: string) => string): Record<string
     ],
   ]
   return Object.fromEntries(
-    wanted
+    requiredFields
       .filter(([field, , isNeeded = true]) => isNeeded && !getValue(field).trim())
       .map(([field, complaint]) => [field, [complaint]]),
   )

@@ -159,21 +159,21 @@ export default function routineResults(world: World) {
     }
   }
   world.on('GET /api/routines/results', ({ query }) => {
-    const known = getVisibleRunsWithResults().filter(
+    const visibleRuns = getVisibleRunsWithResults().filter(
       (run) => !run.result_deleted_at && isOwnRunOrAllRunsRequested(query, run),
     )
     const { rows, pagination } = paginate(findRunsWithResults(query), query, 25)
-    const countResultsWithSignificance = (wanted: RoutineRun['significance']) =>
-      known.filter(({ significance }) => significance === wanted).length
+    const countResultsWithSignificance = (countedSignificance: RoutineRun['significance']) =>
+      visibleRuns.filter(({ significance }) => significance === countedSignificance).length
     const producing = [...new Set(getVisibleRunsWithResults().map(({ routine_id }) => routine_id))]
     return {
       findings: rows.map(toRoutineResultResponse),
       stats: {
-        total: known.length,
+        total: visibleRuns.length,
         major_count: countResultsWithSignificance('major'),
         minor_count: countResultsWithSignificance('minor'),
         routine_count: countResultsWithSignificance('routine'),
-        routines_producing: new Set(known.map(({ routine_id }) => routine_id)).size,
+        routines_producing: new Set(visibleRuns.map(({ routine_id }) => routine_id)).size,
       },
       pagination,
       routine_options: producing

@@ -342,7 +342,7 @@ export default function routines(world: World) {
     const run = runs.get(params.id)
     if (!IN_FLIGHT.has(run.status)) throw refuse(409, 'This run has already ended.')
     runs.change(run.id, { status: 'cancelled' })
-    return { success: true, message: 'The run stops.' }
+    return { success: true, message: 'Stopping the run.' }
   })
 
   world.on('POST /api/routines/:id/delete', ({ params }) => {

@@ -21,11 +21,11 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Quotes that expire',
     slug: 'quotes-that-run-out',
-    description: 'Every morning, list the quotes that expire this week and whom to call.',
+    description: 'Every morning, list the quotes that expire this week and who to call.',
     user_task_description:
-      'Every morning, list the quotes that expire this week and whom to call. Skip those that were accepted.',
+      'Every morning, list the quotes that expire this week and who to call. Skip accepted quotes.',
     system_prompt:
-      'List every quote that ends within seven days. For each, name the customer, the amount and the day, and say whom to call first. Leave out accepted quotes.',
+      'List every quote that expires within seven days. For each one, include the customer, amount, and date, and say who to call first. Leave out accepted quotes.',
     status: 'active',
     trigger_type: 'schedule',
     trigger_cron: '0 7 * * 1-5',
@@ -40,10 +40,10 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Storm watch',
     slug: 'storm-watch',
-    description: 'Look at the forecast for the roofs that are open this week.',
+    description: 'Check the forecast for the roofs we’re working on this week.',
     user_task_description:
-      'Look at the forecast for the roofs that are open this week, and tell us what to tie down.',
-    system_prompt: 'Compare the forecast with the open roofs and name what has to be secured.',
+      'Check the forecast for the roofs we’re working on this week, and tell us what to tie down.',
+    system_prompt: 'Compare the forecast with our open roofs, and list what needs to be secured.',
     status: 'active',
     visibility: 'team',
     team_audience: 'staff_and_admins',
@@ -55,9 +55,9 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Shingle prices',
     slug: 'shingle-prices',
-    description: 'Compare what our three suppliers ask for shingles, and say where to order.',
+    description: 'Compare our three suppliers’ shingle prices, and recommend where to order.',
     user_task_description:
-      'Every Monday, compare what our three suppliers ask for shingles, and say where to order.',
+      'Every Monday, compare our three suppliers’ shingle prices, and recommend where to order.',
     system_prompt: 'Gather the prices of the three suppliers and recommend one.',
     decomposition_prompt: 'Ask each step for the current price of one bundle, with its source.',
     synthesis_prompt:
@@ -82,9 +82,9 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Ladder inspections',
     slug: 'ladder-inspections',
-    description: 'Remind the crew of ladders whose inspection expires.',
-    user_task_description: 'Remind the crew of ladders whose inspection expires this month.',
-    system_prompt: 'List ladders by the day on which their inspection ends.',
+    description: 'Remind the crew about ladder inspections that are about to expire.',
+    user_task_description: 'Remind the crew about ladder inspections that expire this month.',
+    system_prompt: 'List ladders by inspection expiration date.',
     status: 'paused',
     created_at: dateTimeFromNow(-120),
     updated_at: dateTimeFromNow(-20),
@@ -92,10 +92,9 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'New permits',
     slug: 'new-permits',
-    description: 'Read the city’s list of building permits and tell me which need a roof.',
-    user_task_description:
-      'Read the city’s list of building permits and tell me which of them need a roof.',
-    system_prompt: 'Read the latest permits and pick those with roof work.',
+    description: 'Read the city’s building permits and find jobs that need a roof.',
+    user_task_description: 'Read the city’s building permits and tell me which ones need a roof.',
+    system_prompt: 'Read the latest permits and pick the ones with roof work.',
     trigger_type: 'chat',
     trigger_config: { aliases: ['check the permits'] },
     trigger_aliases: 'check the permits',
@@ -106,9 +105,9 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   {
     name: 'Roofing news',
     slug: 'roofing-news',
-    description: 'What changes in codes, materials and insurance for roofers.',
-    user_task_description: 'Twice a day, look for news on codes, materials and insurance.',
-    system_prompt: 'Find at most three pieces of news that change what a roofer has to do.',
+    description: 'Changes in codes, materials, and insurance for roofers.',
+    user_task_description: 'Twice a day, look for news about codes, materials, and insurance.',
+    system_prompt: 'Find up to three news stories that affect how roofers work.',
     status: 'paused',
     trigger_type: 'schedule',
     // This routine runs twice a day, which can't be selected in the app's form.
@@ -121,7 +120,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   createComparisonRoutine({
     name: 'Orders against the price list',
     slug: 'orders-against-the-price-list',
-    description: 'Checks orders and offers against the prices that were agreed.',
+    description: 'Checks orders and quotes against agreed prices.',
     trigger_cron: '0 0 31 2 *',
     trigger_config: {
       schedule_version: 1,
@@ -134,7 +133,7 @@ export const SAMPLE_ROUTINES: SampleRoutine[] = [
   createComparisonRoutine({
     name: 'Papers of the site',
     slug: 'papers-of-the-site',
-    description: 'Checks what goes to the site against the rules that hold there.',
+    description: 'Checks site documents against the site’s rules.',
     owner_id: tom.id,
     visibility: 'team',
     team_audience: 'admins_only',
@@ -156,7 +155,7 @@ function createSampleStep(task_key: string, name: string): SampleStep {
     slug: task_key.replaceAll('_', '-'),
     description: `${name}, for one bundle.`,
     user_task_description: name,
-    system_prompt: `${name}: give the amount, the day and where it stands.`,
+    system_prompt: `${name}: Include the amount, date, and source.`,
     allowed_tools: ['web_search'],
   }
 }
@@ -179,7 +178,7 @@ function createComparisonRoutine(routine: SampleRoutine): SampleRoutine {
     output_config: {
       routine_type: 'document_conformance',
       review_depth: 'full',
-      user_instructions: 'Look at amounts and delivery days first.',
+      user_instructions: 'Check amounts and delivery dates first.',
       documents: [
         { name: DOCUMENTS['order'], role: 'target_submittal' },
         { name: DOCUMENTS['prices'], role: 'reference_other' },
@@ -216,7 +215,7 @@ const createRunResult = (
   output = summary,
 ): Result => ({ significance, title, summary, output })
 
-const NOTHING_NEW = createRunResult('routine', 'Nothing new', 'There is nothing new.')
+const NOTHING_NEW = createRunResult('routine', 'Nothing new', 'Nothing new to report.')
 
 const QUOTES_REPORT = `# 📋 Quotes that expire
 
@@ -228,14 +227,14 @@ const QUOTES_REPORT = `# 📋 Quotes that expire
 | Q-1043 | Joan Milton | $4,280 | in two weeks |
 | Q-1044 | Edwin Hale | $2,240 | in two weeks |
 
-## 📞 Whom to call first
+## 📞 Who to call first
 
 1. Dana Whitfield, about the color of the shingles
 2. Joan Milton, who asked for a second offer
 
 **💡 Worth knowing**
 
-The other two have time.`
+The other two can wait.`
 
 const PRICES_REPORT = `# 📊 Shingle prices
 
@@ -247,7 +246,7 @@ const PRICES_REPORT = `# 📊 Shingle prices
 | Alder Roofing Supply | $94.00 | 3 days |
 | Calder Building | $97.50 | next day |
 
-## ⚠️ Look out
+## ⚠️ Heads up
 
 Alder raises its prices in January.
 
@@ -257,22 +256,22 @@ Alder raises its prices in January.
 
 - [Alder Roofing Supply](https://alderroofing.example)
 - [Calder Building](https://calderbuilding.example)
-- Northyard answered by email; its list isn’t public.`
+- Northyard responded by email. Its price list isn’t public.`
 
 const RESULTS: Record<string, Result[]> = {
   'quotes-that-run-out': [
     createRunResult(
       'major',
       'One quote expires this week',
-      '**Harbor Street roof** expires this week: call Dana Whitfield. The other two have time.',
+      '**Harbor Street roof** expires this week: call Dana Whitfield. The other two can wait.',
       QUOTES_REPORT,
     ),
     createRunResult('routine', 'No quote expires', 'All open quotes have at least two weeks left.'),
     createRunResult(
       'minor',
       'Milton Bakery asked about its quote',
-      'Joan Milton wants to know whether the gutters can be done before the holidays.',
-      '## 💬 Milton Bakery\n\nJoan Milton wants to know whether the gutters can be done **before the holidays**.\n\n- The quote holds for two more weeks.\n- The crew has a free day on Thursday.',
+      'Joan Milton wants to know if the gutters can be done before the holidays.',
+      '## 💬 Milton Bakery\n\nJoan Milton wants to know if the gutters can be done **before the holidays**.\n\n- The quote is valid for two more weeks.\n- The crew has a free day on Thursday.',
     ),
   ],
   'storm-watch': [
@@ -282,7 +281,7 @@ const RESULTS: Record<string, Result[]> = {
       'Wind from the west tomorrow. Tie the tarps on **Harbor Street** before noon.',
       '# 🌐 Wind from the west tomorrow\n\nTie the tarps on **Harbor Street** before noon.\n\n| Roof | Open | Gusts |\n| --- | --- | ---: |\n| Harbor Street | yes | 48 mph |\n| Oak Lane | no | 41 mph |',
     ),
-    createRunResult('routine', 'A calm week', 'No roof needs anything special this week.'),
+    createRunResult('routine', 'A calm week', 'No roofs need special attention this week.'),
     createRunResult(
       'minor',
       'Rain on Thursday',
@@ -293,7 +292,7 @@ const RESULTS: Record<string, Result[]> = {
     createRunResult(
       'minor',
       'Northyard is the cheapest',
-      'Northyard asks $89 for a bundle, five less than Alder Roofing Supply.',
+      'Northyard charges $89 per bundle, $5 less than Alder Roofing Supply.',
       PRICES_REPORT,
     ),
   ],
@@ -301,7 +300,7 @@ const RESULTS: Record<string, Result[]> = {
     createRunResult(
       'minor',
       'A new rule for drip edges',
-      'From March the city wants drip edges on every new roof.',
+      'Starting in March, the city requires drip edges on every new roof.',
     ),
     NOTHING_NEW,
   ],
@@ -364,7 +363,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   createShinglePriceRun(-3, {
     status: 'success',
     error_message:
-      '[review_unresolved] The price of Calder Building comes from an old list, and could not be confirmed.',
+      '[review_unresolved] Calder Building’s price comes from an old list and couldn’t be confirmed.',
   }),
   createShinglePriceRun(-4, {
     status: 'aborted_time',
@@ -389,7 +388,7 @@ export const SAMPLE_RUNS: SampleRun[] = [
   }),
   createShinglePriceRun(-9, {
     status: 'failure',
-    error_message: 'Northyard’s website did not answer.',
+    error_message: 'Northyard’s website didn’t respond.',
     output: null,
     summary: null,
     title: null,
@@ -408,27 +407,27 @@ const OLDER_COMPARISONS: [title: string, document: string, finding: string][] = 
   [
     'Photo of the chimney against the offer',
     'chimney.png',
-    'The photo shows the flashing that was offered.',
+    'The photo shows the flashing in the quote.',
   ],
   [
     'Safety briefing against the rules of the site',
     'safety-briefing.pptx',
-    'Nothing in the briefing is against the rules of the site.',
+    'Nothing in the briefing goes against the site’s rules.',
   ],
   [
     'Crew plan against the hours on the invoice',
     'crew-plan.csv',
-    'The invoice has as many hours as the plan.',
+    'The hours on the invoice match the plan.',
   ],
   [
     'Letter to the neighbors against the city’s rules',
     'notice-to-neighbors.md',
-    'The letter keeps to the hours in which the city allows noise.',
+    'The letter sticks to the hours when the city allows noise.',
   ],
   [
     'Street plan against the permit',
     'harbor-street.svg',
-    'The plan closes the same part of the street as the permit.',
+    'The plan and the permit close the same part of the street.',
   ],
 ]
 
@@ -445,7 +444,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
     ...createRunResult(
       'major',
       'Material order against the winter prices',
-      'Two items cost more than was agreed: **shingles** and flashing.',
+      'Two items cost more than agreed: **shingles** and flashing.',
       createConformanceReport(
         'Two items cost more than they did in the fall: **shingles** and flashing.',
       ),
@@ -459,7 +458,7 @@ export const SAMPLE_COMPARISONS: SampleComparison[] = [
   },
   ...OLDER_COMPARISONS.map(([title, document, finding], position): SampleComparison => ({
     ...createRunResult('routine', title, finding, createConformanceReport(finding)),
-    rows: [{ verdict: 'conforms', wanted: title, found: finding }],
+    rows: [{ verdict: 'conforms', expected: title, found: finding }],
     routine: position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list',
     status: 'success',
     started_at: dateTimeFromNow(-36 - 7 * position, '13:00'),

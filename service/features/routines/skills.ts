@@ -39,12 +39,15 @@ const skills: Skill[] = [
           ({ status }) => status !== 'success' && !IN_FLIGHT.has(status),
         )
         const outcome =
-          failedRuns.length === 0 ? 'all went well' : `${failedRuns.length} need a look`
+          failedRuns.length === 0 ? 'all successful' : `${failedRuns.length} with problems`
         return runs.length === 0 ? [] : [`- **${name}**: ${runs.length} runs, ${outcome}`]
       })
       return {
         steps: ['Looking at your routines…'],
-        text: lines.length === 0 ? 'None ran this week.' : `This week:\n\n${lines.join('\n')}`,
+        text:
+          lines.length === 0
+            ? 'None of your routines ran this week.'
+            : `This week:\n\n${lines.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'routines')],
       }
     },
@@ -68,7 +71,7 @@ const skills: Skill[] = [
         .slice(0, about ? 6 : 1)
         .map((run) => `- **${run.name}**, ${formatDateAndTime(run.started_at)}: ${run.summary}`)
       return {
-        steps: ['Reading what your routines have found…'],
+        steps: ['Reading your routines’ results…'],
         text: lines.join('\n'),
         events: [createOpenPanelEvent(turn, 'routines')],
       }
@@ -90,8 +93,8 @@ const skills: Skill[] = [
         )
       const lines = matches.slice(0, 6).map(({ name, summary }) => `- ${name}: ${summary}`)
       return {
-        steps: ['Reading what your routines have found…'],
-        text: lines.length === 0 ? 'Nothing that needs you.' : lines.join('\n'),
+        steps: ['Reading your routines’ results…'],
+        text: lines.length === 0 ? 'Nothing needs your attention.' : lines.join('\n'),
         events: [createOpenPanelEvent(turn, 'routines')],
       }
     },
@@ -143,7 +146,7 @@ const skills: Skill[] = [
     answer: (turn, event = '') =>
       addYesNoQuestion(
         answerFromRecords(turn, event) ?? { text: 'I don’t know that yet.' },
-        'Should I look for that every morning?',
+        'Should I check for that every morning?',
         (nextTurn) =>
           createRoutine(nextTurn, `Tell me ${event}`, {
             frequency: 'days',
@@ -165,13 +168,13 @@ const skills: Skill[] = [
 export default skills
 
 function startRoutineByPhrase(turn: Turn, phrase: string, canMatchName: boolean): Answer | null {
-  const wanted = phrase.toLowerCase()
+  const normalizedPhrase = phrase.toLowerCase()
   const routine = turn.world
     .use(routines)
     .getVisibleRoutines()
     .find(({ name, slug, trigger_aliases }) =>
       [...(canMatchName ? [name, slug] : []), ...trigger_aliases.split(', ')].some(
-        (known) => known.toLowerCase() === wanted,
+        (alias) => alias.toLowerCase() === normalizedPhrase,
       ),
     )
   return routine ? startRoutineOrAskToActivate(turn, routine) : null
@@ -204,8 +207,8 @@ function createRoutine(turn: Turn, task: string, repeats = parseRepeatSchedule(t
   return {
     steps: ['Writing the routine…'],
     text: schedule
-      ? `“${name}” is now in your routines and starts automatically: ${words}.`
-      : `“${name}” is a draft in your routines. Choose when it should run there, and activate it.`,
+      ? `I’ve created the routine “${name}”. It will run automatically: ${words}.`
+      : `I’ve created “${name}” as a draft. Open it to choose when it should run, then activate it.`,
     events: [createOpenPanelEvent(turn, 'routines'), createResourceChangedEvent('routines', id)],
   }
 }

@@ -36,7 +36,7 @@ export const ROUTINES: Topic = {
       isReadOnly: true,
       answer: (_turn, { title, text }) => ({
         text: text
-          ? `**${title}** found this:\n\n${text}`
+          ? `Here’s what **${title}** found:\n\n${text}`
           : `“${title}” doesn’t have any results yet.`,
       }),
     },
@@ -82,7 +82,7 @@ export function startRoutineOrAskToActivate(turn: Turn, routine: Routine): Answe
   if (status !== 'active')
     return addYesNoQuestion(
       { text: `“${name}” is ${status === 'draft' ? 'a draft' : status}.` },
-      'Should I activate it, and run it now?',
+      'Should I activate it and run it now?',
       (nextTurn) =>
         startRoutineOrAskToActivate(
           nextTurn,

@@ -84,8 +84,8 @@ export default function serviceRequests(world: World) {
         claimed: { by: CLAIMED.by, at: new Date().toISOString() },
       }),
     })),
-    save: (request, known) =>
-      isRequestClosed(request) === (known !== null && isRequestClosed(known))
+    save: (request, previous) =>
+      isRequestClosed(request) === (previous !== null && isRequestClosed(previous))
         ? request
         : {
             ...request,

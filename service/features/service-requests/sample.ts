@@ -48,12 +48,12 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
       },
       {
         role: 'assistant',
-        content: 'I’ll tell Maya at once. Is anything electric near the water?',
+        content: 'I’ll tell Maya right away. Is there anything electrical near the water?',
         timestamp: dateTimeFromNow(-1, '21:41'),
       },
       {
         role: 'caller',
-        content: 'No. But the flour has to come in at five.',
+        content: 'No. But we’re getting a flour delivery at five.',
         timestamp: dateTimeFromNow(-1, '21:42'),
       },
     ],
@@ -69,7 +69,7 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
       {
         role: 'client',
         content:
-          'Dear Ms. Lindqvist,\n\nthe chapel looks splendid. Could you also do the gutters of the parish hall before the spring fair?\n\nPaul Garrow',
+          'Dear Ms. Lindqvist,\n\nThe chapel looks wonderful. Could you also replace the gutters on the parish hall before the spring fair?\n\nPaul Garrow',
         timestamp: dateTimeFromNow(-1, '08:10'),
       },
     ],
@@ -107,7 +107,7 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     status: 'waiting',
     priority: 'high',
     subject: harborStreet.name,
-    description: 'Dana would like the quote with copper flashing as well.',
+    description: 'Dana would also like a quote with copper flashing.',
     source: 'email',
     source_reference_type: 'website_form',
     services_requested: harborStreet.kind,
@@ -136,12 +136,12 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     conversation: [
       {
         role: 'client',
-        content: 'Two shingles came down. Can somebody come by?',
+        content: 'Two shingles came down. Can someone come by?',
         timestamp: dateTimeFromNow(-1, '17:04'),
       },
       {
         role: 'assistant',
-        content: 'Of course. Which day would suit you?',
+        content: 'Of course. Which day works for you?',
         timestamp: dateTimeFromNow(-1, '17:04'),
       },
     ],
@@ -156,7 +156,7 @@ const DETAILED_REQUESTS: Partial<ServiceRequest>[] = [
     conversation: [
       {
         role: 'caller',
-        content: 'Do you repair slate roofs too? I’ll call again.',
+        content: 'Do you repair slate roofs, too? I’ll call again.',
         timestamp: dateTimeFromNow(-2, '13:15'),
       },
     ],

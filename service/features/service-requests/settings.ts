@@ -212,8 +212,8 @@ export default function requestSettings(world: World) {
   })
 
   function changePhoneAvailability({ away, revision }: Patch['phone_availability']) {
-    const known = getPhoneTransferAvailability()
-    if (revision !== known.revision)
+    const availability = getPhoneTransferAvailability()
+    if (revision !== availability.revision)
       throw refuse(409, 'Your status has changed since you opened it.')
     presence.set(currentSession.user.id, { away, revision: revision + 1 })
     return { success: true, verified: true, away, revision: revision + 1 }

@@ -19,7 +19,7 @@ const skills: Skill[] = [
       const requests = turn.world.use(serviceRequests)
       const waiting = {
         ...REQUESTS,
-        called: 'requests that have waited for more than a day',
+        called: 'requests that have been waiting for more than a day',
         entries: () =>
           REQUESTS.entries(turn.world).filter(({ id }) => hasWaitedForADay(requests.get(id))),
       }
@@ -76,6 +76,6 @@ function describePhoneAvailability(away: boolean, hasPhoneAgent: boolean): strin
   if (!hasPhoneAgent)
     return 'Your company doesn’t have a number for the Phone Agent yet. You can get one in the Service Requests settings.'
   return away
-    ? 'The Phone Agent takes messages for you. Say “I’m available for calls again” when you’re back.'
+    ? 'The Phone Agent will take messages for you. Say “I’m available for calls again” when you’re back.'
     : 'The Phone Agent is forwarding your calls again.'
 }

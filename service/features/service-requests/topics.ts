@@ -4,6 +4,7 @@ import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistan
 import { createLetter } from '../../assistant/letter.ts'
 import { createDraftAnswer, addYesNoQuestion } from '../../assistant/next.ts'
 import type { Entry, Topic } from '../../assistant/topics.ts'
+import { capitalize } from '../../assistant/words.ts'
 import type { World } from '../../world/world.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import serviceRequests, { isRequestClosed, type ServiceRequest } from './requests.ts'
@@ -34,30 +35,26 @@ export const REQUESTS: Topic = {
       pattern: /\b(?:answer|reply|respond|tell|write to)\b/i,
       answer(turn, { id }, { sentence }) {
         const { client_name, client_email, subject } = turn.world.use(serviceRequests).get(id)
-        const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[what you want to say]'
+        const words = /(?:\bthat |: )(.+?)\.?$/.exec(sentence)?.[1] ?? '[What you want to say]'
         const text = createLetter(
           client_name,
-          `Thank you for your message about “${subject}”: ${words}.`,
+          `Thank you for your message about “${subject}”. ${capitalize(words)}.`,
         )
         if (!client_email)
           return { text: `${client_name} didn’t leave an email address. It’s best to call.` }
         const written = { text }
         const answer = createDraftAnswer(
-          `This would go to ${client_email}:`,
+          `Here’s a draft to ${client_email}:`,
           text,
           (_turn, other) => {
             written.text = other
           },
         )
-        return addYesNoQuestion(answer, 'Should I send it like this?', (nextTurn) => {
+        return addYesNoQuestion(answer, 'Should I send it?', (nextTurn) => {
           nextTurn.world
             .use(serviceRequests)
             .sendResponse(id, { message: written.text, method: 'email' })
-          return createRequestChangedAnswer(
-            nextTurn,
-            id,
-            `Your reply is on its way to ${client_name}.`,
-          )
+          return createRequestChangedAnswer(nextTurn, id, `I’ve sent your reply to ${client_name}.`)
         })
       },
     },
@@ -74,7 +71,7 @@ export const REQUESTS: Topic = {
           source: 'service_request',
         })
         return {
-          text: `“${lead.title}” is in your Lead Tracker, with all that ${request.client_name} has told us.`,
+          text: `“${lead.title}” is in your Lead Tracker with everything ${request.client_name} told us.`,
           events: [
             createOpenPanelEvent(turn, 'lead_tracker'),
             createResourceChangedEvent('lead_tracker', lead.id),
@@ -94,7 +91,7 @@ export const REQUESTS: Topic = {
       pattern: /\b(?:mark|set|make)\b.*\burgent\b/i,
       answer(turn, { id, title }) {
         turn.world.use(serviceRequests).changeStatusOrPriority(id, { priority: 'urgent' })
-        return createRequestChangedAnswer(turn, id, `“${title}” is urgent now.`)
+        return createRequestChangedAnswer(turn, id, `“${title}” is now urgent.`)
       },
     },
   ],
@@ -166,7 +163,7 @@ function toRequestEntry(request: ServiceRequest): Entry {
     on: request.created_at,
     needs:
       isOpen && (isUrgent || hasWaitedForADay(request))
-        ? `Has waited for ${formatWaitingTime(request)}.`
+        ? `Waiting for ${formatWaitingTime(request)}.`
         : null,
     facts: {
       From: request.client_name || 'Somebody',
@@ -176,7 +173,7 @@ function toRequestEntry(request: ServiceRequest): Entry {
     },
     text: description,
     next: isOpen
-      ? 'I can answer it (“answer that we come on Friday”), turn it into a lead or mark it as resolved.'
+      ? 'I can reply (“answer that we come on Friday”), turn it into a lead, or mark it as resolved.'
       : null,
   }
 }

@@ -26,7 +26,7 @@ export const SETTINGS: AccountSettings = {
   tools_software: ['JobNimbus', 'Procore', 'QuickBooks', 'Hail map'],
   regulatory_notes:
     'OSHA fall protection applies above six feet. Permits are pulled before work begins.',
-  custom_expertise: 'We never quote by phone: every roof is seen first.',
+  custom_expertise: 'We never quote by phone. We inspect every roof first.',
   display_name: ACCOUNT.name,
   hide_top_logo: false,
   header_brand_style: 'text',

@@ -32,7 +32,7 @@ const SIGNALS = {
  * text is readable.
  */
 export function buildPaletteFromPreset({
-  accent: wanted,
+  accent: requestedAccent,
   bg,
   surface: panel,
   text: ink,
@@ -78,7 +78,7 @@ export function buildPaletteFromPreset({
    * The theme's accent color. It's blended toward the text color until links, which have a mix of
    * both colors, are readable on all backgrounds.
    */
-  const accent = blendColorUntilAccepted(wanted.toLowerCase(), text, (color) =>
+  const accent = blendColorUntilAccepted(requestedAccent.toLowerCase(), text, (color) =>
     isTextColorReadable(
       blendColors(color, 0.65, text),
       getOpaqueColorsOnBackgrounds([

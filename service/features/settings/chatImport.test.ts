@@ -24,9 +24,9 @@ test('a conversation from another assistant is imported only once, including its
   expect(imported).toHaveLength(2)
   for (const { id } of imported)
     expect(getMessages(id).map(({ role }) => role)).toEqual(['user', 'assistant'])
-  const kept = world.use(memories).all()
+  const savedMemories = world.use(memories).all()
   const [van] = imported.filter(({ title }) => title === 'Names for the new van')
-  expect(kept.filter(({ tags }) => tags === 'import')).toMatchObject([
+  expect(savedMemories.filter(({ tags }) => tags === 'import')).toMatchObject([
     { thread_id: van?.id, audience: 'private' },
   ])
 })

@@ -77,7 +77,7 @@ export default function chatImport(world: World) {
       })
       addMessage(id, {
         role: 'assistant',
-        message: 'Begin with what matters most to you, and keep it short. Should I write a draft?',
+        message: 'Start with what matters most to you, and keep it short. Should I write a draft?',
         ...at,
       })
       if (extracts)
@@ -92,6 +92,6 @@ export default function chatImport(world: World) {
     }
     const { length: count } = chosen
     const countText = count === 1 ? '1 conversation is' : `${count} conversations are`
-    return { success: true, message: `${countText} in your menu now.` }
+    return { success: true, message: `${countText} now in your menu.` }
   })
 }

@@ -103,9 +103,9 @@ function finishSetupRun(run: Run, start: Partial<Start>): void {
       status: 'unavailable',
       url,
       supplied: true,
-      note: 'The local service reads no websites.',
+      note: 'The local service can’t read websites.',
     })),
-    notes: ['Prices are taken exactly as they appear in the source.'],
+    notes: ['Prices are copied exactly as they appear in the source.'],
     sources: { 1: start.source === 'paste' ? 'Your text' : 'Your source' },
   }
 }
@@ -193,12 +193,12 @@ const proposal = { basis: 'proposal', source_id: '' }
 function createSampleSetupProposals(settingsSection: string): Item[] {
   switch (settingsSection) {
     case 'profile':
-      return [createItem('field', { hobbies: 'Sailing, and old houses at the weekend' }, proposal)]
+      return [createItem('field', { hobbies: 'Sailing, and old houses on weekends' }, proposal)]
     case 'company':
       return [
         createItem(
           'field',
-          { elevator_pitch: 'We keep homes by the water dry, and say what it costs first.' },
+          { elevator_pitch: 'We keep waterfront homes dry and give you the price up front.' },
           proposal,
         ),
       ]
@@ -206,7 +206,7 @@ function createSampleSetupProposals(settingsSection: string): Item[] {
       return [
         createItem(
           'field',
-          { cancellation_policy: 'Cancel up to 24 hours before we come, free of charge.' },
+          { cancellation_policy: 'Cancel for free up to 24 hours before your appointment.' },
           proposal,
         ),
       ]

@@ -12,7 +12,7 @@ export const TRADES: Readonly<Record<string, Trade>> = {
     specialties: ['Software as a service', 'Managed IT', 'Web development'],
     services: ['Product planning', 'Cloud hosting', 'Technical writing', 'Customer onboarding'],
     tools: ['Jira', 'GitHub', 'Slack'],
-    placeholder: 'For example: which platforms you support, and which you don’t.',
+    placeholder: 'For example: which platforms you support and which you don’t.',
   },
   healthcare: {
     specialties: ['Dental practice', 'Family medicine', 'Physical therapy'],
@@ -23,15 +23,15 @@ export const TRADES: Readonly<Record<string, Trade>> = {
       'Recall reminders',
     ],
     tools: ['Open Dental', 'Microsoft 365'],
-    regulatory: 'HIPAA applies. Never put patient details into messages to third parties.',
-    placeholder: 'For example: how to address patients, and who can see results.',
+    regulatory: 'HIPAA applies. Never include patient details in messages to third parties.',
+    placeholder: 'For example: how to address patients and who can see results.',
   },
   legal: {
     specialties: ['Family law', 'Real estate law', 'Employment law'],
     services: ['Client intake', 'Drafting letters', 'Deadlines and filings', 'Legal research'],
     tools: ['Clio', 'Microsoft 365'],
     regulatory: 'Attorney-client privilege applies. Nothing here is legal advice to third parties.',
-    placeholder: 'For example: the courts you appear before, and your house style.',
+    placeholder: 'For example: the courts you appear before and your house style.',
   },
   real_estate: {
     specialties: ['Residential sales', 'Property management'],
@@ -46,33 +46,33 @@ export const TRADES: Readonly<Record<string, Trade>> = {
     tools: ['JobNimbus', 'Procore', 'QuickBooks'],
     regulatory:
       'OSHA fall protection applies above six feet. Permits are pulled before work begins.',
-    placeholder: 'For example: the materials you recommend, and the ones you refuse to install.',
+    placeholder: 'For example: the materials you recommend and the ones you won’t install.',
   },
   finance: {
     specialties: ['Bookkeeping', 'Tax preparation'],
     services: ['Month-end close', 'Tax deadlines', 'Cash flow', 'Client reports'],
     tools: ['QuickBooks', 'Excel'],
     regulatory: 'Client financial data is confidential and kept for seven years.',
-    placeholder: 'For example: your fiscal year, and how you number accounts.',
+    placeholder: 'For example: your fiscal year and how you number accounts.',
   },
   education: {
     specialties: ['Tutoring', 'Corporate training'],
     services: ['Course plans', 'Worksheets', 'Parent letters', 'Feedback on essays'],
     tools: ['Google Classroom', 'Zoom'],
-    regulatory: 'FERPA applies to everything about students.',
-    placeholder: 'For example: the grades you teach, and your marking scale.',
+    regulatory: 'FERPA applies to all student information.',
+    placeholder: 'For example: the grades you teach and your grading scale.',
   },
   marketing: {
     specialties: ['Branding', 'Paid advertising'],
     services: ['Campaign briefs', 'Copywriting', 'Search ranking', 'Social posts'],
     tools: ['HubSpot', 'Canva', 'Asana'],
-    placeholder: 'For example: words you never use, and clients who compete.',
+    placeholder: 'For example: words you never use and clients who compete with each other.',
   },
   retail: {
     specialties: ['Online shop', 'Local store'],
     services: ['Product texts', 'Returns', 'Stock planning', 'Seasonal offers'],
     tools: ['Shopify', 'Square'],
-    placeholder: 'For example: your return policy, and your bestsellers.',
+    placeholder: 'For example: your return policy and your bestsellers.',
   },
   nonprofit: {
     specialties: ['Community work', 'Animal welfare'],
@@ -83,7 +83,7 @@ export const TRADES: Readonly<Record<string, Trade>> = {
   general: {
     services: ['Office organization', 'Customer service', 'Writing', 'Planning'],
     tools: ['Microsoft 365', 'Google Workspace'],
-    placeholder: 'For example: what a new colleague would have to know.',
+    placeholder: 'For example: what a new team member would need to know.',
   },
 }
 

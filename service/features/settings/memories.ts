@@ -27,9 +27,9 @@ export default function memories(world: World) {
     item: 'memory',
     sample: SAMPLE,
     blank: { audience: 'all', tags: '', owner_id: null, thread_id: null },
-    save: (memory, known) => ({
+    save: (memory, previous) => ({
       ...memory,
-      updated_at: known || !memory.updated_at ? new Date().toISOString() : memory.updated_at,
+      updated_at: previous || !memory.updated_at ? new Date().toISOString() : memory.updated_at,
     }),
     check: {
       memory_key: (key) => !key?.trim() && 'A memory needs a key.',
@@ -84,8 +84,13 @@ export default function memories(world: World) {
   })
   world.on('POST /admin/memory/create', ({ json }) => {
     requireMemoryAccess()
-    const { key = '', value = '', ...others } = json<Record<string, string>>()
-    table.add({ ...others, memory_key: key, memory_value: value, owner_id: currentSession.user.id })
+    const { key = '', value = '', ...otherFields } = json<Record<string, string>>()
+    table.add({
+      ...otherFields,
+      memory_key: key,
+      memory_value: value,
+      owner_id: currentSession.user.id,
+    })
   })
   world.on('POST /admin/memory/update', ({ json }) => {
     requireMemoryAccess()
@@ -115,18 +120,18 @@ const toSlug = (text: string) => text.replaceAll(/\W+/g, '_')
 const createMemory = (
   key: string,
   value: string,
-  others: Partial<Memory> = {},
+  otherFields: Partial<Memory> = {},
 ): Partial<Memory> => ({
   memory_key: key,
   memory_value: value,
   tags: key.split('::')[0] ?? '',
-  ...others,
+  ...otherFields,
 })
 
 const MANUAL_MEMORIES = [
   createMemory(
     'policy::Warranty::duration',
-    'We guarantee new roofs for ten years, repairs for two. The warranty covers our work and the flashing. It does not cover storms above 90 mph, walking on the roof, or antennas that others have put up. Whoever sells the house hands it on with a letter to us.',
+    'We guarantee new roofs for ten years and repairs for two. The warranty covers our work and the flashing. It doesn’t cover winds above 90 mph, people walking on the roof, or antennas installed by others. If you sell the house, write to us to transfer the warranty.',
     { tags: 'policy, warranty' },
   ),
   createMemory('policy::Payment::terms', '40% on signing, 60% when the roof is finished.'),
@@ -143,11 +148,11 @@ const MANUAL_MEMORIES = [
   }),
   createMemory(
     'knowledge::Slate',
-    'Lasts a hundred years, weighs three times as much as shingles.',
+    'Lasts a hundred years and weighs three times as much as shingles.',
   ),
-  createMemory('knowledge::Permits::county', 'The county answers in about nine days.'),
+  createMemory('knowledge::Permits::county', 'The county responds in about nine days.'),
   createMemory('knowledge', 'We are closed between Christmas and New Year.'),
-  createMemory('fact::License::number', 'CCB 214877, to be renewed every second spring.', {
+  createMemory('fact::License::number', 'CCB 214877, renewed every other spring.', {
     audience: 'admin',
   }),
   createMemory('fact::Bank::contact', 'Ask for Lena at the branch on Quay Road.', {
@@ -155,7 +160,7 @@ const MANUAL_MEMORIES = [
   }),
   createMemory('user::Tom_Okafor::role', 'Leads the crew. Knows slate best.', { owner_id: 12 }),
   createMemory('user::Priya_Raman::role', 'Writes the estimates, speaks Tamil.', { owner_id: 13 }),
-  createMemory('preference::Maya::answers', 'Short, with the sum first.', {
+  createMemory('preference::Maya::answers', 'Short, with the total first.', {
     audience: 'private',
     owner_id: 11,
   }),
@@ -167,10 +172,14 @@ const MANUAL_MEMORIES = [
   createMemory('meeting::Monday::time', 'The crew meets at 6:45 in the yard.', {
     audience: 'staff',
   }),
-  createMemory('client::Open_house', 'Partners may bring their customers on the first Friday.', {
-    audience: 'partners',
-    tags: 'client, events',
-  }),
+  createMemory(
+    'client::Open_house',
+    'Partners can bring their customers on the first Friday of the month.',
+    {
+      audience: 'partners',
+      tags: 'client, events',
+    },
+  ),
   createMemory('supply::Shingles::color', 'Most people choose charcoal.'),
 ]
 

@@ -82,7 +82,9 @@ export default function peopleAndDates(world: World) {
   const findPersonByName = (name: string) =>
     subjects
       .all()
-      .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
+      .find((it) =>
+        [it.display_name, ...it.aliases].some((personName) => isSameName(personName, name)),
+      )
 
   /** Returns the person that a fact or date is about. If the person is new, they are added. */
   const createOrUpdatePerson = (input: Input): Subject => {
@@ -249,19 +251,25 @@ export default function peopleAndDates(world: World) {
     const input =
       json<Record<'target_subject_id' | 'source_revision' | 'target_revision', number>>()
     const removedSubject = subjects.get(params.id)
-    const kept = subjects.get(input.target_subject_id)
-    if (removedSubject === kept) throw buildValidationError('merge_requires_two_people')
+    const remainingSubject = subjects.get(input.target_subject_id)
+    if (removedSubject === remainingSubject) throw buildValidationError('merge_requires_two_people')
     if (removedSubject.is_self) throw buildValidationError('self_subject_cannot_be_merged_away')
     throwIfRevisionIsStale(removedSubject, input.source_revision)
-    throwIfRevisionIsStale(kept, input.target_revision)
+    throwIfRevisionIsStale(remainingSubject, input.target_revision)
     for (const entry of facts.all())
-      if (entry.subject_id === removedSubject.id) facts.change(entry.id, { subject_id: kept.id })
+      if (entry.subject_id === removedSubject.id)
+        facts.change(entry.id, { subject_id: remainingSubject.id })
     for (const entry of dates.all())
-      if (entry.subject_id === removedSubject.id) dates.change(entry.id, { subject_id: kept.id })
+      if (entry.subject_id === removedSubject.id)
+        dates.change(entry.id, { subject_id: remainingSubject.id })
     subjects.remove(removedSubject.id)
-    subjects.change(kept.id, {
+    subjects.change(remainingSubject.id, {
       aliases: [
-        ...new Set([...kept.aliases, removedSubject.display_name, ...removedSubject.aliases]),
+        ...new Set([
+          ...remainingSubject.aliases,
+          removedSubject.display_name,
+          ...removedSubject.aliases,
+        ]),
       ],
     })
   })
@@ -317,8 +325,8 @@ function getSameDayOfPreviousMonth(day: string): string {
   return formatUtcIsoDate(new Date(Date.UTC(year, month - 2, Math.min(date, last))))
 }
 
-function throwIfRevisionIsStale(known: { revision: number }, revision: unknown): void {
-  if (known.revision !== revision) throw buildValidationError('stale_revision')
+function throwIfRevisionIsStale(record: { revision: number }, revision: unknown): void {
+  if (record.revision !== revision) throw buildValidationError('stale_revision')
 }
 
 const isSameName = (one: string, other: string) =>
@@ -345,7 +353,7 @@ const ENTRIES: Input[] = [
   {
     kind: 'date',
     date_type: 'renewal',
-    label: 'Insurance of the small van',
+    label: 'Insurance for the small van',
     the_date: dateFromNow(40),
   },
   { kind: 'preference', value: 'Short answers before nine in the morning' },

@@ -34,7 +34,7 @@ export default function privacy(world: World) {
         user_id: 12,
         scope: 'company_removal',
         created_at: getLocalTimeAfterDays(-2),
-        details: 'I am moving to Boise in spring.\nPlease keep the pictures of my jobs.',
+        details: 'I’m moving to Boise in the spring.\nPlease keep the photos of my jobs.',
       },
     ],
   })

@@ -30,7 +30,7 @@ const skills: Skill[] = [
           .map((line) => `- ${line}`)
           .join(
             '\n',
-          )}\n\nIt comes from My Profile and from what I was asked to remember. Change anything that isn’t right.`,
+          )}\n\nThis comes from My Profile and from what you asked me to remember. Change anything that isn’t right.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
@@ -41,23 +41,26 @@ const skills: Skill[] = [
     answer(turn, place = '') {
       const zone = getTimeZones().find((it) => containsWords(formatTimeZoneName(it), place))
       if (!zone)
-        return { text: `I don’t know the time zone for “${place}”. Tell me a large city in it.` }
+        return {
+          text: `I don’t know the time zone for “${place}”. Tell me a major city in that time zone.`,
+        }
       changeCurrentUser(turn, { timezone: zone })
       return {
-        text: `Your time zone is ${formatTimeZoneName(zone)} now.`,
+        text: `Your time zone is now ${formatTimeZoneName(zone)}.`,
         events: [createOpenPanelEvent(turn, 'profile')],
       }
     },
   },
   {
     pattern: /^use (.+) news in my (?:morning )?briefing$/i,
-    answer(turn, wanted = '') {
-      const selectedTopics = NEWS_TOPICS.filter(({ label }) => containsWords(wanted, label))
+    answer(turn, words = '') {
+      const selectedTopics = NEWS_TOPICS.filter(({ label }) => containsWords(words, label))
       const labels = NEWS_TOPICS.map(({ label }) => label).join(', ')
-      if (selectedTopics.length === 0) return { text: `I can bring news about these: ${labels}.` }
+      if (selectedTopics.length === 0)
+        return { text: `I can include news about these topics: ${labels}.` }
       changeCurrentUser(turn, { news_topics: selectedTopics.map(({ key }) => key) })
       return {
-        text: `Your briefing will include ${selectedTopics.map(({ label }) => label).join(' and ')} starting tomorrow. There’s also: ${labels}.`,
+        text: `Your briefing will include ${selectedTopics.map(({ label }) => label).join(' and ')} starting tomorrow. You can also choose from these topics: ${labels}.`,
       }
     },
   },
@@ -79,7 +82,7 @@ const QUESTIONS: readonly Question[] = [
   ['title', 'What do you do in the company?'],
   ['cell_phone', 'What number can people reach you at?'],
   ['languages', 'Which languages do you speak with customers?'],
-  ['years_experience', 'How many years have you been in the trade?'],
+  ['years_experience', 'How many years have you been in the industry?'],
   ['bio', 'What should people know about you, in a sentence or two?'],
 ]
 
@@ -98,15 +101,16 @@ function askNextProfileQuestion(turn: Turn, questions: readonly Question[], pref
   const [field, asks] = questions[open] ?? []
   if (!field) return { text: `${prefix}That’s all: your profile is complete.` }
   return {
-    text: `${prefix}${asks} Say “skip” for the next one.`,
+    text: `${prefix}${asks} Say “skip” to move on.`,
     next: {
       reply(nextTurn, words) {
         const rest = questions.slice(open + 1)
-        if (STOP_PATTERN.test(words)) return { text: 'All right. Everything you told me is saved.' }
+        if (STOP_PATTERN.test(words))
+          return { text: 'All right. I’ve saved everything you told me.' }
         if (createWordMatcher(words)('skip')) return askNextProfileQuestion(nextTurn, rest)
         const years = field === 'years_experience' ? parseNumberOfYears(words) : null
         if (field === 'years_experience' && years === null)
-          return askNextProfileQuestion(nextTurn, questions.slice(open), 'Tell me a number. ')
+          return askNextProfileQuestion(nextTurn, questions.slice(open), 'Please enter a number. ')
         changeCurrentUser(nextTurn, { [field]: years ?? words })
         return askNextProfileQuestion(nextTurn, rest, 'Saved. ')
       },

@@ -55,7 +55,7 @@ export default function profile(world: World) {
     return renderStandalonePage(
       'Two-factor authentication',
       isDone
-        ? '<p>It’s on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
+        ? '<p>Two-factor authentication is on.</p><p><a href="/v2/chat?openProfile=1">Back to your profile</a></p>'
         : '<p>Your authenticator app would show a code now.</p><p><a href="?done">I have entered it</a></p>',
     )
   })
@@ -168,16 +168,16 @@ const createNewsTopic = (key: string, label: string, description: string) => ({
 })
 
 export const NEWS_TOPICS = [
-  createNewsTopic('construction', 'Construction', 'Building, materials and trades'),
+  createNewsTopic('construction', 'Construction', 'Building, materials, and trades'),
   createNewsTopic('local', 'Local news', 'Your town and county'),
-  createNewsTopic('weather', 'Weather', 'Storms, rain and heat for the week'),
-  createNewsTopic('business', 'Business', 'Small companies and the economy'),
-  createNewsTopic('ai', 'AI', 'What is new, in plain words'),
-  createNewsTopic('technology', 'Technology', 'Devices, apps and security'),
-  createNewsTopic('finance', 'Finance', 'Markets, rates and taxes'),
-  createNewsTopic('energy', 'Energy', 'Solar, heating and prices'),
-  createNewsTopic('housing', 'Housing', 'Sales, rents and permits'),
+  createNewsTopic('weather', 'Weather', 'Storms, rain, and heat this week'),
+  createNewsTopic('business', 'Business', 'Small businesses and the economy'),
+  createNewsTopic('ai', 'AI', 'What’s new, in plain language'),
+  createNewsTopic('technology', 'Technology', 'Devices, apps, and security'),
+  createNewsTopic('finance', 'Finance', 'Markets, rates, and taxes'),
+  createNewsTopic('energy', 'Energy', 'Solar, heating, and prices'),
+  createNewsTopic('housing', 'Housing', 'Sales, rents, and permits'),
   createNewsTopic('health', 'Health', 'Research and safety at work'),
-  createNewsTopic('sports', 'Sports', 'Results and what comes next'),
+  createNewsTopic('sports', 'Sports', 'Results and upcoming games'),
   createNewsTopic('science', 'Science', 'Discoveries worth a minute'),
 ]

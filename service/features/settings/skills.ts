@@ -17,8 +17,8 @@ const skills: Skill[] = [
         thread_id: threadId,
       })
       return {
-        steps: ['Writing it down…'],
-        text: 'I’ll remember that, for everyone.',
+        steps: ['Saving it to memory…'],
+        text: 'I’ll remember that for everyone in your company.',
         events: [createResourceChangedEvent('memory', memory.id)],
       }
     },
@@ -33,7 +33,7 @@ const skills: Skill[] = [
       )
       return existing && words.length > 0
         ? askToForgetMemory(turn, existing)
-        : { text: `I don’t have anything like “${value}” written down.` }
+        : { text: `I don’t have any notes about “${value}”.` }
     },
   },
 ]

@@ -24,13 +24,13 @@ const FONTS: Record<string, InterfaceFont> = {
   source_serif: {
     name: 'Source Serif 4',
     family: "'Source Serif 4', Georgia, serif",
-    description: 'For those who like to read',
+    description: 'For people who like to read',
     category: 'Serif',
   },
   system: {
     name: 'System',
     family: 'system-ui, sans-serif',
-    description: 'What your device uses itself',
+    description: 'Your device’s default font',
     category: 'Sans serif',
   },
 }

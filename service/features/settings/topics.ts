@@ -31,7 +31,7 @@ export const askToForgetMemory = (_turn: Turn, { id, memory_value }: Memory) =>
     'Should I forget it?',
     (nextTurn) => {
       nextTurn.world.use(memories).remove(id)
-      return { text: 'It’s forgotten.', events: [createResourceChangedEvent('memory', id)] }
+      return { text: 'I’ve forgotten it.', events: [createResourceChangedEvent('memory', id)] }
     },
   )
 

@@ -90,7 +90,7 @@ function requireBearerToken(request: Request): void {
  * because they lead to another host.
  */
 function redirectToApp(path: string): Response {
-  if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address is outside Quorvin.')
+  if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'This address isn’t part of Quorvin.')
   return new Response(null, { status: 302, headers: { Location: path } })
 }
 

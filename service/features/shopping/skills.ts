@@ -48,7 +48,7 @@ function addShoppingItem(turn: Turn, words: string): Answer {
     ...(day && { notes: capitalize(day) }),
   })
   return {
-    steps: ['Writing it down…'],
+    steps: ['Adding it to the list…'],
     text: `“${title}” is on the shopping list${unit ? `: ${count} ${unit}` : ''}${day ? `, ${day}` : ''}.`,
     events: [createOpenPanelEvent(turn, 'purchasing'), createResourceChangedEvent('supplies', id)],
   }

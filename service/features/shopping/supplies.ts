@@ -103,8 +103,8 @@ export default function supplies(world: World): Supplies {
       reorder_interval_days: (days) =>
         days !== null && days !== undefined && days < 1 && 'Choose one day or more.',
     },
-    save(item, known) {
-      const isNew = item.status === 'received' && known?.status !== 'received'
+    save(item, previous) {
+      const isNew = item.status === 'received' && previous?.status !== 'received'
       return {
         ...item,
         received_at: isNew ? (item.received_at ?? getCurrentIsoTime()) : item.received_at,

@@ -48,7 +48,7 @@ export const topics: readonly Topic[] = [
   {
     ...SUPPLIES,
     ...getEntriesFieldForStatuses('ordered'),
-    called: 'things on their way',
+    called: 'items on order',
     pattern: /\bon (?:its|their) way\b|\b(?:has|have)\b.*\barrived\b|\barrived$/i,
     example: 'What is still on its way?',
   },
@@ -58,7 +58,7 @@ export const topics: readonly Topic[] = [
 function changeSupplyAndBuildAnswer(turn: Turn, id: Entry['id'], input: Partial<SupplyItem>) {
   const { title, status, actual_cost: cost } = turn.world.use(supplies).change(id, input)
   return {
-    text: `“${title}” is ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
+    text: `“${title}” is marked as ${status}${cost ? ` for ${formatMoney(cost)}` : ''}.`,
     events: [
       createOpenPanelEvent(turn, 'purchasing'),
       createResourceChangedEvent('supplies', Number(id)),
@@ -71,8 +71,8 @@ function changeSupplyAndBuildAnswer(turn: Turn, id: Entry['id'], input: Partial<
  * item.
  */
 const NEXT_STEPS: Partial<Record<string, string>> = {
-  needed: 'Say “mark it as ordered for $40” once it is.',
-  ordered: 'Say “it has arrived” once it’s there.',
+  needed: 'Say “mark it as ordered for $40” once you’ve ordered it.',
+  ordered: 'Say “it has arrived” when you get it.',
 }
 
 function toSupplyEntry(item: SupplyItem): Entry {

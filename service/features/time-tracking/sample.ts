@@ -48,7 +48,7 @@ const DAYS: Work[][] = [
   ],
   [
     [priya.name, harborStreet.name, 7.75, 'Shingles, first three rows'],
-    [CONTRACTOR, chapel.name, 4, 'Slates that the storm took'],
+    [CONTRACTOR, chapel.name, 4, 'Slates lost in the storm'],
     [maya.name, 'Yard', 1.5, 'Stock and orders'],
   ],
 ]
@@ -83,7 +83,7 @@ export const FLAGS: Partial<TimeFlag>[] = [
     worker_name: tom.name,
     project_name: oakLane.name,
     work_date: dateFromNow(-2),
-    flag_reason: 'Two valleys took three hours; the last five took under two.',
+    flag_reason: 'Two valleys took three hours. The last five took less than two.',
     baseline_min: 1,
     baseline_max: 2,
     baseline_source: 'account_learned',
@@ -93,7 +93,7 @@ export const FLAGS: Partial<TimeFlag>[] = [
     worker_name: CONTRACTOR,
     project_name: chapel.name,
     work_date: dateFromNow(-4),
-    flag_reason: 'Nothing was logged here for four days, and the job isn’t done.',
+    flag_reason: 'No hours have been logged for four days, and the job isn’t done.',
   },
 ]
 

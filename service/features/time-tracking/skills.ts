@@ -91,7 +91,10 @@ const skills: Skill[] = [
         (it) => `- **${it.project_name}**, ${it.worker_name}: ${it.flag_reason}`,
       )
       return {
-        text: rows.length === 0 ? 'Nothing is flagged.' : `These stand out:\n\n${rows.join('\n')}`,
+        text:
+          rows.length === 0
+            ? 'Nothing is flagged.'
+            : `These entries are flagged:\n\n${rows.join('\n')}`,
         events: [createOpenPanelEvent(turn, 'time_tracking')],
       }
     },
@@ -128,7 +131,7 @@ function describeLoggedHours(turn: Turn, question: string, project?: string): An
     steps: ['Adding up the hours…'],
     text:
       rows.length === 0
-        ? `No hours are logged${about} in that time.`
+        ? `No hours are logged${about} for that time.`
         : `${roundHoursToTwoDecimals(sumHours(entries))} hours${about}:\n\n${rows.join('\n')}`,
     events: [createOpenPanelEvent(turn, 'time_tracking')],
   }
@@ -174,7 +177,7 @@ function recordWorkerHours(
     work_date: asked?.from ?? dateFromNow(0),
   })
   return {
-    steps: ['Writing down your hours…'],
+    steps: ['Logging your hours…'],
     text: `${hours} hours${worker ? ` of ${worker}` : ''} are logged for ${project_name}, ${day.toLowerCase()}.`,
     events: [
       createOpenPanelEvent(turn, 'time_tracking'),

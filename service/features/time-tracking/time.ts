@@ -76,7 +76,7 @@ export default function time(world: World) {
     item: 'time entry',
     blank: { source: 'manual', description: null },
     check: {
-      worker_name: (name) => !name?.trim() && 'Choose who worked.',
+      worker_name: (name) => !name?.trim() && 'Choose who did the work.',
       project_name: (name) => !name?.trim() && 'Enter what it was for.',
       hours: (hours) =>
         !(Number(hours) > 0 && Number(hours) <= 24) && 'Enter between 0 and 24 hours.',
@@ -129,7 +129,7 @@ export default function time(world: World) {
   world.on('POST /api/time-entries', ({ json }) => void entries.add(toTimeEntryFields(json())))
   world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
     const { id, source } = entries.get(params.id)
-    if (source !== 'manual') throw refuse(422, 'You can only change entries that were typed here.')
+    if (source !== 'manual') throw refuse(422, 'You can only change entries that were added here.')
     entries.change(id, toTimeEntryFields(json()))
   })
   world.on('DELETE /api/time-entries/:id', ({ params }) => {
@@ -162,8 +162,9 @@ export default function time(world: World) {
   function startTimer(projectName: string | undefined): RunningTimer {
     const project_name = projectName?.trim()
     if (!project_name) throw refuse(422, 'Enter what you’re working on.')
-    const known = getRunningTimer()
-    if (known) throw refuse(409, `A timer is already running for ${known.project_name}.`)
+    const runningTimer = getRunningTimer()
+    if (runningTimer)
+      throw refuse(409, `A timer is already running for ${runningTimer.project_name}.`)
     const timer = { project_name, started_at: new Date().toISOString() }
     timers.set(currentSession.user.id, timer)
     return timer
@@ -191,8 +192,8 @@ export default function time(world: World) {
   const getWorkersForQuery = (query: URLSearchParams) =>
     workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
   world.on('GET /api/time-entries/workers', ({ query }) => {
-    const known = new Map(getWorkersForQuery(query).map((it) => [it.display_name, it]))
-    return { workers: [...known.values()] }
+    const workersByName = new Map(getWorkersForQuery(query).map((it) => [it.display_name, it]))
+    return { workers: [...workersByName.values()] }
   })
   world.on('GET /api/time-entries/worker-maps', ({ query }) => ({
     maps: getWorkersForQuery(query),

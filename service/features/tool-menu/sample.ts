@@ -27,82 +27,83 @@ const createSampleTool = (
 /** The tools that the account's menu can show, by group. */
 export const TOOLS: MenuSample = {
   fixed: ['My Profile', 'Files', 'Contacts'],
-  notice: 'Everything else that you do here refers to them.',
+  notice: 'You’ll need these for everything else, so they can’t be hidden.',
   groups: [
     {
       key: 'management',
       label: 'Client & project work',
-      description: 'What customers ask for, and the jobs that come of it.',
+      description: 'Customer requests and the jobs they lead to.',
       tools: [
-        createSampleTool('service_requests', 'Service Requests', 'What customers have asked for.', {
-          locked: true,
-        }),
+        createSampleTool(
+          'service_requests',
+          'Service Requests',
+          'Calls and messages from customers.',
+          {
+            locked: true,
+          },
+        ),
         createSampleTool(
           'document_review_library',
           'Document Review',
-          'Contracts and plans, checked.',
+          'Reviews of contracts and plans.',
         ),
-        createSampleTool('meeting_notes', 'Meeting Notes', 'Recordings, and what was agreed.'),
-        createSampleTool('time_tracking', 'Time Tracking', 'Who worked how long on what.'),
-        createSampleTool(
-          'client_companies',
-          'Client Companies',
-          'The companies that you work for.',
-        ),
+        createSampleTool('meeting_notes', 'Meeting Notes', 'Recordings, notes, and next steps.'),
+        createSampleTool('time_tracking', 'Time Tracking', 'Hours by person and project.'),
+        createSampleTool('client_companies', 'Client Companies', 'The companies you work for.'),
         createSampleTool(
           'project_manager',
           'Project Manager',
-          'Jobs with their notes, files and people.',
+          'Jobs with their notes, files, and people.',
         ),
       ],
     },
     {
       key: 'sales',
       label: 'Sales & marketing',
-      description: 'New customers, and what they get to see.',
+      description: 'Find customers and promote your business.',
       tools: [
         createSampleTool(
           'market_intelligence',
           'Market Intelligence',
-          'Businesses and streets around you.',
+          'Businesses and neighborhoods near you.',
         ),
-        createSampleTool('lead_tracker', 'Lead Tracker', 'Who may become a customer.'),
-        createSampleTool('creatives', 'Creatives', 'Pictures, flyers and videos.'),
-        createSampleTool('campaigns', 'Campaigns', 'Ads with their goals and costs.'),
-        createSampleTool('newsletters', 'Newsletters', 'Letters to all of your readers.'),
+        createSampleTool('lead_tracker', 'Lead Tracker', 'Potential customers and follow-ups.'),
+        createSampleTool('creatives', 'Creatives', 'Images, flyers, and videos.'),
+        createSampleTool('campaigns', 'Campaigns', 'Ads, goals, and costs.'),
+        createSampleTool('newsletters', 'Newsletters', 'Email updates for your customers.'),
+        createSampleTool('website_manager', 'Website Manager', 'Pages and posts on your websites.'),
         createSampleTool(
-          'website_manager',
-          'Website Manager',
-          'Your pages and what is written there.',
+          'website_chats',
+          'Website Chats',
+          'Questions from your website’s visitors.',
         ),
-        createSampleTool('website_chats', 'Website Chats', 'What visitors have asked.'),
       ],
     },
     {
       key: 'finance',
       label: 'Finance & commerce',
-      description: 'What comes in and what goes out.',
+      description: 'Income, expenses, and purchases.',
       tools: [
         createSampleTool('expense_tracker', 'Expense Tracker', 'Receipts and statements.'),
         createSampleTool('finance_desk', 'Finance Desk', 'Invoices and payments.'),
-        createSampleTool('commerce_desk', 'Commerce Desk', 'Orders of your shops.'),
-        createSampleTool('purchasing', 'Purchasing', 'What has to be bought.'),
+        createSampleTool('commerce_desk', 'Commerce Desk', 'Orders from your online stores.'),
+        createSampleTool('purchasing', 'Purchasing', 'Shopping lists and supplies.'),
       ],
     },
     {
       key: 'automation',
       label: 'Automation',
-      description: 'What happens by itself.',
+      description: 'Work that runs automatically.',
       tools: [
-        createSampleTool('routines', 'Routines', 'Work that is done again and again.'),
-        createSampleTool('workflows', 'Workflows', 'What follows on an inquiry or a form.'),
+        createSampleTool('routines', 'Routines', 'Recurring tasks Quorvin does for you.'),
+        createSampleTool('workflows', 'Workflows', 'Automatic responses to inquiries and forms.'),
       ],
     },
   ],
 }
 
 const createSampleWorkspaceTool = (provider: string, label: string, isOn = false) =>
-  createSampleTool(`${provider}_workspace`, label, `What you have in ${label}.`, { isOn })
+  createSampleTool(`${provider}_workspace`, label, `Your records from ${label}.`, { isOn })
 
 /**
  * The tools in each user's workspace. Tools for external services are hidden by default, except for
@@ -115,21 +116,21 @@ export const WORKSPACE: MenuSample = {
     {
       key: 'workspace',
       label: 'My workspace',
-      description: 'What you look at every day.',
+      description: 'The tools you use every day.',
       tools: [
-        createSampleTool('email_inbox', 'Email Inbox', 'Your letters, sorted.'),
+        createSampleTool('email_inbox', 'Email Inbox', 'Your email, sorted by priority.'),
         createSampleTool('calendar', 'Calendar', 'Visits and meetings.'),
-        createSampleTool('reminders', 'Reminders', 'What mustn’t be forgotten.'),
-        createSampleTool('daily_tasks', 'Daily Tasks', 'What is to be done today.'),
-        createSampleTool('goals', 'Goals', 'What you want to reach.'),
-        createSampleTool('plans', 'Planning', 'Larger things, step by step.'),
-        createSampleTool('my_company', 'My Company', 'What Quorvin knows of your company.'),
+        createSampleTool('reminders', 'Reminders', 'Things to remember.'),
+        createSampleTool('daily_tasks', 'Daily Tasks', 'Your to-do list for today.'),
+        createSampleTool('goals', 'Goals', 'Targets and your progress.'),
+        createSampleTool('plans', 'Planning', 'Bigger projects, step by step.'),
+        createSampleTool('my_company', 'My Company', 'What Quorvin knows about your company.'),
       ],
     },
     {
       key: 'integrations',
       label: 'Integrations',
-      description: 'Records that you keep elsewhere.',
+      description: 'Records from other services.',
       tools: [
         createSampleWorkspaceTool('asana', 'Asana'),
         createSampleWorkspaceTool('clio', 'Clio'),

@@ -48,8 +48,7 @@ const EXTRA_FIELDS: Record<string, Partial<Login>> = {
     pronouns: 'she/her',
     cell_phone: '(555) 010-0101',
     years_experience: 14,
-    personal_preferences:
-      'Ask me on Fridays whether the crew’s hours are in. I am learning Swedish.',
+    personal_preferences: 'Ask me on Fridays if the crew’s hours are in. I’m learning Swedish.',
     current_provider: 'gmail',
     google: true,
     nda: { version: '2.1', signed_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(300 * 1440)) },

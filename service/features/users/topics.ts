@@ -21,8 +21,11 @@ export const topics: readonly Topic[] = [
           is: [STATES[status] ?? status, role],
           changed: getSampleLastActiveTime({ account_status: status }, index),
           about: [email],
-          needs: status === 'on_hold' ? 'Someone has to approve this account.' : null,
-          facts: { Role: role, 'Second factor': `second factor ${mfa_enabled ? 'on' : 'off'}` },
+          needs: status === 'on_hold' ? 'This account needs approval.' : null,
+          facts: {
+            Role: role,
+            'Second factor': `two-factor authentication ${mfa_enabled ? 'on' : 'off'}`,
+          },
         })),
   },
 ]

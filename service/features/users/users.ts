@@ -31,7 +31,7 @@ export default function users(world: World) {
   }
   const refuseOwnerDemotion = ({ is_account_owner }: Login, role: unknown) => {
     if (is_account_owner && role !== 'admin')
-      throw refuse(422, 'The account owner stays an administrator.')
+      throw refuse(422, 'The account owner must be an administrator.')
   }
   const getUserCompany = ({ company_id }: Login) =>
     world

@@ -84,7 +84,7 @@ export default function calendarAutomation(world: World) {
         end: `${dateFromNow(daysFromNow)}T20:00:00`,
         all_day: false,
         location: 'Brightwater workshop',
-        description: 'Everybody is welcome. Coffee is on the stove.',
+        description: 'Everyone is welcome. The coffee’s on.',
         cancelled: false,
       },
       wp_event_id: null,
@@ -157,10 +157,10 @@ export default function calendarAutomation(world: World) {
   world.on(`GET ${PATH}`, ({ params, query }) => {
     const { id, site_name: name } = getSite(params.id)
     const siteWorkflows = workflows.all().filter(({ site_id }) => site_id === id)
-    const wanted = STATUSES_BY_FILTER[query.get('filter') ?? '']
+    const selectedStates = STATUSES_BY_FILTER[query.get('filter') ?? '']
     const matches = siteWorkflows
       .flatMap(getImportedEvents)
-      .filter(({ state }) => !wanted || wanted.includes(state))
+      .filter(({ state }) => !selectedStates || selectedStates.includes(state))
     const { rows, pagination } = paginate(matches, query, 20)
     return {
       success: true,

@@ -111,7 +111,7 @@ export default function siteEvents(world: World) {
         ...storeEventImage(event, order['images[0]']),
       })
       return {
-        response: `“${newEvent.title}” is on ${site.site_name}, and was found there.`,
+        response: `“${newEvent.title}” is now live on ${site.site_name}.`,
         result: { provider: { events: [newEvent] }, operation_id: `event-${newEvent.id}` },
       }
     })
@@ -133,7 +133,7 @@ export default function siteEvents(world: World) {
       return {
         success: false,
         status: 'failed',
-        error: 'This image can’t be made. Try different words.',
+        error: 'This image couldn’t be generated. Try a different description.',
       }
     return runOperation({ request }, '', () => {
       const { id } = storedFiles.add({
@@ -161,8 +161,8 @@ const SAMPLE: [days: number, title: string, description: string][] = [
     'Open workshop',
     WORKSHOP,
   ]),
-  [-40, 'Gutter day', 'We show how to clear gutters safely.'],
+  [-40, 'Gutter day', 'We’ll show you how to clean gutters safely.'],
   [-12, 'Open workshop', WORKSHOP],
-  [9, 'Storm season evening', 'What to look at after a storm, and whom to call.'],
+  [9, 'Storm season evening', 'What to check after a storm and who to call.'],
   [23, 'Open workshop', WORKSHOP],
 ]

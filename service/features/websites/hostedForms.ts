@@ -31,7 +31,8 @@ export default function hostedForms(world: World) {
   let settings = {
     ai_enabled: true,
     auto_leads: false,
-    guidance: 'Roofs, gutters and storm damage are for us. Web design and loans are not.',
+    guidance:
+      'We want inquiries about roofs, gutters, and storm damage. Ignore web design and loan offers.',
     owner_user_id: null as number | null,
   }
   const messages = world.table<Message>({ item: 'message' })
@@ -43,7 +44,7 @@ export default function hostedForms(world: World) {
       payload_json: JSON.stringify({ name: from.name, email: from.email, message: text }),
       moderation: {
         status,
-        reason: status === 'spam' ? 'Offers what nobody has asked for.' : null,
+        reason: status === 'spam' ? 'An unsolicited offer.' : null,
         revision: 1,
         human_label: null,
       },
@@ -62,9 +63,9 @@ export default function hostedForms(world: World) {
     },
     settings,
   }))
-  registerAction<typeof settings>('forms-settings', (typed) => {
+  registerAction<typeof settings>('forms-settings', (newSettings) => {
     const owner_user_id = settings.owner_user_id ?? world.use(session).user.id
-    settings = { ...settings, ...typed, owner_user_id }
+    settings = { ...settings, ...newSettings, owner_user_id }
     return {}
   })
 
@@ -137,10 +138,10 @@ const MESSAGES: readonly Sample[] = [
   [
     'First page of every search',
     createSampleVisitor('Rex Boost'),
-    'We bring your site to the top in 24 hours.',
+    'We’ll get your site to the top in 24 hours.',
     'spam',
   ],
-  ['Insurance papers', whitfield, 'Do you write the report that the insurer wants?', 'legitimate'],
+  ['Insurance papers', whitfield, 'Do you write the report for the insurer?', 'legitimate'],
   ['Gutter torn off', createSampleVisitor('Sam Ortiz'), 'The one over the garage. No hurry.', null],
   ['A loan within minutes', createSampleVisitor('Fast Cash'), 'No questions asked.', 'spam'],
   [

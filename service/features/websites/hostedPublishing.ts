@@ -113,7 +113,7 @@ export default function hostedPublishing(world: World) {
   }
   drafts.add({
     kind: 'blog',
-    prompt: 'How to read a roofer’s estimate. What has to be in it, and what is missing too often.',
+    prompt: 'How to read a roofer’s estimate: what it should include and what’s often missing.',
     state: 'completed',
     error: null,
     has_image: true,
@@ -225,7 +225,7 @@ export default function hostedPublishing(world: World) {
         .find((it) => it.status === 'planned')
       const isWaiting = programOccurrences.some((it) => it.status === 'awaiting_approval')
       if (!next || isWaiting || status !== 'active') return
-      const html = `<p>${escapeXml(next.topic)}: what matters first, and whom to call.</p>`
+      const html = `<p>${escapeXml(next.topic)}: what to do first and who to call.</p>`
       const record = content.add({
         kind: SECTIONS[kind],
         title: next.topic,
@@ -259,7 +259,7 @@ export default function hostedPublishing(world: World) {
     title: 'Five signs of a tired roof',
     status: 'draft',
     content_html:
-      '<p>Look up from the street first: a wavy ridge tells more than a missing tile.</p>',
+      '<p>Look up from the street first. A wavy ridge tells you more than a missing tile.</p>',
   })
   occurrences.add({
     program_id: weekly.id,

@@ -98,7 +98,7 @@ export default function sitePages(world: World): Table<SitePage> {
     if (!title.trim() && !brief.trim())
       throw refuse(422, 'A page title or content brief is required.')
     if (order.add_to_menu === '1' && !MENUS.some(({ id }) => id === Number(order.menu_id)))
-      throw refuse(422, 'Choose the menu that the page is added to.')
+      throw refuse(422, 'Choose a menu for this page.')
     return runOperation({ request }, title, () => {
       const page = addPage(site.id, title.trim() || brief.trim().slice(0, 40), status)
       return {
@@ -121,7 +121,7 @@ export default function sitePages(world: World): Table<SitePage> {
       return {
         success: false,
         requires_confirmation: true,
-        response: `“${source.title}” was made with ${source.builder}, whose layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
+        response: `“${source.title}” was built with ${source.builder}, and its layout can’t be copied.\nQuorvin can write fresh pages with the same content in WordPress’s standard editor.`,
       }
     return runOperation({ request }, locations.join(' '), () => {
       for (const place of locations) addPage(site.id, `${source.title} in ${place}`, status)

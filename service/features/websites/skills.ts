@@ -1,3 +1,4 @@
+import { formatDate } from '../../../src/lib/time.ts'
 import { createResourceChangedEvent, createOpenPanelEvent } from '../../assistant/events.ts'
 import { askForDetails, createDraftAnswer } from '../../assistant/next.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -25,7 +26,7 @@ const skills: Skill[] = [
         .slice(0, 3)
         .map(({ generated_title, topic, scheduled_date, site_id }) => {
           const site = sites.find(site_id)?.site_name ?? 'your website'
-          return `- ${scheduled_date.slice(0, 10)}: “${generated_title ?? topic}” on ${site}`
+          return `- ${formatDate(scheduled_date)}: “${generated_title ?? topic}” on ${site}`
         })
       const events = world
         .use(hostedContent)
@@ -51,7 +52,7 @@ const skills: Skill[] = [
           .add({ kind: 'pages', title, content_html, status: 'draft' })
         return {
           steps: ['Writing the page…'],
-          text: `The page “${title}” is a draft on your website. Read it there, then publish it.`,
+          text: `The page “${title}” is a draft on your website. Review it there, then publish it.`,
           events: [
             createOpenPanelEvent({ world, ...turn }, 'website_manager'),
             createResourceChangedEvent('websites', id),
@@ -63,8 +64,8 @@ const skills: Skill[] = [
     pattern: /^how can our (?:homepage|website) win the trust\b/i,
     answer: () =>
       createDraftAnswer(
-        'People trust what they can check. These three could go on your home page:',
-        `“You get the same two people from the first look to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
+        'People trust what they can verify. You could add these to your home page:',
+        `“You’ll work with the same two people from the first visit to the last nail.”\n\n“Licensed in Port Alder, insured up to 40 feet.” [Link to your license]\n\n“[What a customer on your street said], with a photo of the finished roof.”`,
       ),
   },
 ]

@@ -89,7 +89,7 @@ export const PROCESSES: Partial<Process>[] = [
   {
     slug: 'estimate-request',
     name: 'Estimate requests',
-    description: 'Makes a lead of each request for a price and answers it within minutes.',
+    description: 'Turns each price request into a lead and responds within minutes.',
     words: ['estimate', 'quote', 'RFQ'],
     is_active: true,
     steps: [STEPS.capture, STEPS.ai, STEPS.lead, STEPS.notify, STEPS.email],
@@ -120,7 +120,7 @@ export const PROCESSES: Partial<Process>[] = [
   {
     slug: 'meeting-request',
     name: 'Meeting requests',
-    description: 'Finds a free hour for whoever asks for a visit.',
+    description: 'Finds a time for anyone who requests a visit.',
     words: ['appointment', 'meeting', 'visit'],
     is_active: true,
     steps: [STEPS.capture, STEPS.ai, STEPS.notify],
@@ -137,7 +137,7 @@ export const PROCESSES: Partial<Process>[] = [
   {
     slug: 'catch-all',
     name: 'Catch-all',
-    description: 'Whatever fits none of the others reaches somebody all the same.',
+    description: 'Makes sure someone sees requests that don’t match any other workflow.',
     is_active: false,
     steps: [STEPS.capture, STEPS.notify],
   },

@@ -38,7 +38,7 @@ export default function websiteForms(world: World) {
         assignee: PEOPLE[1].id,
         create_lead: true,
         acknowledge: true,
-        acknowledgment: 'Thank you. We call you within a day.',
+        acknowledgment: 'Thank you. We’ll call you within a day.',
         last_received_at: formatLocalSqlDateTime(getIsoTimeMinutesAgo(300)),
         last_subject: 'Free roof check: Oak Lane',
       },

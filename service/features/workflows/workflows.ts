@@ -170,7 +170,7 @@ export default function workflows(world: World) {
       const { roles, user_ids } = specialWorkflows.get(`${kind}-briefing`)!
       const { role, user } = world.use(session)
       if (roles.includes(role ?? '') || user_ids.includes(user.id)) sendOpenTasksBriefing(kind)
-      return { success: true, message: 'Briefing sent to everyone who receives it.' }
+      return { success: true, message: 'The briefing was sent to all recipients.' }
     })
   world.on('POST /admin/workflows/run-now', () => {
     requireAdmin()
@@ -215,8 +215,8 @@ export default function workflows(world: World) {
   world.on('POST /api/workflows/:slug/subscribers', ({ params, json }) => {
     requireAdmin()
     const { user_ids = [], roles = [] } = json<Process>()
-    const known = getWorkflowOrThrow(params.slug)
-    if ('id' in known) processes.change(known.id, { user_ids, roles })
+    const workflow = getWorkflowOrThrow(params.slug)
+    if ('id' in workflow) processes.change(workflow.id, { user_ids, roles })
     else specialWorkflows.set(params.slug, { user_ids, roles })
   })
   world.on('GET /api/admin/workflows/:id/logs', ({ params, query }) => {
