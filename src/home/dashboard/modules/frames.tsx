@@ -298,14 +298,15 @@ export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsP
 function useScrollableRows() {
   const [isScrollable, setScrollable] = useState(false)
   const ref = useCallback((body: HTMLDivElement | null) => {
-    if (!body?.firstElementChild) return undefined
+    if (!body?.parentElement || !body.firstElementChild) return undefined
     const observer = new ResizeObserver(() => {
       const margin = parseFloat(body.style.marginBlockEnd) || 0
       const height = body.clientHeight + margin
       setScrollable(body.scrollHeight > height)
       body.style.marginBlockEnd = `${height - getHeightOfWholeRows(body, height)}px`
     })
-    observer.observe(body)
+    // Don't observe `body` itself, because its height is changed here.
+    observer.observe(body.parentElement)
     observer.observe(body.firstElementChild)
     return () => observer.disconnect()
   }, [])
@@ -321,7 +322,8 @@ function getHeightOfWholeRows(body: HTMLElement, height: number): number {
   for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
     const { top, bottom } = row.getBoundingClientRect()
     const isOneRow = bottom - top < height / 2
-    if (isOneRow && bottom - start > height + SPACE_BELOW_ROW_PX) return Math.min(top - start, height)
+    if (isOneRow && bottom - start > height + SPACE_BELOW_ROW_PX)
+      return Math.min(top - start, height)
   }
   return height
 }
