@@ -26,6 +26,7 @@ import {
 import { useHome } from '../../useHome.ts'
 import { getSectionsOfModule } from '../sections.ts'
 import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
+import { getHeightOfWholeRows } from '../wholeRows.ts'
 import { useLinkActionFinder, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
@@ -311,21 +312,6 @@ function useScrollableRows() {
     return () => observer.disconnect()
   }, [])
   return { ref, tabIndex: isScrollable ? 0 : undefined }
-}
-
-/** Only the space below the text of the last row may be cut off. */
-const SPACE_BELOW_ROW_PX = 4
-
-/** Returns where the first row begins that doesn't fit into the given height. */
-function getHeightOfWholeRows(body: HTMLElement, height: number): number {
-  const start = body.getBoundingClientRect().top - body.scrollTop
-  for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
-    const { top, bottom } = row.getBoundingClientRect()
-    const isOneRow = bottom - top < height / 2
-    if (isOneRow && bottom - start > height + SPACE_BELOW_ROW_PX)
-      return Math.min(top - start, height)
-  }
-  return height
 }
 
 /** Button that reloads the data of a dashboard module. Errors are shown above all modules. */
