@@ -71,12 +71,12 @@ export function DocumentProcessingLabel({ document }: { document: FileDocumentSt
 
 function describeDocumentProcessing(
   document: FileDocumentState,
-): [text: string, tone?: 'neutral' | 'warning' | 'error'] {
+): [text: string, tone?: 'warning' | 'error'] {
   if (document.pending) return ['Processing document…', 'warning']
   if (document.failed) return ['Document processing failed', 'error']
   if (document.whole_document_ready) return ['Ready · complete document index']
-  if (document.targeted_read_ready) return ['Ready · limited whole-document coverage', 'neutral']
-  return ['Stored · content index unavailable', 'neutral']
+  if (document.targeted_read_ready) return ['Ready · limited whole-document coverage']
+  return ['Stored · content index unavailable']
 }
 
 function FileDetailEditor({ file, operations, detail }: FileInfoProps & { detail: FileText }) {

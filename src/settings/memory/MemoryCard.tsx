@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import type { Selection } from '../../kit/data/index.ts'
 import { renderIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, Card, HintText, IconButton, SelectBox } from '../../kit/ui/index.ts'
@@ -14,20 +14,13 @@ interface MemoryCardProps {
   onDelete: () => void
 }
 
-/**
- * Maximum length of a memory's text in a collapsed card. Longer texts are shortened until the user
- * expands the card.
- */
-const COLLAPSED_LIMITS = { letters: 140, lines: 3 }
-
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {
   const [isExpanded, setExpanded] = useState(false)
+  const { textRef, isLong } = useIsTextLong(isExpanded)
   const { id, memory_key: key, memory_value: value, audience } = memory
   const { icon, label, path } = parseMemoryKey(key)
   const isShared = ['all', 'staff', 'admin'].includes(audience)
   const audienceBadge = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
-  const isLong =
-    value.length > COLLAPSED_LIMITS.letters || value.split('\n').length > COLLAPSED_LIMITS.lines
   const tags = new Set(memory.tags.split(',').map((tag) => tag.trim()))
   return (
     <Card
@@ -80,7 +73,12 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
           <Badge key={tag}>{tag}</Badge>
         ))}
       </p>
-      <p className="qv-memory-value" data-folded={(isLong && !isExpanded) || undefined}>
+      <p
+        ref={textRef}
+        className="qv-memory-value"
+        data-collapsed={!isExpanded || undefined}
+        data-long={isLong || undefined}
+      >
         {value}
       </p>
       <HintText>
@@ -95,4 +93,19 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
       </HintText>
     </Card>
   )
+}
+
+/** Measures whether the collapsed text is cut off. While it is expanded, the result is kept. */
+function useIsTextLong(isExpanded: boolean) {
+  const [isLong, setLong] = useState(false)
+  const textRef = useCallback(
+    (text: HTMLElement | null) => {
+      if (!text || isExpanded) return undefined
+      const observer = new ResizeObserver(() => setLong(text.scrollHeight > text.clientHeight))
+      observer.observe(text)
+      return () => observer.disconnect()
+    },
+    [isExpanded],
+  )
+  return { textRef, isLong }
 }

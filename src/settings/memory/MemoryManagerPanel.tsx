@@ -199,7 +199,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
             {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
           </Button>
         </SelectionBar>
-        <Cards size="wide" aria-busy={list.outdated || list.loadingMore}>
+        <Cards className="qv-memories" aria-busy={list.outdated || list.loadingMore}>
           {list.items.map((memory) => (
             <MemoryCard
               key={memory.id}

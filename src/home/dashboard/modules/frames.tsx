@@ -26,6 +26,7 @@ import {
 import { useHome } from '../../useHome.ts'
 import { getSectionsOfModule } from '../sections.ts'
 import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
+import { getHeightOfWholeRows } from '../wholeRows.ts'
 import { useLinkActionFinder, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
@@ -200,12 +201,13 @@ export function ModuleCard(props: ModuleCardProps) {
   const { configure } = useHome()
   const module = useModule()
   const headingId = useId()
-  const bodyProps = useFocusableWhenScrollable()
+  const bodyProps = useScrollableRows()
   const { title = module.title } = props
   return (
     <section
       ref={ref}
       className={joinClassNames('qv-module qv-shape-container', className)}
+      data-leading={module.name === 'daily_tasks' || undefined}
       aria-labelledby={headingId}
     >
       <header>
@@ -256,6 +258,7 @@ export function ExpandedModuleRow({ buttons, hasOwnTitle = false, children }: Mo
 }
 
 interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
+  /** Controls after the main button. */
   children?: ReactNode
 }
 
@@ -267,14 +270,19 @@ export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsP
     return onOpen ? [{ ...button, onOpen }] : []
   })
   if (links.length === 0 && !link && !children) return null
-  return (
-    <footer className="qv-module-buttons">
-      {links.map(({ label, quiet, onOpen }) => (
-        <Button key={label} size="small" tone={quiet ? 'quiet' : 'secondary'} onClick={onOpen}>
+  const renderButtons = (tone: 'secondary' | 'quiet') =>
+    links
+      .filter(({ quiet = false }) => quiet === (tone === 'quiet'))
+      .map(({ label, onOpen }) => (
+        <Button key={label} size="small" tone={tone} onClick={onOpen}>
           {label}
         </Button>
-      ))}
+      ))
+  return (
+    <footer className="qv-module-buttons">
+      {renderButtons('secondary')}
       {children}
+      {renderButtons('quiet')}
       {link && (
         <NewTabLink href={link.href}>
           {link.label} <UiIcon name="external" />
@@ -284,13 +292,22 @@ export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsP
   )
 }
 
-/** Makes the content of a card focusable if it scrolls, so that keyboard users can scroll it. */
-function useFocusableWhenScrollable() {
+/**
+ * Makes the content of a card focusable if it scrolls, so that keyboard users can scroll it. Its
+ * height is reduced so that it ends after a whole row.
+ */
+function useScrollableRows() {
   const [isScrollable, setScrollable] = useState(false)
   const ref = useCallback((body: HTMLDivElement | null) => {
-    if (!body?.firstElementChild) return undefined
-    const observer = new ResizeObserver(() => setScrollable(body.scrollHeight > body.clientHeight))
-    observer.observe(body)
+    if (!body?.parentElement || !body.firstElementChild) return undefined
+    const observer = new ResizeObserver(() => {
+      const margin = parseFloat(body.style.marginBlockEnd) || 0
+      const height = body.clientHeight + margin
+      setScrollable(body.scrollHeight > height)
+      body.style.marginBlockEnd = `${height - getHeightOfWholeRows(body, height)}px`
+    })
+    // Don't observe `body` itself, because its height is changed here.
+    observer.observe(body.parentElement)
     observer.observe(body.firstElementChild)
     return () => observer.disconnect()
   }, [])
