@@ -47,7 +47,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
     // This element is focused when the user opens a prototype from the list. Screen readers then
     // announce its name.
     <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
-      <Toolbar>
+      <Toolbar className="qv-print-bar">
         <Button
           size="small"
           tone="quiet"
@@ -70,8 +70,6 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         >
           New prototype
         </Button>
-      </Toolbar>
-      <Toolbar className="qv-print-bar">
         <PrototypeTitleField />
         <span role="status">
           {saved ? `Version ${saved.revision}` : 'New idea'}
