@@ -126,7 +126,7 @@ function CreationShortcutCards() {
   const { tabs } = useStudioCore()
   const starts = STARTS.filter(({ tab }) => tabs.some(({ key }) => key === tab))
   return (
-    <Cards size="small" aria-label="Start something new">
+    <Cards size="small" className="qv-studio-starts" aria-label="Start something new">
       {starts.map(({ icon: Icon, title, hint, tab, category }) => (
         <Card
           key={title}

@@ -18,13 +18,8 @@ export function RecentDesigns() {
   const projects = useOwnProjects()
   const recent = load.data?.slice(0, MAX_DESIGNS) ?? []
   const describeDesign = (design: DesignSummary) =>
-    [
-      describeCompanyAndProject(design, companies, projects),
-      `Revision ${design.revision}`,
-      design.updated_at && `Updated ${formatDate(design.updated_at)}`,
-    ]
-      .filter(Boolean)
-      .join(' · ')
+    `${describeCompanyAndProject(design, companies, projects)} · Revision ${design.revision}` +
+    (design.updated_at ? `\nUpdated ${formatDate(design.updated_at)}` : '')
   return (
     <Section
       collapsible="never"
@@ -45,7 +40,11 @@ export function RecentDesigns() {
           text: 'Choose a starting point above. You can add a client, project or brand whenever you’re ready.',
         }}
       >
-        <Cards size="small" className="qv-design-cards" aria-label="Recent designs">
+        <Cards
+          size="small"
+          className="qv-design-cards qv-recent-designs"
+          aria-label="Recent designs"
+        >
           {recent.map((design) => (
             <RecentDesignCard key={design.id} design={design} about={describeDesign(design)} />
           ))}

@@ -16,6 +16,7 @@ interface BackToListProps {
 export const BackToList = ({ disabled, onClick, children }: BackToListProps) => (
   <Button
     tone="quiet"
+    size="small"
     icon={<ArrowLeft strokeWidth={1.8} aria-hidden="true" />}
     disabled={disabled}
     data-qv-way-back={disabled ? undefined : ''}

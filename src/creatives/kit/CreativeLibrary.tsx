@@ -27,7 +27,8 @@ interface CreativeLibraryProps<Item> {
    * only the list is reloaded.
    */
   onRefresh?: () => Promise<void>
-  size?: 'small' | 'medium'
+  /** The minimum width of a card. */
+  size?: 'medium' | 'wide'
   className?: string
   /** Renders an item as a card or as a row. */
   children: (item: Item, isCard: boolean) => ReactNode
@@ -36,7 +37,7 @@ interface CreativeLibraryProps<Item> {
 /** A searchable list of saved items, as cards or as rows. */
 export function CreativeLibrary<Item>(props: CreativeLibraryProps<Item>) {
   const { library, label, name = `Your ${label}`, noMatchesTitle = `No matching ${label}` } = props
-  const { emptyState, note, size = 'small', className, children } = props
+  const { emptyState, note, size = 'medium', className, children } = props
   const { load, all, found, growingList, search, setSearch, view, setView } = library
   const { busy } = useStudio()
   const reloadLibraryOrThrow = async () => {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useActionRunner, useFlashMessage } from '../../kit/data/index.ts'
 import {
   ErrorNotices,
@@ -22,6 +23,8 @@ interface CreativeLibraryToolbarProps {
   busy?: boolean
   /** Number of items that match the search. */
   count: number
+  /** Filters before the search field. */
+  children?: ReactNode
 }
 
 /**
@@ -39,6 +42,7 @@ export function CreativeLibraryToolbar(props: CreativeLibraryToolbarProps) {
   return (
     <>
       <Toolbar className="qv-library-toolbar">
+        {props.children}
         <SearchField label={`Search ${label}`} value={query} onChange={onQuery} debounceMs={0} />
         <span
           role="status"

@@ -46,7 +46,7 @@ export function CreativeTaskHeader({ section }: { section: SectionName }) {
   )
   return (
     <header className="qv-task-header">
-      {Icon && <Icon size={28} strokeWidth={1.6} aria-hidden="true" />}
+      {Icon && <Icon size={20} strokeWidth={1.8} aria-hidden="true" />}
       <div>
         <h3>
           {title}{' '}

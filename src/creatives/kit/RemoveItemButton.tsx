@@ -27,6 +27,7 @@ export function RemoveItemButton({ name, onRemove }: RemoveItemProps) {
     <Button
       tone="quiet"
       size="small"
+      className="qv-remove-item"
       aria-label={`Remove ${name}`}
       removesRow
       busy={action.busy}

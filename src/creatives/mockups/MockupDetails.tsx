@@ -58,6 +58,7 @@ export function MockupDetails(props: MockupDetailsProps) {
           All mockups
         </BackToList>
         <Button
+          size="small"
           tone="quiet"
           icon="refresh"
           busy={design.refreshing}
@@ -219,15 +220,15 @@ function MockupContent({ id, isBlocked, design, onChanged }: MockupContentProps)
   )
   return (
     <>
-      <header ref={head}>
-        <h3>{title}</h3>
-        <HintText>
-          {origin === 'chat' ? 'Created in chat' : 'Created from a design'} · Revision{' '}
-          {viewedRevision ?? revision}
-          {isGenerating && ' · Creating new version…'}
-        </HintText>
-      </header>
       <Toolbar>
+        <header ref={head} className="qv-mockup-title">
+          <h3>{title}</h3>
+          <HintText>
+            {origin === 'chat' ? 'Created in chat' : 'Created from a design'} · Revision{' '}
+            {viewedRevision ?? revision}
+            {isGenerating && ' · Creating new version…'}
+          </HintText>
+        </header>
         {current && renderViewTab('current', 'Working version')}
         {candidate && renderViewTab('candidate', 'Proposed version')}
         {viewedRevision !== null ? (

@@ -100,13 +100,19 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
   return (
     <section className="qv-mockups" aria-label="Web & App MockUps">
       <Toolbar>
-        <Button tone="primary" disabled={isDisabled} onClick={() => ask(CREATE_IN_CHAT)}>
+        <Button
+          size="small"
+          tone="primary"
+          disabled={isDisabled}
+          onClick={() => ask(CREATE_IN_CHAT)}
+        >
           Create in chat
         </Button>
-        <Button disabled={isDisabled} onClick={() => setChoosing(!isChoosing)}>
+        <Button size="small" disabled={isDisabled} onClick={() => setChoosing(!isChoosing)}>
           Start from a design
         </Button>
         <Button
+          size="small"
           disabled={isDisabled}
           onClick={() => {
             setFileError(null)
@@ -115,10 +121,11 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
         >
           Save HTML from Files
         </Button>
-        <Button tone="quiet" disabled={isBlocked} onClick={onOpenSites}>
+        <Button size="small" tone="quiet" disabled={isBlocked} onClick={onOpenSites}>
           QV site templates
         </Button>
         <Button
+          size="small"
           tone="quiet"
           icon="refresh"
           busy={list.refreshing}

@@ -47,49 +47,51 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
     // This element is focused when the user opens a prototype from the list. Screen readers then
     // announce its name.
     <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
-      <Toolbar>
-        <Button
-          size="small"
-          tone="quiet"
-          icon="back"
-          disabled={busy}
-          onClick={() => {
-            if (confirmDiscard()) close()
-          }}
-        >
-          All prototypes
-        </Button>
-        <Button
-          size="small"
-          tone="quiet"
-          icon="add"
-          disabled={busy}
-          onClick={() => {
-            if (confirmDiscard()) start(newCadDocument())
-          }}
-        >
-          New prototype
-        </Button>
-      </Toolbar>
-      <Toolbar className="qv-print-bar">
-        <PrototypeTitleField />
-        <span role="status">
-          {saved ? `Version ${saved.revision}` : 'New idea'}
-          {dirty && ' · Unsaved changes'}
-        </span>
-        <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
-          Save
-        </SaveButton>
-        <PrototypeUndoRedoButtons canUndo={canUndo} canRedo={canRedo} />
-        <Button
-          size="small"
-          disabled={!saved}
-          aria-pressed={stage === 'Versions'}
-          onClick={() => showStage('Versions')}
-        >
-          Versions
-        </Button>
-      </Toolbar>
+      <div className="qv-print-bar">
+        <Toolbar>
+          <Button
+            size="small"
+            tone="quiet"
+            icon="back"
+            disabled={busy}
+            onClick={() => {
+              if (confirmDiscard()) close()
+            }}
+          >
+            All prototypes
+          </Button>
+          <Button
+            size="small"
+            tone="quiet"
+            icon="add"
+            disabled={busy}
+            onClick={() => {
+              if (confirmDiscard()) start(newCadDocument())
+            }}
+          >
+            New prototype
+          </Button>
+        </Toolbar>
+        <Toolbar>
+          <PrototypeTitleField />
+          <span role="status">
+            {saved ? `Version ${saved.revision}` : 'New idea'}
+            {dirty && ' · Unsaved changes'}
+          </span>
+          <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
+            Save
+          </SaveButton>
+          <PrototypeUndoRedoButtons canUndo={canUndo} canRedo={canRedo} />
+          <Button
+            size="small"
+            disabled={!saved}
+            aria-pressed={stage === 'Versions'}
+            onClick={() => showStage('Versions')}
+          >
+            Versions
+          </Button>
+        </Toolbar>
+      </div>
       {!isDraftStored && (
         <Notice tone="warning">
           Browser recovery is unavailable. Save before closing this panel.

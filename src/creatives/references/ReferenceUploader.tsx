@@ -103,17 +103,20 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
         >
           Attach from My Files
         </Button>
+        {!isVideo && (
+          <HelpTrigger
+            icon="info"
+            buttonText="Learn more"
+            title="Reference pictures & upload limits"
+          >
+            {CAD_HELP.map((text) => (
+              <p key={text}>{text}</p>
+            ))}
+            <p>{limits}</p>
+          </HelpTrigger>
+        )}
       </div>
-      {isVideo ? (
-        <small>{limits}</small>
-      ) : (
-        <HelpTrigger icon="info" buttonText="Learn more" title="Reference pictures & upload limits">
-          {CAD_HELP.map((text) => (
-            <p key={text}>{text}</p>
-          ))}
-          <p>{limits}</p>
-        </HelpTrigger>
-      )}
+      {isVideo && <small>{limits}</small>}
       <Section title="Use approved brand assets" isTitleForAssistant={false} mountOnOpen>
         <BrandKitPicker
           disabled={props.busy || !policy}

@@ -1,5 +1,12 @@
 import { useState } from 'react'
-import { Button, HelpTrigger, PanelTabs, Section, Toolbar } from '../../kit/ui/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  PanelTabs,
+  SecondarySections,
+  Section,
+  Toolbar,
+} from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
 import { loadBrandFonts } from '../brands/applyBrandToOpenDesign.ts'
@@ -16,7 +23,7 @@ import { useRequestsFromOtherTabs, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { copyDocumentWithNewTitle } from './copyDocumentWithNewTitle.ts'
 import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
-import { MyTemplates } from './library/MyTemplates.tsx'
+import { AddTemplateSection, MyTemplates } from './library/MyTemplates.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
 import { TemplatesContext } from './useTemplates.ts'
 import './templates.css'
@@ -95,28 +102,35 @@ export default function Templates(_: TabProps) {
           Help me choose a layout
         </Button>
       </Toolbar>
-      <Section title="Brand for the next layout" hint={brand?.name ?? 'Same as the template'}>
-        <BrandKitPicker
-          actionLabel="Use for next layout"
-          currentName={brand?.name}
-          disabled={busy}
-          onApply={async ({ id, data }) => {
-            await loadBrandFonts(data, catalog)
-            setSelectedKitId(id)
-          }}
-          onDesign={async (asset) => {
-            await startDesign(await loadBrandDesignCopy(asset))
-          }}
-        />
-        {brand && (
-          <div>
-            <Button size="small" tone="quiet" onClick={() => setSelectedKitId(NO_KIT)}>
-              Use the template’s style
-            </Button>
-          </div>
-        )}
-      </Section>
-      {library === 'My Templates' && <MyTemplates format={category} />}
+      <SecondarySections>
+        <Section
+          className="qv-section-quiet"
+          title="Brand for the next layout"
+          hint={brand?.name ?? 'Same as the template'}
+        >
+          <BrandKitPicker
+            actionLabel="Use for next layout"
+            currentName={brand?.name}
+            disabled={busy}
+            onApply={async ({ id, data }) => {
+              await loadBrandFonts(data, catalog)
+              setSelectedKitId(id)
+            }}
+            onDesign={async (asset) => {
+              await startDesign(await loadBrandDesignCopy(asset))
+            }}
+          />
+          {brand && (
+            <div>
+              <Button size="small" tone="quiet" onClick={() => setSelectedKitId(NO_KIT)}>
+                Use the template’s style
+              </Button>
+            </div>
+          )}
+        </Section>
+        {library === 'My Templates' && <AddTemplateSection format={category} />}
+      </SecondarySections>
+      {library === 'My Templates' && <MyTemplates />}
       {library === 'Company Templates' && (
         <CompanyTemplates company={company} onCompanyChange={setCompany} />
       )}

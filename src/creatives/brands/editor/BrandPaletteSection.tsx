@@ -10,6 +10,7 @@ import {
   Section,
   SelectField,
   TextField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
 import { hexToRgb } from '../../../lib/colors.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
@@ -30,7 +31,7 @@ export function BrandPaletteSection() {
   const palette = getBrandKitPalette({ colors, ...(library && { library }) })
   return (
     <Section title={`Color palette · ${colors.length} colors`}>
-      <div>
+      <Toolbar>
         <HelpTrigger icon="info" buttonText="Learn more" title="Digital and print colors">
           <p>
             HEX and RGB are two ways to describe the same screen color. You’ll find CMYK values, the
@@ -41,7 +42,7 @@ export function BrandPaletteSection() {
             CMYK.
           </p>
         </HelpTrigger>
-      </div>
+      </Toolbar>
       <Cards size="medium" aria-label="Colors">
         {palette.map((color, index) => (
           <BrandColorCard key={index} color={color} index={index} isOnly={palette.length === 1} />

@@ -1,4 +1,11 @@
-import { Button, FieldGrid, HelpTrigger, Section, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  FieldGrid,
+  HelpTrigger,
+  Section,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
 import { CreativeFontPicker } from '../../kit/CreativeFontPicker.tsx'
 import { useFontCatalog } from '../../kit/useFontCatalog.ts'
 import { useStudio } from '../../panel/useStudio.ts'
@@ -17,7 +24,7 @@ interface TypographySectionProps {
 export function TypographySection({ onUploadFont }: TypographySectionProps) {
   return (
     <Section title="Typography & hierarchy">
-      <div>
+      <Toolbar>
         <HelpTrigger icon="info" buttonText="Learn more" title="Brand fonts">
           <p>
             Enter the exact name of your brand font, even if it isn’t installed here. Designs will
@@ -28,7 +35,7 @@ export function TypographySection({ onUploadFont }: TypographySectionProps) {
             Lettering in generated images may not match exactly.
           </p>
         </HelpTrigger>
-      </div>
+      </Toolbar>
       <BrandFontFields textRole="heading" onUploadFont={onUploadFont} />
       <BrandFontFields textRole="body" onUploadFont={onUploadFont} />
       <TextFields group="typography" />

@@ -57,7 +57,6 @@ export function DesignLibrary() {
         library={library}
         label="designs"
         className="qv-design-cards"
-        size="medium"
         onRefresh={refreshDesignLists}
         emptyState={
           isNew ? (

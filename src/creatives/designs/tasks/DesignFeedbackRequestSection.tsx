@@ -15,18 +15,21 @@ export function DesignFeedbackRequestSection() {
       ? createDraftInspectionPrompt(id)
       : createDesignVersionInspectionPrompt(id, revision)
   return (
-    <Section collapsible="never" title="Visual feedback from Quorvin">
+    <Section
+      collapsible="never"
+      title="Visual feedback from Quorvin"
+      endContent={
+        <Button size="small" disabled={busy} onClick={() => ask(request)}>
+          {isDraft ? 'Ask Quorvin to inspect this draft' : 'Ask Quorvin to inspect these pages'}
+        </Button>
+      }
+    >
       <HintText>
         Inspect the actual rendered pages for spacing, typography, contrast and consistency.{' '}
         {isDraft
           ? 'Your current draft can be reviewed without saving it.'
           : 'Feedback is tied to this saved revision.'}
       </HintText>
-      <div>
-        <Button disabled={busy} onClick={() => ask(request)}>
-          {isDraft ? 'Ask Quorvin to inspect this draft' : 'Ask Quorvin to inspect these pages'}
-        </Button>
-      </div>
     </Section>
   )
 }

@@ -201,7 +201,7 @@ function MeshGenerationOptions() {
       />
       {format !== 'stl' && <HintText>Your GLB download includes color.</HintText>}
       <RadioField label="Model detail" value={quality} options={DETAIL} onChange={setQuality} />
-      <div>
+      <Toolbar>
         <HelpTrigger title="Choosing model detail" buttonText="Learn more">
           <p>
             Draft models have about 200,000 triangles. High detail keeps the full mesh, but the file
@@ -214,7 +214,7 @@ function MeshGenerationOptions() {
             not the GLB.
           </p>
         </HelpTrigger>
-      </div>
+      </Toolbar>
     </>
   )
 }

@@ -63,7 +63,7 @@ export function PrototypeVersionsList({ id, onRestore }: VersionsListProps) {
         count={versions.items.length}
         empty={{ title: 'No saved versions yet.' }}
       >
-        <Cards size="medium" aria-label="Saved versions">
+        <Cards size="wide" aria-label="Saved versions">
           {versions.items.map((version) => (
             <PrototypeVersionCard
               key={version.id}

@@ -26,6 +26,10 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
         <Button size="small" tone="quiet" onClick={onVersions}>
           Files &amp; versions
         </Button>
+        <HintText>
+          Downloads use the saved model. To download a new scale, save and export it in Printer
+          preferences.
+        </HintText>
       </Toolbar>
       {version.error && (
         <Notice
@@ -37,10 +41,6 @@ export function SavedModelDownloads({ id, revision, mesh, onVersions }: SavedMod
           Could not load saved downloads.
         </Notice>
       )}
-      <HintText>
-        Downloads use the saved model. To download a new scale, save and export it in Printer
-        preferences.
-      </HintText>
     </section>
   )
 }

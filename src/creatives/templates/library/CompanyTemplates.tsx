@@ -97,7 +97,7 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
           library={library}
           label="company templates"
           name="Company templates"
-          size="medium"
+          size="wide"
           emptyState={
             <EmptyState
               icon={<FileText />}
@@ -206,7 +206,7 @@ function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps
       )
     })
   return (
-    <Section title="Add a company template">
+    <Section className="qv-section-quiet" title="Add a company template">
       <Toolbar>
         {isConnected && (
           <Button size="small" disabled={busy || !canSave} onClick={openDesignConnections}>

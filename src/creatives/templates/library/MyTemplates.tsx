@@ -37,33 +37,30 @@ import { useTemplates } from '../useTemplates.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
 
 /** Lists the design templates that the user has saved. */
-export function MyTemplates({ format }: { format: DesignFormatKey }) {
+export function MyTemplates() {
   const items = useWorkspaceItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
   const library = useSearchableLibraryState(items, templates, ({ name }) => name)
   useTellAssistantAboutVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
-    <>
-      <AddTemplateSection format={format} hasNoTemplates={templates?.length === 0} />
-      <CreativeLibrary
-        library={library}
-        label="my templates"
-        name="My templates"
-        noMatchesTitle="No matching templates"
-        note="Showing templates in your workspace."
-        className="qv-my-templates"
-        emptyState={
-          <ToolWelcome content={TEMPLATES_WELCOME}>
-            <p>
-              Your reusable layouts will appear here. Start with a starter template, or open Add a
-              reusable template above.
-            </p>
-          </ToolWelcome>
-        }
-      >
-        {(item, isCard) => <TemplateEntry key={item.id} item={item} isCard={isCard} />}
-      </CreativeLibrary>
-    </>
+    <CreativeLibrary
+      library={library}
+      label="my templates"
+      name="My templates"
+      noMatchesTitle="No matching templates"
+      note="Showing templates in your workspace."
+      className="qv-my-templates"
+      emptyState={
+        <ToolWelcome content={TEMPLATES_WELCOME}>
+          <p>
+            Your reusable layouts will appear here. Start with a starter template, or open Add a
+            reusable template above.
+          </p>
+        </ToolWelcome>
+      }
+    >
+      {(item, isCard) => <TemplateEntry key={item.id} item={item} isCard={isCard} />}
+    </CreativeLibrary>
   )
 }
 
@@ -123,15 +120,12 @@ function TemplatePreview({ item: { id, revision } }: Pick<TemplateEntryProps, 'i
   )
 }
 
-interface AddTemplateProps {
-  format: DesignFormatKey
-  /**
-   * Whether the user has no templates yet. The section for adding one is then expanded at first.
-   */
-  hasNoTemplates: boolean
-}
-
-function AddTemplateSection({ format: defaultFormat, hasNoTemplates }: AddTemplateProps) {
+/**
+ * Lets the user save a design, a file or artwork as a template. It is expanded at first if the user
+ * has no templates yet.
+ */
+export function AddTemplateSection({ format: defaultFormat }: { format: DesignFormatKey }) {
+  const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
   const { busy, scope, toast, showTab, report } = useStudio()
   const core = useStudioCore()
   const { run } = useTemplates()
@@ -163,7 +157,11 @@ function AddTemplateSection({ format: defaultFormat, hasNoTemplates }: AddTempla
     }
   }
   return (
-    <Section title="Add a reusable template" initiallyOpen={hasNoTemplates}>
+    <Section
+      className="qv-section-quiet"
+      title="Add a reusable template"
+      initiallyOpen={hasNoTemplates}
+    >
       <Toolbar>
         <Button
           size="small"

@@ -46,7 +46,7 @@ export function AdTemplateGallery(props: AdGalleryProps) {
   const isCard = view === 'grid'
   return (
     <>
-      <header className="qv-ad-intro qv-shape-container">
+      <header className="qv-ad-intro">
         <small>PHOTOS → SCENES → FINISHED AD</small>
         <h3>Your photos. A story that moves.</h3>
         <p>

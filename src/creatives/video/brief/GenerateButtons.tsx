@@ -15,6 +15,7 @@ export function SaveVideoBriefButton({ isNextStep = true }) {
   const dirty = useBrief((brief) => brief.dirty)
   return (
     <SaveButton
+      size="small"
       tone={dirty && isNextStep ? 'primary' : 'secondary'}
       icon={dirty ? undefined : 'check'}
       busy={dirty && busy}
@@ -43,6 +44,7 @@ export function GenerateVideoButton({ isNextStep = false }) {
   const isPrimary = isBrief && (isNextStep || !dirty) && reason === ''
   return (
     <Button
+      size="small"
       tone={isPrimary ? 'primary' : 'secondary'}
       busy={isPreparing}
       disabled={reason !== ''}
@@ -61,6 +63,7 @@ export function TestVideoControls() {
     <>
       <Toolbar>
         <Button
+          size="small"
           disabled={reason !== ''}
           onClick={() => void requestRenderPlan(studio, { sample: true })}
         >
@@ -85,6 +88,7 @@ export function ReviewAudioButton({ isNextStep = false }) {
   if (!isNeeded) return null
   return (
     <Button
+      size="small"
       tone={isNextStep ? 'primary' : 'secondary'}
       icon="audio"
       onClick={() => openSoundSection(studio)}

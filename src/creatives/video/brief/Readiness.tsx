@@ -13,7 +13,7 @@ export function VideoReadinessChecklist() {
   const steps = useVideoReadinessSteps()
   return (
     <section
-      className="qv-video-readiness qv-shape-container"
+      className="qv-video-readiness"
       aria-label="Video readiness checklist"
       // Don't announce changes to the checklist while an action runs, because the action's button
       // already announces the progress.

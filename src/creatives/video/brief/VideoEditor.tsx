@@ -42,17 +42,19 @@ export function VideoEditor() {
     <>
       {/* Hide the workflow switch on the "Generated videos" tab, so that the movie is at the top. */}
       {section !== 'Renders' && <VideoWorkflowSwitch />}
-      <PanelTabs
-        label="Video sections"
-        value={section}
-        onChange={(next) => studio.set({ section: next })}
-        options={SECTIONS.filter(
-          // Hide the "Storyboard" tab in the "Simple video" workflow, unless it is open: a link in
-          // a finished movie can lead there.
-          ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
-        )}
-      />
-      <VideoEditorActions />
+      <div className="qv-video-editor-bar">
+        <PanelTabs
+          label="Video sections"
+          value={section}
+          onChange={(next) => studio.set({ section: next })}
+          options={SECTIONS.filter(
+            // Hide the "Storyboard" tab in the "Simple video" workflow, unless it is open: a link
+            // in a finished movie can lead there.
+            ({ value }) => !isSimple || value !== 'Storyboard' || section === value,
+          )}
+        />
+        <VideoEditorActions />
+      </div>
       {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <VideoVersionsTab />}
@@ -112,11 +114,12 @@ function VideoEditorActions() {
   const dirty = useBrief((brief) => brief.dirty)
   const reason = useGenerationBlockReason()
   return (
-    <div className="qv-video-actions">
+    <>
       <Toolbar>
         <SaveVideoBriefButton />
         <GenerateVideoButton />
         <Button
+          size="small"
           tone="quiet"
           icon="sparkles"
           disabled={busy}
@@ -139,7 +142,7 @@ function VideoEditorActions() {
           on the brief.
         </Notice>
       )}
-    </div>
+    </>
   )
 }
 
@@ -153,7 +156,7 @@ function MoreVideoActionsMenu() {
       label="More actions"
       align="start"
       trigger={(props) => (
-        <Button {...props} tone="quiet" icon={<ChevronDown />}>
+        <Button {...props} size="small" tone="quiet" icon={<ChevronDown />}>
           More actions
         </Button>
       )}
