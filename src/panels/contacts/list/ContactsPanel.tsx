@@ -66,6 +66,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     reloadOn: ['contacts'],
   })
   const list = isStaff ? staff : contacts
+  // While another tab is loading, hide the contacts of the previous one: they would still be
+  // clickable, and move when the response arrives. During a search, they stay visible.
+  const [loadedScope, setLoadedScope] = useState(scope)
+  const isLoadingTab = loadedScope !== scope
+  if (isLoadingTab && list.data && !list.outdated) setLoadedScope(scope)
   usePanelAdapter({
     view: scope,
     filters: { search, type },
@@ -171,7 +176,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
       )}
       <ListStatusMessages
         load={list}
-        count={isStaff ? staff.data?.length : contacts.items.length}
+        count={isLoadingTab ? undefined : isStaff ? staff.data?.length : contacts.items.length}
         foundCount={count}
         empty={
           scope === 'all' || personalOnly ? (
