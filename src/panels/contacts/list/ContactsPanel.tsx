@@ -3,6 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { bindFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
+  HelpTrigger,
   IconButton,
   LoadMoreAtListEnd,
   ListStatusMessages,
@@ -126,6 +127,9 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           <>
             {importButton}
             {renderExportButton('Export contacts / copy emails', true)}
+            <HelpTrigger title="How does this work?">
+              <ToolHint content={HINT} embedded />
+            </HelpTrigger>
           </>
         )
       }
@@ -161,7 +165,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         </div>
       }
     >
-      {isPhone ? (
+      {isPhone && (
         <SecondarySections>
           <Section title="Import, export & help" isSecondary family="people">
             <Toolbar>
@@ -171,8 +175,6 @@ export default function ContactsPanel(props: ContactsPanelProps) {
             <ToolHint content={HINT} />
           </Section>
         </SecondarySections>
-      ) : (
-        <ToolHint content={HINT} />
       )}
       <ListStatusMessages
         load={list}
