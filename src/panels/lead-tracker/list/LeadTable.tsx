@@ -64,7 +64,7 @@ const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
       return (
         <div className="qv-lead-lines">
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
-          <p>
+          <p className="qv-lead-source">
             {getLeadSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
