@@ -127,9 +127,6 @@ export default function ContactsPanel(props: ContactsPanelProps) {
           <>
             {importButton}
             {renderExportButton('Export contacts / copy emails', true)}
-            <HelpTrigger title="How does this work?">
-              <ToolHint content={HINT} embedded />
-            </HelpTrigger>
           </>
         )
       }
@@ -161,6 +158,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               onChange={(text) => changeFilters({ search: text.trim() })}
             />
             {!isPhone && typeFilter}
+            {!isPhone && (
+              <HelpTrigger title="How does this work?">
+                <ToolHint content={HINT} embedded />
+              </HelpTrigger>
+            )}
           </Toolbar>
         </div>
       }
