@@ -285,6 +285,19 @@ test('if the user goes back while a shopping item is being saved, the item appea
   await expect(getItem(page, 'Lead flashing')).toBeVisible()
 })
 
+test('after switching to another tab in Purchasing, the items of the previous tab can’t be clicked while the new ones are loading', async ({
+  page,
+  service,
+}) => {
+  await openPurchasing(page)
+  await service.stageResponse('GET /api/supplies', { hold: 'ordered' })
+  await getPanel(page).getByRole('tab', { name: 'Ordered' }).click()
+  await expect(getItem(page, 'Drip edge')).toBeHidden()
+  await expect(getPanel(page).getByLabel('Search items')).toBeVisible()
+  await service.release('ordered')
+  await expect(getItem(page, 'Gutter hangers')).toBeVisible()
+})
+
 test('a custom shopping list can be created, renamed and deleted', async ({ page, service }) => {
   await openPurchasing(page)
   await clickInPanel(page, 'New List')

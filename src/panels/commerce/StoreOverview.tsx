@@ -36,7 +36,7 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
   const { summary, attention_items: attention, routine_suggestions: ideas } = dashboard
   return (
     <>
-      <Stats className="qv-commerce-totals" aria-label="Commerce totals">
+      <Stats isCompact aria-label="Commerce totals">
         <StatisticCard label="Needs attention" value={attention.length} />
         <StatisticCard label="Recent orders" value={summary.recent_orders} />
         <StatisticCard label="Low stock" value={summary.low_stock} />
@@ -78,8 +78,13 @@ export function StoreOverview({ dashboard, name, onAsk, onSelectStore }: StoreFa
                 }
                 below={
                   <div className="qv-commerce-questions">
-                    {getAttentionItemPrompts(item, name).map(({ label, prompt }) => (
-                      <Button key={label} size="small" onClick={() => onAsk(prompt)}>
+                    {getAttentionItemPrompts(item, name).map(({ label, prompt }, position) => (
+                      <Button
+                        key={label}
+                        size="small"
+                        tone={position === 0 ? 'secondary' : 'quiet'}
+                        onClick={() => onAsk(prompt)}
+                      >
                         {label}
                       </Button>
                     ))}
@@ -161,7 +166,7 @@ function AllStoresSummary({ dashboard, onAsk, onSelectStore }: Omit<StoreFactsPr
           Ask Quorvin
         </Button>
       </HintText>
-      <Stats className="qv-commerce-totals">
+      <Stats isCompact>
         <StatisticCard label="Stores" value={totals.connected_vendors} />
         <StatisticCard label="Recent orders" value={totals.recent_orders} />
         <StatisticCard label="Low stock" value={totals.low_stock} />

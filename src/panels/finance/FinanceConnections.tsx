@@ -49,6 +49,7 @@ export function FinanceConnections(props: ConnectionsProps) {
       hint={names ? `${names} connected` : 'No finance providers connected'}
       initiallyOpen={connected.length === 0}
       isTitleForAssistant={false}
+      className="qv-section-quiet"
       onOpen={() => onToggle(true)}
       onClose={() => onToggle(false)}
     >
@@ -113,6 +114,7 @@ export const ProvidersOverview = ({ providers, items, timeZone }: OverviewProps)
     count={providers.length}
     family="finance"
     isTitleForAssistant={false}
+    className="qv-section-quiet"
   >
     <HintText>
       Counts and totals below come only from currently open Finance Desk items. Quorvin keeps

@@ -7,10 +7,12 @@ import {
   Button,
   EmptyState,
   ErrorNotices,
+  HelpTrigger,
   List,
   Notice,
   PanelFrame,
   Row,
+  SecondarySections,
   Section,
   Skeleton,
   SupportCallout,
@@ -141,13 +143,17 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       onRefresh={refreshProviderData}
       refreshing={action.isBusy('refresh') || desk.loading}
       refreshLabel="Refresh providers"
+      actions={
+        <HelpTrigger title="How does this work?">
+          <ToolHint content={HINT} embedded />
+        </HelpTrigger>
+      }
       footer={
         data?.generated_at
           ? `As of ${formatFinanceTime(data.generated_at, zone)}`
           : 'Not refreshed yet'
       }
     >
-      <ToolHint content={HINT} />
       <ErrorNotices load={desk} action={action} />
       {isNew && (
         <ToolWelcome
@@ -159,19 +165,25 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           }
         />
       )}
-      <FinanceConnections
-        settings={settings}
-        providers={providers}
-        onAsk={askAssistantAndClosePanel}
-        onToggle={setSectionOpen}
-        onOpenIntegrations={onOpenIntegrations}
-      />
+      <SecondarySections>
+        <FinanceConnections
+          settings={settings}
+          providers={providers}
+          onAsk={askAssistantAndClosePanel}
+          onToggle={setSectionOpen}
+          onOpenIntegrations={onOpenIntegrations}
+        />
+        {data && connected.length > 0 && (
+          <ProvidersOverview
+            providers={connected}
+            items={data.items}
+            timeZone={data.user_timezone}
+          />
+        )}
+      </SecondarySections>
       {desk.loading && <Skeleton label="Loading finance desk…" />}
       {data && !data.schema_ready && (
         <Notice tone="warning">The FINANCE-ASSIST-01F attention schema is not installed.</Notice>
-      )}
-      {data && connected.length > 0 && (
-        <ProvidersOverview providers={connected} items={data.items} timeZone={data.user_timezone} />
       )}
       {notes.length > 0 && (
         <Section

@@ -68,10 +68,13 @@ export default function SuppliesPanel(props: PanelProps) {
   const announce = useToast('screen-reader')
 
   const reloadOptions = { reloadOn: ['supplies'] } as const
-  const items = useLoad(['supplies', status], (signal) => loadSupplyItems(status, signal), {
-    ...reloadOptions,
-    keepOld: true,
-  })
+  // Don't use `keepOld`: each status has lists of different lengths, so the items of the previous
+  // tab, while still clickable, would move when the new ones arrive.
+  const items = useLoad(
+    ['supplies', status],
+    (signal) => loadSupplyItems(status, signal),
+    reloadOptions,
+  )
   const summary = useLoad(['supplies summary'], loadSuppliesSummary, reloadOptions)
   const lists = useLoad(['shopping lists'], loadShoppingLists, reloadOptions)
   const reloadItemsAndLists = async () => {

@@ -4,6 +4,7 @@ import {
   Button,
   CheckboxField,
   HintText,
+  SecondarySections,
   Section,
   TextAreaField,
   TextField,
@@ -34,15 +35,18 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
   usePanelAdapter({ view: 'company:faqs' })
   return (
     <Section title="Frequently Asked Questions" collapsible="never">
-      <GuidedSetup
-        target="faqs"
-        companyId={detail.company.id}
-        context={detail.company}
-        onUse={({ values: { question = '', answer = '', category = '' } }) => {
-          throwIfDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
-          rows.add({ question, answer, category })
-        }}
-      />
+      <SecondarySections>
+        <GuidedSetup
+          target="faqs"
+          compact={detail.faqs.length > 0}
+          companyId={detail.company.id}
+          context={detail.company}
+          onUse={({ values: { question = '', answer = '', category = '' } }) => {
+            throwIfDuplicate(rows, 'question', question, DUPLICATE_MESSAGE)
+            rows.add({ question, answer, category })
+          }}
+        />
+      </SecondarySections>
       <HintText>Approved Q&A. The AI uses these exact answers.</HintText>
       {keys.map((key) => (
         <FaqRow key={key} rows={rows} row={key} />

@@ -29,6 +29,7 @@ import {
   type CompanySummary,
 } from './companyList.ts'
 import { HINT } from './intro.ts'
+import './company-manager.css'
 
 export interface CompanyManagerPanelProps extends PanelProps {
   onView: (companyId: number) => void
@@ -125,7 +126,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
               }
         }
       >
-        <Cards size="wide" aria-busy={list.outdated}>
+        <Cards size="wide" className="qv-company-list" aria-busy={list.outdated}>
           {list.items.map((company) => (
             <CompanyCard key={company.id} company={company} onOpen={() => onView(company.id)} />
           ))}

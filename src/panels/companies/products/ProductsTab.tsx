@@ -5,6 +5,7 @@ import {
   Button,
   Pagination,
   SearchField,
+  SecondarySections,
   Section,
   Select,
   ServiceDownload,
@@ -155,13 +156,16 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             CSV Template
           </ServiceDownload>
         </div>
-        <GuidedSetup
-          target="products"
-          companyId={company.id}
-          context={company}
-          onUse={applyProductSuggestion}
-        />
-        <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
+        <SecondarySections>
+          <GuidedSetup
+            target="products"
+            compact={Boolean(stats.total)}
+            companyId={company.id}
+            context={company}
+            onUse={applyProductSuggestion}
+          />
+          <QuotingPermissions company={company} changeOptimistically={changeOptimistically} />
+        </SecondarySections>
       </Section>
       <Section
         title={`Products (${matchingKeys.length})`}

@@ -46,6 +46,7 @@ export default function ServicesTab({ detail, onSaved }: TabProps) {
         />
         <GuidedSetup
           target="services"
+          compact={detail.services.length > 0}
           companyId={detail.company.id}
           onUse={({ values }) => {
             throwIfDuplicate(rows, 'name', values['name'], DUPLICATE_MESSAGE)

@@ -159,7 +159,7 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
               <DetailList
                 details={hours.map(({ day, hours: open }) => [
                   day,
-                  open ?? <HintText as="span">Closed</HintText>,
+                  open ?? <em data-tone="error">Closed</em>,
                 ])}
               />
             </ProfileSection>

@@ -3,6 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { bindFields, useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
+  HelpTrigger,
   IconButton,
   LoadMoreAtListEnd,
   ListStatusMessages,
@@ -66,6 +67,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
     reloadOn: ['contacts'],
   })
   const list = isStaff ? staff : contacts
+  // While another tab is loading, hide the contacts of the previous one: they would still be
+  // clickable, and move when the response arrives. During a search, they stay visible.
+  const [loadedScope, setLoadedScope] = useState(scope)
+  const isLoadingTab = loadedScope !== scope
+  if (isLoadingTab && list.data && !list.outdated) setLoadedScope(scope)
   usePanelAdapter({
     view: scope,
     filters: { search, type },
@@ -152,11 +158,16 @@ export default function ContactsPanel(props: ContactsPanelProps) {
               onChange={(text) => changeFilters({ search: text.trim() })}
             />
             {!isPhone && typeFilter}
+            {!isPhone && (
+              <HelpTrigger title="How does this work?">
+                <ToolHint content={HINT} embedded />
+              </HelpTrigger>
+            )}
           </Toolbar>
         </div>
       }
     >
-      {isPhone ? (
+      {isPhone && (
         <SecondarySections>
           <Section title="Import, export & help" isSecondary family="people">
             <Toolbar>
@@ -166,12 +177,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
             <ToolHint content={HINT} />
           </Section>
         </SecondarySections>
-      ) : (
-        <ToolHint content={HINT} />
       )}
       <ListStatusMessages
         load={list}
-        count={isStaff ? staff.data?.length : contacts.items.length}
+        count={isLoadingTab ? undefined : isStaff ? staff.data?.length : contacts.items.length}
         foundCount={count}
         empty={
           scope === 'all' || personalOnly ? (

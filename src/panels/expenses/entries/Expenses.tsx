@@ -123,9 +123,9 @@ export function Expenses(props: ExpensesProps) {
       {!isEntriesView && (
         <>
           {!entries.error && <ErrorNotices load={summary} />}
-          {summary.data && <Totals totals={summary.data} />}
           <div ref={areaAboveList}>
             <SecondarySections>
+              {summary.data && <Totals totals={summary.data} />}
               {summary.data && <SpendingOverview totals={summary.data} />}
               {entriesToReview.length > 0 && (
                 <Section

@@ -1,5 +1,4 @@
 import type { ReactElement } from 'react'
-import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Badge,
   Button,
@@ -38,8 +37,13 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
   const observed = formatObservedAt(item.observed_at, timeZone)
   const times = [due && `Due ${due}`, !isPhone && observed]
   const actions = [
-    ...financeItemPrompts(item).map(({ label, prompt }) => (
-      <Button key={label} size="small" onClick={() => onAsk(prompt)}>
+    ...financeItemPrompts(item).map(({ label, prompt }, index) => (
+      <Button
+        key={label}
+        size="small"
+        tone={isPhone || index === 0 ? 'secondary' : 'quiet'}
+        onClick={() => onAsk(prompt)}
+      >
         {label}
       </Button>
     )),
@@ -48,11 +52,10 @@ export function FinanceItemRow({ item, timeZone, busy, onAsk, onResolve }: Finan
           <NewTabLink
             key="open"
             className="qv-button qv-shape-button"
-            data-tone="secondary"
+            data-tone={isPhone ? 'secondary' : 'quiet'}
             data-size="small"
             href={item.provider_url}
           >
-            <UiIcon name="external" />
             Open in provider
           </NewTabLink>,
         ]

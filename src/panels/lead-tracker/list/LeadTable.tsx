@@ -64,7 +64,7 @@ const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
       return (
         <div className="qv-lead-lines">
           <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
-          <p>
+          <p className="qv-lead-source">
             {getLeadSourceLabel(lead)}
             {isLinkedToCrm(lead) && ' · CRM linked'}
           </p>
@@ -78,7 +78,9 @@ const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
     cell: (lead) => (
       <div className="qv-lead-lines qv-lead-state">
         <StageBadge {...lead} />
-        <p>{formatDealValue(lead)}</p>
+        <p className={lead.deal_value === '' ? undefined : 'qv-lead-value'}>
+          {formatDealValue(lead)}
+        </p>
         <p>{formatCloseDate(lead)}</p>
       </div>
     ),
@@ -87,7 +89,7 @@ const getLeadColumns = (isTeamView: boolean): Column<TrackedLead>[] => [
     name: 'Next step / follow-up',
     cell: ({ next_action, follow_up_at }) => (
       <div className="qv-lead-lines">
-        <p className="qv-lead-next">{next_action || 'No next action set'}</p>
+        {next_action ? <p className="qv-lead-next">{next_action}</p> : <p>No next action set</p>}
         <p>{formatFollowUpTime(follow_up_at)}</p>
       </div>
     ),

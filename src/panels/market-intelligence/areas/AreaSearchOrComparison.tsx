@@ -96,7 +96,7 @@ function AreaComparisonForm() {
             {...field('target')}
           />
           <div className="qv-field-wide">
-            <Section title="Search options">
+            <Section title="Search options" className="qv-section-quiet">
               <div className="qv-market-directory">
                 <SelectField label="Search radius" {...field('radius')} options={RADII} />
                 <SelectField label="Compare areas by" {...field('focus')} options={FOCUSES} />

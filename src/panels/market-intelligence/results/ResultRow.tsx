@@ -94,7 +94,9 @@ export function BusinessDataIcons({ business, hasDive = false, children }: Busin
       {phone && <BusinessIcon icon="phone" label="Has a phone number" />}
       {email && <BusinessIcon icon="mail" label="Has an email address" />}
       {hasDive && <BusinessIcon icon="search" label="Has a deep dive" />}
-      <Rating value={google_rating} />
+      <span className="qv-market-rating-column">
+        <Rating value={google_rating} />
+      </span>
       {hasConfidence && <ConfidenceScore score={toNumberOrZero(business.confidence_score)} />}
     </span>
   )

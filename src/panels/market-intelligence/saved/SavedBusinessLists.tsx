@@ -144,7 +144,7 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
       }
       note={
         <span className="qv-market-saved-note">
-          {formatCountWithNoun(rows_found, 'result')}
+          <span>{formatCountWithNoun(rows_found, 'result')}</span>
           <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
             {titleCaseKey(status || 'pending')}
           </Badge>

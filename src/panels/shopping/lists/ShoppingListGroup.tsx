@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useState, type CSSProperties } from 'react'
+import type { CSSProperties } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { IconButton, List, RenameForm } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
@@ -16,6 +16,8 @@ interface ShoppingListGroupProps extends ItemActions {
   isEmpty: boolean
   /** Text that an empty list displays. */
   emptyText: string
+  isCollapsed: boolean
+  onToggle: () => void
   isRenaming: boolean
   onRename: () => void
   onRenamed: () => void
@@ -23,10 +25,10 @@ interface ShoppingListGroupProps extends ItemActions {
 }
 
 export function ShoppingListGroup(props: ShoppingListGroupProps) {
-  const { group, items, showsRequester, isEmpty, emptyText, isRenaming, ...rest } = props
-  const { onRename, onRenamed, onRemove, ...actions } = rest
+  const { group, items, showsRequester, isEmpty, emptyText, isCollapsed, isRenaming, ...rest } =
+    props
+  const { onToggle, onRename, onRenamed, onRemove, ...actions } = rest
   const { name, scope, list } = group
-  const [isOpen, setOpen] = useState(true)
   const isOwn = scope === 'personal' && list !== undefined
   const count = group.items.length
   const orderedCount = group.items.filter(({ status }) => status === 'ordered').length
@@ -46,7 +48,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
         />
       ) : (
         <div className="qv-sales-list-heading">
-          <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+          <button type="button" aria-expanded={!isCollapsed} onClick={onToggle}>
             <ChevronRight size={16} aria-hidden="true" />
             <i style={{ '--qv-list-color': list?.color } as CSSProperties} />
             <strong>{name}</strong>
@@ -74,7 +76,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
           )}
         </div>
       )}
-      <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
+      <AnimatedCollapse open={!isCollapsed && (count > 0 || isOwn)}>
         {isEmpty && <p>{emptyText}</p>}
         {count > 0 && (
           <List>
