@@ -103,7 +103,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       }
     >
       <ActionError>{action.error}</ActionError>
-      <RecordStates load={load} shape="cards">
+      <RecordStates load={load} shape="rows">
         {(overview) => {
           const sources: Destinations = overview.sources
           const personalSources: Destinations = {
