@@ -91,19 +91,25 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       refreshing={bugs.refreshing}
       viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
-      <ToolHint content={HINT} />
-      {(stats || bugs.loading) && (
-        <Stats isCompact isLoading={!stats}>
-          <StatisticCard label="Total" value={formatCount(stats?.total)} />
-          <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
-          <StatisticCard
-            label="In Progress"
-            tone="accent"
-            value={formatCount(stats?.in_progress)}
-          />
-          <StatisticCard label="Critical Open" tone="error" value={formatCount(stats?.critical)} />
-        </Stats>
-      )}
+      <Toolbar className="qv-bug-overview">
+        <ToolHint content={HINT} />
+        {(stats || bugs.loading) && (
+          <Stats isCompact isLoading={!stats}>
+            <StatisticCard label="Total" value={formatCount(stats?.total)} />
+            <StatisticCard label="New" tone="info" value={formatCount(stats?.new)} />
+            <StatisticCard
+              label="In Progress"
+              tone="accent"
+              value={formatCount(stats?.in_progress)}
+            />
+            <StatisticCard
+              label="Critical Open"
+              tone="error"
+              value={formatCount(stats?.critical)}
+            />
+          </Stats>
+        )}
+      </Toolbar>
       <SecondarySections>
         <BugQaReviewReport
           reviews={reviews}

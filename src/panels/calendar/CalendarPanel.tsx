@@ -25,8 +25,11 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
       onRefresh={() => void calendar.refresh()}
       {...(!isCalendar && { backLabel: BACK_LABEL, onBack: calendar.goBack })}
     >
-      {isCalendar && <ToolHint content={HINT} />}
-      <CalendarScreens calendar={calendar} onOpenReminders={onOpenReminders} />
+      <CalendarScreens
+        calendar={calendar}
+        hint={<ToolHint content={HINT} />}
+        onOpenReminders={onOpenReminders}
+      />
     </PanelFrame>
   )
 }

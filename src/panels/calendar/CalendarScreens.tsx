@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { ErrorNotices } from '../../kit/ui/index.ts'
 import { CalendarEventDetails } from './screens/CalendarEventDetails.tsx'
@@ -11,6 +12,8 @@ import './calendar.css'
 
 interface ScreensProps {
   calendar: CalendarState
+  /** The help text of the panel. */
+  hint?: ReactNode
   onOpenReminders?: (() => void) | undefined
 }
 
@@ -19,14 +22,14 @@ interface ScreensProps {
  * Render it directly in the scroll container (the panel, or the calendar section of a project), so
  * that errors stay visible while scrolling.
  */
-export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
+export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProps) {
   const { screen, frame, load, action } = calendar
   return (
     <>
       <ErrorNotices load={load} action={action} />
       <div ref={frame} className="qv-calendar">
         <div hidden={screen.name !== 'calendar'}>
-          <CalendarScreen calendar={calendar} />
+          <CalendarScreen calendar={calendar} hint={hint} />
         </div>
         <UnsavedInputContext value={calendar.unsavedInput}>
           {screen.name === 'detail' && (

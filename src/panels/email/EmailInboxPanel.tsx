@@ -192,8 +192,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       {/* Hide the form "Check Mail" while a report is open, but keep it mounted, so that its
           options aren't lost. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
-        <ToolHint content={HINT} />
-        <div className="qv-email-overview">
+        <Toolbar className="qv-email-overview">
+          <ToolHint content={HINT} />
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>
@@ -203,7 +203,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
             </span>
           </div>
           <IconButton icon="settings" label="Email controls" onClick={openEmailAccountSettings} />
-        </div>
+        </Toolbar>
         <MailCheckForm
           threadId={threadId}
           onConnect={openEmailAccountSettings}

@@ -74,7 +74,7 @@ function ToolGroupSection({
   const [isOpen, setOpen] = useState(!collapsible)
   const regionId = useId()
   return (
-    <section className="qv-tool-group qv-shape-container" aria-label={label}>
+    <section className="qv-tool-group" aria-label={label}>
       <header>
         <div>
           <h3>{label}</h3>

@@ -147,7 +147,7 @@ function BugStats({ bugs }: { bugs: UsageDashboardData['bugStats'] }) {
   const { critical } = bugs
   return (
     <>
-      <Stats className="qv-usage-totals">
+      <Stats>
         <StatisticCard label="New" tone="info" value={formatCount(bugs.new)} />
         <StatisticCard label="Open" tone="warning" value={formatCount(bugs.open)} />
         <StatisticCard label="Fixed" tone="success" value={formatCount(bugs.resolved)} />

@@ -103,7 +103,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
       }
     >
       <ActionError>{action.error}</ActionError>
-      <RecordStates load={load} shape="cards">
+      <RecordStates load={load} shape="rows">
         {(overview) => {
           const sources: Destinations = overview.sources
           const personalSources: Destinations = {
@@ -112,36 +112,38 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
           }
           return (
             <>
-              <WorkflowSetup
-                overview={overview}
-                onChoose={(service) => openDestinationSetup(sources[service], service)}
-                onOpenSettings={openSettings}
-                onOpenIntegrations={openIntegrations}
-                onOpenProfile={openProfile}
-              />
-              <Section
-                family="auto"
-                icon="settings"
-                title="Company workflow settings"
-                openRequest={focus?.revision}
-                mountOnOpen
-              >
-                <HelpTrigger family="assistant-help" title="Shared company settings">
-                  <p>
-                    These recipients, reminders and destinations are shared by incoming service
-                    calls and emails. Choosing a destination here updates every workflow that uses
-                    that company service. Briefing subscriptions and personal calendars remain
-                    separate.
-                  </p>
-                </HelpTrigger>
-                <CompanyRequestSettings
-                  host={host}
-                  focus={focus}
-                  onSaved={() => void load.reload()}
+              <div className="qv-workflow-settings">
+                <WorkflowSetup
+                  overview={overview}
+                  onChoose={(service) => openDestinationSetup(sources[service], service)}
+                  onOpenSettings={openSettings}
+                  onOpenIntegrations={openIntegrations}
+                  onOpenProfile={openProfile}
                 />
-              </Section>
-              <WebsiteFormsSection />
-              <SignupWorkflowsSection />
+                <Section
+                  family="auto"
+                  icon="settings"
+                  title="Company workflow settings"
+                  openRequest={focus?.revision}
+                  mountOnOpen
+                >
+                  <HelpTrigger family="assistant-help" title="Shared company settings">
+                    <p>
+                      These recipients, reminders and destinations are shared by incoming service
+                      calls and emails. Choosing a destination here updates every workflow that uses
+                      that company service. Briefing subscriptions and personal calendars remain
+                      separate.
+                    </p>
+                  </HelpTrigger>
+                  <CompanyRequestSettings
+                    host={host}
+                    focus={focus}
+                    onSaved={() => void load.reload()}
+                  />
+                </Section>
+                <WebsiteFormsSection />
+                <SignupWorkflowsSection />
+              </div>
               {overview.workflows
                 .filter(
                   ({ trigger_type, slug }) =>
@@ -201,7 +203,7 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                 onChoose={(service) => openDestinationSetup(sources[service], service)}
                 onEditSubscribers={() => setEditedSlug('voicemail-alerts')}
               />
-              <aside className="qv-process qv-shape-container">
+              <aside className="qv-process">
                 <h3>Need a custom workflow?</h3>
                 <p>Contact the dev team to create industry-specific automations.</p>
                 <Button

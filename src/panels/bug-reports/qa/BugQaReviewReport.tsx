@@ -65,7 +65,12 @@ export function BugQaReviewReport({ reviews: reportState, onOpenBug }: ReviewRep
     `${counts.statuses['open'] ?? 0} open`,
   ]
   return (
-    <Section title="Live Review Reports" hint={figures?.join(' · ')} isTitleForAssistant={false}>
+    <Section
+      title="Live Review Reports"
+      className="qv-section-quiet qv-qa-summary"
+      hint={figures?.join(' · ')}
+      isTitleForAssistant={false}
+    >
       <FieldGrid columns={3}>
         <SelectField
           label="Reviewer verdict"

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useId } from 'react'
+import { useId, type ReactNode } from 'react'
 import {
   Button,
   IconButton,
@@ -42,14 +42,14 @@ const FILTERS: { value: EventFilter; label: string }[] = [
 /** For each calendar view, how far the arrow buttons move. Used in the labels of these buttons. */
 const STEP_LABELS = { agenda: '14 days', week: 'week', month: 'month' }
 
-export function CalendarScreen({ calendar }: ViewProps) {
+export function CalendarScreen({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { view, load, coverage } = calendar
   const region = useId()
   const View = { agenda: Agenda, week: WeekView, month: MonthView }[view]
   return (
     <div className="qv-cal-screen">
       <CalendarToolbar calendar={calendar} />
-      <CalendarHeading calendar={calendar} />
+      <CalendarHeading calendar={calendar} hint={hint} />
       <OutdatedCalendarsNotice calendar={calendar} />
       <div id={region} role="tabpanel" aria-label={`${view} view`} aria-busy={load.outdated}>
         <View calendar={calendar} />
@@ -135,13 +135,13 @@ function CalendarToolbar({ calendar }: ViewProps) {
   )
 }
 
-function CalendarHeading({ calendar }: ViewProps) {
+function CalendarHeading({ calendar, hint }: ViewProps & { hint: ReactNode }) {
   const { view, anchor, days, events, coverage, load, zone } = calendar
   const count = formatCountWithNoun(events.length, 'event')
   useAnnounceResultCount(events.length, calendar.search)
   const isComplete = getOutdatedCalendars(coverage).length === 0
   return (
-    <div className="qv-cal-heading">
+    <Toolbar className="qv-cal-heading">
       <div>
         <h3 aria-live="polite">
           {view === 'month'
@@ -156,7 +156,8 @@ function CalendarHeading({ calendar }: ViewProps) {
         </small>
       </div>
       <PanelTabs label="Calendar view" value={view} onChange={calendar.setView} options={VIEWS} />
-    </div>
+      {hint}
+    </Toolbar>
   )
 }
 

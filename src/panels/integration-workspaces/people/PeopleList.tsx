@@ -160,7 +160,7 @@ export function PeopleList(props: PeopleListProps) {
           <LoadMoreAtListEnd list={growing} />
         </>
       )}
-      <Section title="Coverage & details">
+      <Section title="Coverage & details" className="qv-section-quiet">
         <div className="qv-workspace-coverage">
           <p>{snapshot?.coverage || 'Refresh this view to retrieve permitted records.'}</p>
           {snapshot?.warnings.map((warning) => (

@@ -145,7 +145,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
         <LoadMoreAtListEnd list={growing} />
       </ListStatusMessages>
       {snapshot && (
-        <Section title="Coverage & details">
+        <Section title="Coverage & details" className="qv-section-quiet">
           <div className="qv-workspace-coverage">
             <p>{snapshot.coverage || 'Refresh to load this view.'}</p>
             {snapshot.warnings.map((warning) => (

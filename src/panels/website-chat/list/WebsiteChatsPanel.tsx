@@ -112,7 +112,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
       closeLabel="Close"
       actions={!isPhone && installButtons}
     >
-      <SecondarySections>
+      <SecondarySections className="qv-chat-overview">
         <TeamAccessSection type="website_chats" />
         <ToolHint content={HINT} />
         {isPhone && installButtons && (

@@ -17,7 +17,7 @@ interface ProcessCardProps {
 export function WorkflowCardFrame(props: ProcessCardProps) {
   const { icon, title, description, end, error, children } = props
   return (
-    <article className="qv-process qv-shape-container" aria-label={title}>
+    <article className="qv-process" aria-label={title}>
       <header>
         <WorkflowIcon name={icon} />
         <div>
@@ -27,7 +27,7 @@ export function WorkflowCardFrame(props: ProcessCardProps) {
         {end}
       </header>
       {error}
-      <Section family="auto" title="Settings & activity" mountOnOpen>
+      <Section family="auto" title="Settings & activity" className="qv-section-quiet" mountOnOpen>
         {children}
       </Section>
     </article>

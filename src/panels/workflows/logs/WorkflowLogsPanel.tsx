@@ -55,7 +55,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
           count={logs.items.length}
           empty={{ icon: 'file', title: 'No logs yet for this workflow' }}
         >
-          <PlainList className="qv-workflow-logs">
+          <PlainList>
             {logs.items.map((log) => (
               <WorkflowLogDetails key={log.id} log={log} />
             ))}
@@ -79,7 +79,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
 function WorkflowLogDetails({ log }: { log: WorkflowLog }) {
   const { lead_created_id: lead, email_sent: hasSent, calendar_event_id: event } = log
   return (
-    <li className="qv-workflow-log qv-shape-container">
+    <li className="qv-workflow-log">
       <header>
         <WorkflowRunStatusBadge status={log.status} />
         <b>{log.from_name || log.from || 'Unknown'}</b>
