@@ -212,8 +212,13 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     >
       {openProgramId === null ? (
         <>
-          <SecondarySections className="qv-newsletters-about">
+          <SecondarySections>
             <TeamAccessSection type="newsletters" onAccess={setAccess} />
+            {isConnected && !audience && view === 'overview' && (
+              <HintText className="qv-newsletters-hint">
+                Choose a specific audience to filter campaigns, drafts, programs, and reports.
+              </HintText>
+            )}
             <ToolHint content={HINT} />
           </SecondarySections>
           <ErrorNotices load={list} />
@@ -242,11 +247,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               {/* Hide the totals of the audience next to templates, because templates don't belong
                   to an audience. */}
               {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
-              {!audience && view === 'overview' && (
-                <HintText>
-                  Choose a specific audience to filter campaigns, drafts, programs, and reports.
-                </HintText>
-              )}
               <MailchimpLoadErrors errors={desk.provider.errors} />
               <UnsavedInputContext value={unsavedInput}>
                 <SelectedView
