@@ -184,29 +184,34 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         openProgramId === null &&
         desk &&
         isConnected && (
-          <div className="qv-newsletters-top">
-            <PanelTabs label="Newsletter view" value={view} onChange={switchView} options={VIEWS} />
-            <SelectField
-              label="Audience"
-              hideLabel
-              field="selectedAudienceId"
-              value={selectedAudienceId}
-              options={[
-                { value: ALL_AUDIENCES, label: 'All audiences' },
-                ...desk.provider.audiences.map((each) => ({
-                  value: String(each.id),
-                  label: getAudienceLabel(each),
-                })),
-              ]}
-              // A schedule that is being set up belongs to the selected audience, so ask the user
-              // before the audience changes.
-              onChange={(next) =>
-                view === 'programs'
-                  ? confirmLeaveWithUnsavedInput(() => onAudience(next))
-                  : onAudience(next)
-              }
-            />
-          </div>
+          <PanelTabs
+            label="Newsletter view"
+            value={view}
+            onChange={switchView}
+            options={VIEWS}
+            endContent={
+              <SelectField
+                label="Audience"
+                hideLabel
+                field="selectedAudienceId"
+                value={selectedAudienceId}
+                options={[
+                  { value: ALL_AUDIENCES, label: 'All audiences' },
+                  ...desk.provider.audiences.map((each) => ({
+                    value: String(each.id),
+                    label: getAudienceLabel(each),
+                  })),
+                ]}
+                // A schedule that is being set up belongs to the selected audience, so ask the user
+                // before the audience changes.
+                onChange={(next) =>
+                  view === 'programs'
+                    ? confirmLeaveWithUnsavedInput(() => onAudience(next))
+                    : onAudience(next)
+                }
+              />
+            }
+          />
         )
       }
     >
