@@ -33,6 +33,7 @@ export {
   type PublishingProgram,
 } from './programs/programs.ts'
 export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'
+export { PublicationCard } from './programs/PublicationCard.tsx'
 export { TimezoneSelect } from './programs/TimezoneSelect.tsx'
 export { useEditorialPlanChanges } from './programs/useEditorialPlanChanges.ts'
 export { usePublishingProgram } from './programs/usePublishingProgram.ts'

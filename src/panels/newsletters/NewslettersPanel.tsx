@@ -184,36 +184,46 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         openProgramId === null &&
         desk &&
         isConnected && (
-          <div className="qv-newsletters-top">
-            <PanelTabs label="Newsletter view" value={view} onChange={switchView} options={VIEWS} />
-            <SelectField
-              label="Audience"
-              hideLabel
-              field="selectedAudienceId"
-              value={selectedAudienceId}
-              options={[
-                { value: ALL_AUDIENCES, label: 'All audiences' },
-                ...desk.provider.audiences.map((each) => ({
-                  value: String(each.id),
-                  label: getAudienceLabel(each),
-                })),
-              ]}
-              // A schedule that is being set up belongs to the selected audience, so ask the user
-              // before the audience changes.
-              onChange={(next) =>
-                view === 'programs'
-                  ? confirmLeaveWithUnsavedInput(() => onAudience(next))
-                  : onAudience(next)
-              }
-            />
-          </div>
+          <PanelTabs
+            label="Newsletter view"
+            value={view}
+            onChange={switchView}
+            options={VIEWS}
+            endContent={
+              <SelectField
+                label="Audience"
+                hideLabel
+                field="selectedAudienceId"
+                value={selectedAudienceId}
+                options={[
+                  { value: ALL_AUDIENCES, label: 'All audiences' },
+                  ...desk.provider.audiences.map((each) => ({
+                    value: String(each.id),
+                    label: getAudienceLabel(each),
+                  })),
+                ]}
+                // A schedule that is being set up belongs to the selected audience, so ask the user
+                // before the audience changes.
+                onChange={(next) =>
+                  view === 'programs'
+                    ? confirmLeaveWithUnsavedInput(() => onAudience(next))
+                    : onAudience(next)
+                }
+              />
+            }
+          />
         )
       }
     >
       {openProgramId === null ? (
         <>
-          <SecondarySections className="qv-newsletters-about">
+          <SecondarySections>
             <TeamAccessSection type="newsletters" onAccess={setAccess} />
+            {isConnected && !audience && view === 'overview' && (
+              <HintText className="qv-newsletters-hint">
+                Choose a specific audience to filter campaigns, drafts, programs, and reports.
+              </HintText>
+            )}
             <ToolHint content={HINT} />
           </SecondarySections>
           <ErrorNotices load={list} />
@@ -242,11 +252,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               {/* Hide the totals of the audience next to templates, because templates don't belong
                   to an audience. */}
               {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
-              {!audience && view === 'overview' && (
-                <HintText>
-                  Choose a specific audience to filter campaigns, drafts, programs, and reports.
-                </HintText>
-              )}
               <MailchimpLoadErrors errors={desk.provider.errors} />
               <UnsavedInputContext value={unsavedInput}>
                 <SelectedView

@@ -68,6 +68,7 @@ export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccess
     )
   return (
     <Section
+      className="qv-section-quiet qv-access-section"
       title="Team access"
       icon="person"
       endContent={`${access.grants.length} shared · Edit`}

@@ -1,13 +1,13 @@
-import { Badge, Card, Cards, DetailList } from '../../kit/ui/index.ts'
+import { Badge, Cards, DetailList } from '../../kit/ui/index.ts'
 import type { PublishingProgram } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
+import { PublicationCard } from './PublicationCard.tsx'
 import {
   getApprovalModeLabel,
   formatProgramDateTime,
   replaceUnderscores,
   type ProgramWords,
 } from './words.ts'
-import './programs.css'
 
 interface ProgramCardsProps {
   texts: ProgramWords
@@ -28,9 +28,8 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
         action_required_count: attentionCount,
       } = program
       return (
-        <Card
+        <PublicationCard
           key={program.id}
-          className="qv-program"
           title={program.name || `Program #${program.id}`}
           endContent={<ProgramStatusBadge status={program.status} />}
           note={program.objective}
@@ -51,7 +50,7 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
               ['Plan ends', formatProgramDateTime(program.authorization_expires_at, timezone)],
             ]}
           />
-        </Card>
+        </PublicationCard>
       )
     })}
   </Cards>

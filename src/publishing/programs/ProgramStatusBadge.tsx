@@ -3,9 +3,7 @@ import { replaceUnderscores } from './words.ts'
 
 /** Badge with the status of a program, of one of its issues, or of a campaign. */
 export const ProgramStatusBadge = ({ status }: { status: string }) => (
-  <Badge pill tone={TONES[status]}>
-    {NAMES[status] ?? replaceUnderscores(status).toUpperCase()}
-  </Badge>
+  <Badge tone={TONES[status]}>{NAMES[status] ?? replaceUnderscores(status).toUpperCase()}</Badge>
 )
 
 const NAMES: Record<string, string | undefined> = {

@@ -38,7 +38,13 @@ export function BlogPublishingHistory() {
       count={posts.length}
       empty={{ icon: 'file', title: 'No published posts yet.' }}
     >
-      <Table label="Published posts" entries={posts} columns={COLUMNS} getName={getPostTitle} />
+      <Table
+        className="qv-blog-history"
+        label="Published posts"
+        entries={posts}
+        columns={COLUMNS}
+        getName={getPostTitle}
+      />
     </ListStatusMessages>
   )
 }

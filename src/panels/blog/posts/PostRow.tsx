@@ -114,8 +114,4 @@ export const PostRow = memo(function PostRow(props: PostRowProps) {
 
 /** Shows the post's status as text, for example "PENDING", in the color of this status. */
 export const PostStatusBadge = ({ status }: Pick<BlogPost, 'status'>) =>
-  status && (
-    <Badge pill tone={getBlogPostStatus({ status }).tone}>
-      {status.toUpperCase()}
-    </Badge>
-  )
+  status && <Badge tone={getBlogPostStatus({ status }).tone}>{status.toUpperCase()}</Badge>

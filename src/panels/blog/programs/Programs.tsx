@@ -122,7 +122,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
       )}
       {summary && (
         <Section title="Program overview" isSecondary family="pub">
-          <Stats>
+          <Stats isCompact>
             <StatisticCard label="Active" value={formatCount(summary.active)} />
             <StatisticCard label="Needs attention" value={formatCount(summary.needs_attention)} />
             <StatisticCard label="Scheduled" value={formatCount(summary.scheduled)} />
@@ -140,7 +140,7 @@ export default function Programs({ siteId, onAskQuorvin }: ProgramsProps) {
             <RefreshButton load={list} />
           </header>
           <Section title="WordPress totals" isSecondary family="pub">
-            <Stats>
+            <Stats isCompact>
               <StatisticCard label="Sites" value={formatCount(provider.connected_sites)} />
               <StatisticCard label="Drafts" value={formatCount(provider.drafts)} />
               <StatisticCard label="Future" value={formatCount(provider.scheduled)} />

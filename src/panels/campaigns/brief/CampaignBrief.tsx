@@ -200,6 +200,7 @@ function CampaignChannelCard({ channel, busy, error, onEdit, onDelete }: Channel
   return (
     <Card
       title={getChannelLabel(channel)}
+      note={details.join(' · ')}
       endContent={
         <span className="qv-campaigns-actions">
           <StatusBadge status={channel.status} />
@@ -218,13 +219,6 @@ function CampaignChannelCard({ channel, busy, error, onEdit, onDelete }: Channel
         </span>
       }
     >
-      {details.length > 0 && (
-        <p className="qv-campaigns-facts">
-          {details.map((detail) => (
-            <span key={detail}>{detail}</span>
-          ))}
-        </p>
-      )}
       {channel.vendor_contact && <HintText>Contact: {channel.vendor_contact}</HintText>}
       <ActionError>{error}</ActionError>
     </Card>

@@ -103,7 +103,9 @@ export function CampaignList(props: CampaignListProps) {
                   onOpen={() => collapsedGroups.delete(name)}
                   onClose={() => collapsedGroups.add(name)}
                   isTitleForAssistant={false}
-                  className="qv-campaigns-group"
+                  className={
+                    name ? 'qv-campaigns-group qv-campaigns-client-group' : 'qv-campaigns-group'
+                  }
                 >
                   <List>
                     {campaigns

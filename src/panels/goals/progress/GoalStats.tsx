@@ -19,7 +19,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
   return (
     <>
       {isValueTracked(goal) && (
-        <Stats className="qv-goal-stat-grid">
+        <Stats isCompact className="qv-goal-stat-grid">
           {isNumber && (
             <StatisticCard
               label="Starting value"

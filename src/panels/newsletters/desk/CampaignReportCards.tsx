@@ -42,7 +42,7 @@ export function CampaignReportCards({ reports, prefillChatInput }: ReportCardsPr
               </Button>
             }
           >
-            <Stats>
+            <Stats isCompact>
               <StatisticCard label="Open" value={formatPercentOrDash(report.open_rate)} />
               <StatisticCard label="Click" value={formatPercentOrDash(report.click_rate)} />
               <StatisticCard label="Sent" value={formatCount(report.emails_sent)} />

@@ -1,13 +1,10 @@
 import { useIncrementallyRenderedList } from '../../../kit/data/index.ts'
+import { Button, ButtonLink, Cards, DetailList, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
 import {
-  Button,
-  ButtonLink,
-  Card,
-  Cards,
-  DetailList,
-  LoadMoreAtListEnd,
-} from '../../../kit/ui/index.ts'
-import { formatProgramDateTime, ProgramStatusBadge } from '../../../publishing/index.ts'
+  formatProgramDateTime,
+  ProgramStatusBadge,
+  PublicationCard,
+} from '../../../publishing/index.ts'
 import { isNewsletterScheduled, getNewsletterTitle, type Mailing } from '../newsletters.ts'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
 
@@ -43,7 +40,7 @@ function NewsletterMailingCard({
   const { id, subject_line: subject, preview_text: preview, archive_url: archive } = mailing
   const title = getNewsletterTitle(mailing)
   return (
-    <Card
+    <PublicationCard
       title={title}
       endContent={<ProgramStatusBadge status={mailing.status} />}
       actions={
@@ -78,8 +75,8 @@ function NewsletterMailingCard({
         </>
       }
     >
-      {subject && <p className="qv-newsletters-lines">Subject: {subject}</p>}
-      {preview && <p className="qv-newsletters-lines">{preview}</p>}
+      {subject && <p>Subject: {subject}</p>}
+      {preview && <p>{preview}</p>}
       <p>
         {mailing.list_name || 'Mailchimp audience'} · {mailing.type || 'regular'}
       </p>
@@ -92,6 +89,6 @@ function NewsletterMailingCard({
           ],
         ]}
       />
-    </Card>
+    </PublicationCard>
   )
 }

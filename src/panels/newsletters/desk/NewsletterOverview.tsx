@@ -32,7 +32,7 @@ export function NewsletterOverview({
     <>
       <SecondarySections>
         <Section title="Newsletter overview" isSecondary family="pub">
-          <Stats aria-label="Newsletter overview">
+          <Stats isCompact aria-label="Newsletter overview">
             <StatisticCard label="Programs" value={formatCount(summary.active)} />
             <StatisticCard
               label="Needs attention"

@@ -69,13 +69,7 @@ function MailchimpTemplateCard({ template, canWork, prefillChatInput }: Template
         ) : undefined
       }
       title={name || 'Untitled template'}
-      endContent={
-        template.active === false && (
-          <Badge pill tone="high">
-            PAUSED
-          </Badge>
-        )
-      }
+      endContent={template.active === false && <Badge tone="high">PAUSED</Badge>}
       actions={
         <>
           <Button

@@ -75,7 +75,6 @@ export function PlansList(props: PlansListProps) {
       <ListStatusMessages
         load={list}
         count={visiblePlans.length}
-        shape="cards"
         empty={
           search ? (
             <EmptyState
@@ -102,7 +101,7 @@ export function PlansList(props: PlansListProps) {
           )
         }
       >
-        <Cards size="wide" aria-busy={list.outdated}>
+        <Cards className="qv-plan-list" aria-busy={list.outdated}>
           {growing.items.map((plan) => (
             <PlanCard
               key={plan.id}

@@ -150,14 +150,16 @@ interface ProjectRowProps {
 function ProjectRow({ project, onView }: ProjectRowProps) {
   const { id, project_name, company_name, type, tech_type, member_count } = project
   const { label, tone } = getProjectStatusBadge(project.status)
-  const members = formatCountWithNoun(member_count, 'member')
+  const details = [company_name, type, tech_type].filter(Boolean).join(' · ')
   return (
     <Row
       data-qv-record={`project ${id}`}
       title={project_name}
       note={
         <>
-          {[company_name, type, tech_type, members].filter(Boolean).join(' · ')}
+          {details}
+          {details && <br />}
+          {formatCountWithNoun(member_count, 'member')}
           <ProjectDueDate project={project} prefix=" · Due: " />
         </>
       }

@@ -21,11 +21,7 @@ export function RoutineCard({ routine, listActions }: RoutineCardProps) {
       data-qv-record={`routine ${id}`}
       title={name}
       onOpen={() => listActions.onEdit(id)}
-      endContent={
-        <Badge pill tone={ROUTINE_STATUS_COLORS[status]}>
-          {titleCaseKey(status)}
-        </Badge>
-      }
+      endContent={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{titleCaseKey(status)}</Badge>}
       note={[
         slug,
         titleCaseKey(trigger_type),

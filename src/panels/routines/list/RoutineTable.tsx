@@ -56,9 +56,7 @@ export function RoutineTable({ routines, listActions, sort, onSort }: RoutineTab
       sortBy: 'status',
       cell: (routine) => (
         <div className="qv-routine-status">
-          <Badge pill tone={ROUTINE_STATUS_COLORS[routine.status]}>
-            {titleCaseKey(routine.status)}
-          </Badge>
+          <Badge tone={ROUTINE_STATUS_COLORS[routine.status]}>{titleCaseKey(routine.status)}</Badge>
           <RoutineRunInProgress routine={routine} listActions={listActions} />
         </div>
       ),

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
+import { PanelFrame, PanelTabs, ToolHint, useIsPhone } from '../../../kit/ui/index.ts'
 import { HINT } from '../intro.ts'
 import { OpenedRoutineResult } from '../results/OpenedRoutineResult.tsx'
 import { RoutineResults } from '../results/RoutineResults.tsx'
@@ -35,6 +35,7 @@ const NO_FILTERS: RoutineFilters = { search: '', status: '', trigger: '', type: 
 /** Panel with two tabs: the results of routines, and the user's routines themselves. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
   const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
+  const isPhone = useIsPhone()
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
     keepOld: true,
@@ -92,13 +93,25 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       noteLabel="Routine totals"
       addButton={{ label: 'New Routine', onClick: openNewRoutine }}
       viewKey={tab}
-      top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
+      top={
+        <PanelTabs
+          label="Routines views"
+          value={tab}
+          onChange={onTab}
+          options={TABS}
+          endContent={!isPhone && routinesHelpHint}
+        />
+      }
     >
       {tab === 'results' ? (
-        <RoutineResults results={results} onCreate={openNewRoutine} help={routinesHelpHint} />
+        <RoutineResults
+          results={results}
+          onCreate={openNewRoutine}
+          help={isPhone && routinesHelpHint}
+        />
       ) : (
         <>
-          {routinesHelpHint}
+          {isPhone && routinesHelpHint}
           <MyRoutines
             list={list}
             filters={filters}

@@ -35,18 +35,20 @@ export function RoutineResultCard({ result, results, currentUserId }: ResultCard
             isOwn={(result.memory_user_id ?? 0) === currentUserId}
           />
         </p>
-        {summary && <p>{stripMarkdown(summary)}</p>}
-        {memory_value && memory_value !== summary && (
-          <Button
-            tone="quiet"
-            size="small"
-            className="qv-routine-open-result"
-            aria-label={`Open result: ${name}`}
-            onClick={() => results.open(result)}
-          >
-            Open result →
-          </Button>
-        )}
+        <div className="qv-routine-summary">
+          {summary && <p>{stripMarkdown(summary)}</p>}
+          {memory_value && memory_value !== summary && (
+            <Button
+              tone="quiet"
+              size="small"
+              className="qv-routine-open-result"
+              aria-label={`Open result: ${name}`}
+              onClick={() => results.open(result)}
+            >
+              Open result →
+            </Button>
+          )}
+        </div>
       </div>
       <Button
         tone="quiet"

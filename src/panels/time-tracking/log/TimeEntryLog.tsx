@@ -200,11 +200,7 @@ const COLUMNS: Column<TimeEntry>[] = [
     name: 'Source',
     cell({ source }) {
       const { label, tone } = getTimeEntrySourceBadge(source)
-      return (
-        <Badge pill tone={tone}>
-          {label}
-        </Badge>
-      )
+      return <Badge tone={tone}>{label}</Badge>
     },
   },
 ]

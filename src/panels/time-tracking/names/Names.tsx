@@ -253,9 +253,5 @@ const Alias = ({ from, to }: { from: string; to: string }) =>
 
 function TimeSourceBadge({ source }: { source: string }) {
   const { label, tone } = getTimeEntrySourceBadge(source)
-  return (
-    <Badge pill tone={tone}>
-      {label}
-    </Badge>
-  )
+  return <Badge tone={tone}>{label}</Badge>
 }

@@ -164,15 +164,19 @@ function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }
         `team avg ${formatHours(score.team_avg_hours_per_entry, 2)}`,
       ].join(' · ')}
     >
-      {flags > 0 && (
-        <Badge tone="high" icon={<Flag />}>
-          {formatCountWithNoun(flags, 'flag')}
-        </Badge>
-      )}
-      {stalledTaskCount > 0 && (
-        <Badge tone="high" icon="warning">
-          {formatCountWithNoun(stalledTaskCount, 'task')} went silent 48h+ without completing
-        </Badge>
+      {flags + stalledTaskCount > 0 && (
+        <p className="qv-time-warnings">
+          {flags > 0 && (
+            <Badge tone="high" icon={<Flag />}>
+              {formatCountWithNoun(flags, 'flag')}
+            </Badge>
+          )}
+          {stalledTaskCount > 0 && (
+            <Badge tone="high" icon="warning">
+              {formatCountWithNoun(stalledTaskCount, 'task')} went silent 48h+ without completing
+            </Badge>
+          )}
+        </p>
       )}
     </Card>
   )

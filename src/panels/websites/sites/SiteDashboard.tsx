@@ -48,7 +48,11 @@ export function SiteDashboard(props: SiteScreenProps) {
         <Capability
           title="Blog"
           status="Available now"
-          action={<Button onClick={() => goTo('blog', site)}>Manage Posts</Button>}
+          action={
+            <Button size="small" onClick={() => goTo('blog', site)}>
+              Manage Posts
+            </Button>
+          }
         >
           Manage scheduled posts, generated drafts, approvals, publishing, programs, calendar, and
           history.
@@ -56,7 +60,11 @@ export function SiteDashboard(props: SiteScreenProps) {
         <Capability
           title="Pages"
           status="Available now"
-          action={<Button onClick={() => goTo('pages', site)}>Manage Pages</Button>}
+          action={
+            <Button size="small" onClick={() => goTo('pages', site)}>
+              Manage Pages
+            </Button>
+          }
         >
           Create verified standard-editor pages, clone and localize existing pages, and optionally
           add pages to a site menu after confirmation.
@@ -96,7 +104,11 @@ const EventsCapability = ({ isAvailable, pluginUrl, onOpen }: EventsCapabilityPr
     <Capability
       title="Events"
       status="Available now"
-      action={<Button onClick={onOpen}>Manage Events</Button>}
+      action={
+        <Button size="small" onClick={onOpen}>
+          Manage Events
+        </Button>
+      }
     >
       Create verified events through The Events Calendar REST API with site timezone handling and
       supplied images.
@@ -124,11 +136,7 @@ const Capability = ({ title, status, isAvailable = true, action, children }: Cap
   <Card
     title={title}
     note={children}
-    endContent={
-      <Badge pill tone={isAvailable ? 'success' : 'neutral'}>
-        {status}
-      </Badge>
-    }
+    endContent={<Badge tone={isAvailable ? 'success' : 'neutral'}>{status}</Badge>}
     actions={action}
   />
 )

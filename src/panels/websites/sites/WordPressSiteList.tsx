@@ -137,7 +137,7 @@ function SiteCard({ site, onOpen, onDisconnect, onSettings }: SiteCardProps) {
         </>
       }
     >
-      <Stats className="qv-website-counts">
+      <Stats isCompact>
         <StatisticCard label="Scheduled" value={site.scheduled_count} />
         <StatisticCard label="Review" value={site.review_count} />
         <StatisticCard label="Published" value={site.published_count} />

@@ -70,7 +70,7 @@ export function PublishingSection({ section, getDateText, ...props }: Publishing
   return (
     <>
       <Toolbar>
-        <Chips role="group" aria-label="Publishing views">
+        <Chips role="group" aria-label="Publishing views" className="qv-site-views">
           {views.map(({ value, label }) => (
             <Chip
               key={value}

@@ -89,7 +89,7 @@ export function HostedSites(props: ScreenProps) {
                 key={request.id}
                 title={request.business_name}
                 note={describeSiteRequest(request, templates)}
-                endContent={<Badge pill>{request.status}</Badge>}
+                endContent={<Badge>{request.status}</Badge>}
               />
             ))}
           </List>
@@ -133,7 +133,7 @@ function SiteCard({ site, template, onOpen, onChanged }: SiteCardProps) {
     <Card
       title={site.site_name || site.site_url}
       note={site.site_url}
-      endContent={site.status && <Badge pill>{site.status}</Badge>}
+      endContent={site.status && <Badge>{site.status}</Badge>}
       onOpen={onOpen}
       actions={
         <>

@@ -58,7 +58,7 @@ export function SiteOverview(props: SectionProps) {
         ]
         return (
           <>
-            <Stats className="qv-website-counts" aria-label="On this site">
+            <Stats isCompact aria-label="On this site">
               {Object.entries(counts).map(([key, count]) => {
                 const section = SECTIONS.find(({ value }) => value === key && hasSection(value))
                 return (

@@ -42,7 +42,7 @@ export function WebsiteContentList(allProps: ContentListProps) {
   const { openRecord } = props
   return (
     <>
-      <Toolbar>
+      <Toolbar className="qv-site-tools">
         {tools}
         <SearchField
           label="Search content"
