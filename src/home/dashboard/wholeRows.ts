@@ -46,11 +46,11 @@ export function endPageAfterWholeRow(dashboard: HTMLElement): () => void {
   let frame = 0
 
   function updatePageEnd() {
+    page.style.removeProperty('--qv-hidden-rows')
+    if (page.scrollTop > 0 || page.scrollHeight <= page.clientHeight) return
     const height = page.getBoundingClientRect().bottom - dashboard.getBoundingClientRect().top
     const hidden = height - getHeightOfWholeRows(dashboard, height)
-    if (page.scrollTop === 0 && page.scrollHeight > page.clientHeight && hidden <= MAX_HIDDEN_PX)
-      page.style.setProperty('--qv-hidden-rows', `${hidden}px`)
-    else page.style.removeProperty('--qv-hidden-rows')
+    if (hidden <= MAX_HIDDEN_PX) page.style.setProperty('--qv-hidden-rows', `${hidden}px`)
   }
   const scheduleUpdate = () => {
     cancelAnimationFrame(frame)
