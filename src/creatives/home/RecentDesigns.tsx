@@ -22,6 +22,7 @@ export function RecentDesigns() {
     (design.updated_at ? `\nUpdated ${formatDate(design.updated_at)}` : '')
   return (
     <Section
+      className="qv-recent-designs"
       collapsible="never"
       title="Pick up where you left off"
       endContent={
@@ -40,11 +41,7 @@ export function RecentDesigns() {
           text: 'Choose a starting point above. You can add a client, project or brand whenever you’re ready.',
         }}
       >
-        <Cards
-          size="small"
-          className="qv-design-cards qv-recent-designs"
-          aria-label="Recent designs"
-        >
+        <Cards className="qv-design-cards" aria-label="Recent designs">
           {recent.map((design) => (
             <RecentDesignCard key={design.id} design={design} about={describeDesign(design)} />
           ))}
