@@ -94,7 +94,6 @@ export function WorkspaceRecordList(props: RecordListProps) {
     )
   return (
     <>
-      <LocationBar config={config} workspace={workspace} />
       <RecordFilterToolbar
         {...props}
         filters={filters}
@@ -267,6 +266,7 @@ function RecordFilterToolbar(props: FilterToolbarProps) {
   const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
+      <LocationBar config={config} workspace={workspace} />
       <SearchField
         label={search.label}
         placeholder={search.placeholder}
