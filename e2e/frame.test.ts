@@ -74,7 +74,9 @@ test('the assistant can open a panel, but not over unsaved input', async ({ page
     .click()
   await page.keyboard.type(' today')
   await sendMessage(page, 'open my files')
-  await expect(page.getByRole('region', { name: 'Messages' })).toContainText('Here you are: files.')
+  await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
+    'I’ve opened your files.',
+  )
   await page.waitForTimeout(400)
   await expect(getTasksPanel(page).getByRole('textbox', { name: /^Edit Renew/ })).toHaveValue(
     /today$/,
@@ -522,7 +524,7 @@ test('opening the dashboard doesn’t interrupt a running answer, and the conver
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'open my dashboard', exact: true }).click()
   await expect(page.getByRole('region', { name: 'Messages' })).toContainText(
-    'Here you are: dashboard.',
+    'I’ve opened your dashboard.',
   )
 })
 

@@ -85,7 +85,9 @@ test('a publishing schedule can be ended and then removed, and shows an error if
   await clickButton(website, 'End')
   await expect(website.getByRole('alert')).toHaveText(/could not be reached/)
   await clickButton(website, 'End')
-  await expect(page.locator('[data-tone="warning"]', { hasText: 'on its way' })).toBeVisible()
+  await expect(
+    page.locator('[data-tone="warning"]', { hasText: 'already being published' }),
+  ).toBeVisible()
   await expect(website.getByRole('button', { name: 'End' })).toHaveCount(0)
   await clickButton(website, 'Discuss with Quorvin')
   await expect(page.getByLabel('Asked')).toHaveText(/^Review WordPress editorial program #\d+/)

@@ -34,7 +34,7 @@ test('a reminder for every second Friday can be added, skipped and paused', asyn
   await getPanel(page).getByLabel('Fri').check()
   await getPanel(page).getByLabel('Time zone').selectOption('Asia/Tokyo')
   await add.click()
-  await expect(getPanel(page).getByRole('alert')).toContainText('already have a reminder')
+  await expect(getPanel(page).getByRole('alert')).toContainText('already exists')
   await getPanel(page).getByLabel('Create another matching reminder').check()
   await add.click()
   await expect(getRow(page, 'Write the invoices')).toHaveCount(2)

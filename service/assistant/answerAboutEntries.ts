@@ -287,8 +287,8 @@ export const toEntryChoices = (
 
 /** Returns as many complete paragraphs as fit into an answer. */
 function getParagraphsWithinLengthLimit(text: string): string {
-  const [first = '', ...others] = text.split('\n\n')
-  return others.reduce(
+  const [first = '', ...otherParagraphs] = text.split('\n\n')
+  return otherParagraphs.reduce(
     (all, next) => (all.length + next.length < 700 ? `${all}\n\n${next}` : all),
     first,
   )

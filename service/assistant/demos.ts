@@ -78,7 +78,7 @@ export const DEMOS: Record<string, Demo> = {
     }),
   },
   'demo rich': {
-    shows: 'every kind of formatting, link and card',
+    shows: 'every kind of formatting, link, and card',
     answer({ world, threadId }) {
       const storedFiles = world.use(files)
       const table = new File(['slope,squares\nfront,8.5\nrear,10'], 'roof-sizes.csv', {
@@ -108,7 +108,7 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo files': {
-    shows: 'the status of three attached files: read, partly read and failed',
+    shows: 'the status of three attached files: read, partly read, and failed',
     answer: () => ({
       text: 'I can read two of the three files.',
       events: [

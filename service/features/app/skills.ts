@@ -21,7 +21,7 @@ const skills: Skill[] = [
         }
       return {
         steps: ['Opening it for you…'],
-        text: `Here you are: ${place.toLowerCase()}.`,
+        text: `I’ve opened your ${place.toLowerCase()}.`,
         events: [createOpenPanelEvent(turn, name)],
       }
     },

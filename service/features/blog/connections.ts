@@ -23,7 +23,7 @@ export default function blogConnections(world: World) {
   const sites = world.use(blogSites)
   const requireAdmin = () => {
     if (!isAdmin(world.use(session)))
-      throw refuse(403, 'Only administrators can manage website connections.')
+      throw refuse(403, 'An administrator manages website connections.')
   }
   function validateWordPressLoginAndGetUrl({
     site_url: address = '',

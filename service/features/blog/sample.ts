@@ -6,23 +6,23 @@ import type { BlogPost } from './posts.ts'
  * Sample blog posts that are already published, with the number of days since their publication.
  */
 const PUBLISHED: readonly [days: number, title: string][] = [
-  [187, 'What a new roof does for the price of your house'],
+  [187, 'What a new roof does for the value of your home'],
   [180, 'Asphalt shingles: the honest pros and cons'],
   [173, 'How long does a roof last by the sea?'],
-  [166, 'Chimneys: where most leaks begin'],
-  [159, 'Your first roof: a short dictionary'],
+  [166, 'Chimneys: where most leaks start'],
+  [159, 'Your first roof: a short glossary'],
   [152, 'Gutter guards: which ones are worth it'],
-  [145, 'How we work when the wind is up'],
-  [138, 'Permits: who needs one, and who asks for it'],
-  [131, 'A quiet house: what the roof can do against noise'],
+  [145, 'How we work on windy days'],
+  [138, 'Permits: who needs one and who applies for it'],
+  [131, 'A quieter home: how your roof can block noise'],
   [124, 'Skylights and summer heat'],
   [117, 'Roof colors and your power bill'],
-  [110, 'After the storm: photographs that help your claim'],
+  [110, 'After the storm: photos that help your claim'],
   [103, 'The old harbor office has a new roof'],
   [96, 'Slate or shingles? What each costs over thirty years'],
   [89, 'How we keep your garden clean while we work'],
   [82, 'Three quotes, one roof: how to compare them'],
-  [75, 'What a roof inspection looks at, step by step'],
+  [75, 'What a roof inspection covers, step by step'],
   [68, 'Moss on the roof: harmless or not?'],
   [61, 'Why flashing matters more than shingles'],
   [54, 'Before and after: Dunmore Hill chapel'],
@@ -32,7 +32,7 @@ const PUBLISHED: readonly [days: number, title: string][] = [
   [26, 'When a repair is enough, and when it isn’t'],
   [19, 'Five signs that a roof won’t last the winter'],
   [12, 'What happens on the day your roof is replaced'],
-  [5, 'Ice dams: how they begin and how to stop them'],
+  [5, 'Ice dams: how they form and how to stop them'],
 ]
 
 /** Sample blog posts that are planned, with the number of days until their publication. */

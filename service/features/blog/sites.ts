@@ -64,8 +64,7 @@ export default function blogSites(world: World): Table<BlogSite> {
   })
 
   world.on('DELETE /admin/blog-manager/sites/:id', ({ params, json }) => {
-    if (!canManageConnections())
-      throw refuse(403, 'Only administrators can manage website connections.')
+    if (!canManageConnections()) throw refuse(403, 'An administrator manages website connections.')
     const { confirm_disconnect: isConfirmed, request_id: asked } = json()
     if (asked && isConfirmed !== true)
       throw refuse(422, 'Confirm that you want to delete the website.')

@@ -276,12 +276,12 @@ async function parseContactFile(file: File | undefined): Promise<Person[]> {
     ]
     // If a file has no columns for the first and last name, split the full name. Contact lists that
     // this app exports have it in a single column.
-    const [first_name = '', ...others] = names.some(Boolean)
+    const [first_name = '', ...lastNameParts] = names.some(Boolean)
       ? names
       : getFirstFilledCell('name').split(/\s+/)
     return {
       first_name,
-      last_name: others.join(' '),
+      last_name: lastNameParts.join(' '),
       email: getFirstFilledCell(...EMAILS),
       phone: getFirstFilledCell(...PHONES),
       company: getFirstFilledCell('company', 'organization name', 'organization 1 - name'),

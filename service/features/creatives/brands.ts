@@ -12,7 +12,7 @@ export default function brands(world: World): void {
   world.on('POST /api/creatives/brand-import', async ({ json }) => {
     const { content } = storedFiles.get(json<{ file_id: number }>().file_id)
     if (!/\.(pdf|docx?|txt)$/i.test(content.name))
-      throw refuse(422, 'Choose a PDF, Word or text document.')
+      throw refuse(422, 'Choose a PDF, Word, or text document.')
     const text = await extractFileText(content)
     const colors = [...new Set(text.match(/#[\da-f]{6}\b/gi) ?? [])].slice(0, 12)
     const kit = newBrandKit()

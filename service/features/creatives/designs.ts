@@ -149,7 +149,7 @@ export default function designs(world: World): Table<StoredDesign> {
       draw,
     })
     if (!content)
-      throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG or SVG.')
+      throw refuse(422, 'The local service can’t create this format. Choose PDF, PNG, or SVG.')
     return { success: true, file_id: storedFiles.add({ content, origin: 'outputs' }).id }
   })
   return table

@@ -26,12 +26,12 @@ const createHorizontalFace = (outline: readonly Corner[], z: number, facesUp: bo
   })
 
 const createSideFaces = (outline: readonly Corner[], bottomZ: number, topZ: number): Solid =>
-  pairWithNext(outline).flatMap(([one, next]) =>
+  pairWithNext(outline).flatMap(([current, next]) =>
     createQuad(
-      toPoint3d(bottomZ, one),
+      toPoint3d(bottomZ, current),
       toPoint3d(bottomZ, next),
       toPoint3d(topZ, next),
-      toPoint3d(topZ, one),
+      toPoint3d(topZ, current),
     ),
   )
 
@@ -43,12 +43,12 @@ const flipFaces = (solid: Solid): Solid => solid.map(([a, b, c]) => [a, c, b])
  */
 const createFlatRing = (outer: readonly Corner[], inner: readonly Corner[], z: number): Solid =>
   pairWithNext(outer.map((corner, index) => [corner, inner[index]!] as const)).flatMap(
-    ([[one, oneInner], [next, nextInner]]) =>
+    ([[current, currentInner], [next, nextInner]]) =>
       createQuad(
-        toPoint3d(z, one),
+        toPoint3d(z, current),
         toPoint3d(z, next),
         toPoint3d(z, nextInner),
-        toPoint3d(z, oneInner),
+        toPoint3d(z, currentInner),
       ),
   )
 
@@ -152,7 +152,7 @@ export function createVentModel(height: number, sides: number): Solid {
   const rings = outlines.slice(1).flatMap((ring, index) => {
     const below = outlines[index]!
     return pairWithNext(ring.map((point, side) => [below[side]!, point] as const)).flatMap(
-      ([[one, oneUp], [next, nextUp]]) => createQuad(one, next, nextUp, oneUp),
+      ([[current, currentUp], [next, nextUp]]) => createQuad(current, next, nextUp, currentUp),
     )
   })
   const dropZCoordinate = ([x, y]: Point): Corner => [x, y]

@@ -37,7 +37,7 @@ export default function dailyTasks(world: World): Table<DailyTask> {
         return title.length > 255 && 'Keep the title under 256 characters.'
       },
       priority: (priority) =>
-        !PRIORITIES.some((option) => option === priority) && 'Choose high, medium or low.',
+        !PRIORITIES.some((option) => option === priority) && 'Choose high, medium, or low.',
     },
     sort: compareTasksByPriorityAndOrder,
   })

@@ -155,7 +155,7 @@ export default function receipts(world: World) {
     if (!existing && !confirm_duplicate && getOwnExpenses(ALL).some(isDuplicateExpense))
       throw refuse(
         422,
-        'There’s already an expense with this merchant, date and total. If this is a separate purchase, say so below.',
+        'There’s already an expense with this merchant, date, and total. If this is a separate purchase, say so below.',
       )
     const entry = existing ?? entries.add({ ...fields, source: 'receipt' })
     table.change(receipt.id, { status: 'saved', entry_id: entry.id })

@@ -123,7 +123,7 @@ export const EXPENSES: Partial<Expense>[] = [
     ],
     [2, 24.5, northyard.company, TOOLS, 'Drill bits'],
     [3, 18.2, 'Harbor Café', 'Meals', 'Breakfast on site'],
-    [5, 40, 'Brightwater Roofing', 'Other', 'Money back for the parking', income],
+    [5, 40, 'Brightwater Roofing', 'Other', 'Parking refund', income],
     [
       8,
       132.75,

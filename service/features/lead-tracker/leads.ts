@@ -330,16 +330,18 @@ export default function leadTracker(world: World) {
   })
   /** Returns the id of the lead's contact. Creates the contact if there is none. */
   const getOrCreateContactId = (lead: Lead) => {
-    const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
-      ' ',
-    )
+    const [first_name = '', ...lastNameParts] = (
+      lead.contact_name ||
+      lead.company ||
+      lead.title
+    ).split(' ')
     const existingContactId =
       contactTable.find(lead.contact_id)?.id ?? findContactIdByEmail(lead.email)
     const { company, email, phone } = lead
     const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
     return (
       existingContactId ??
-      contactTable.add({ ...fields, first_name, last_name: others.join(' ') }).id
+      contactTable.add({ ...fields, first_name, last_name: lastNameParts.join(' ') }).id
     )
   }
   world.on('POST /api/lead-tracker/handoff', ({ json }) => {

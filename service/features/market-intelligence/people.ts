@@ -56,10 +56,10 @@ export default function marketPeople(world: World) {
     phone: business.phone ?? '',
   })
   const getContactProposal = (business: SavedBusiness, person: Person) => {
-    const [first_name = '', ...others] = (person.name ?? '').replace(/^Dr\. /, '').split(' ')
+    const [first_name = '', ...lastNameParts] = (person.name ?? '').replace(/^Dr\. /, '').split(' ')
     const fields = {
       first_name,
-      last_name: others.join(' '),
+      last_name: lastNameParts.join(' '),
       job_title: person.title ?? '',
       company: business.name ?? '',
       email: person.email ?? '',

@@ -290,7 +290,7 @@ export default function reminders(world: World) {
     const isPendingWithSameMessage = (it: StoredReminder) =>
       !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
     if (!input.confirm_duplicate && getRemindersWithDeliveryStatus().some(isPendingWithSameMessage))
-      throw refuse(422, 'You already have a reminder with this text.')
+      throw refuse(422, 'A reminder with this text already exists.')
     const event = input.event_reference ? getReferencedEvent(input.event_reference) : null
     const advance_minutes = input.advance_minutes ?? 0
     const plan = { ...defaultReminderSchedule(localTimeZone), ...schedule, start: remind_at }

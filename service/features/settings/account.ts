@@ -115,7 +115,7 @@ export default function accountSettings(world: World) {
     requireAccountOwner()
     const [logo] = files('logo')
     if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
-      throw refuse(422, 'The logo must be a PNG, JPG, SVG, or WebP image.')
+      throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
     if (logo.size > 2 * MB) throw refuse(422, 'The logo can’t be larger than 2 MB.')
     const extension = logo.name.split('.').at(-1) ?? 'png'
     applyAccountSettings({ logo_url: storePicture('logos', logo, extension) })
@@ -130,7 +130,7 @@ export default function accountSettings(world: World) {
     requireAccountOwner()
     const [photo] = files('background')
     if (!photo || !/^image\/(png|jpeg|webp)$/.test(photo.type))
-      throw refuse(422, 'The background must be a PNG, JPG, or WebP image.')
+      throw refuse(422, 'The background must be a PNG, JPG or WebP image.')
     if (photo.size > 8 * MB) throw refuse(422, 'The background can’t be larger than 8 MB.')
     const { background_size: size = 'cover', ...sent } = json<Record<string, string>>()
     const isTile = size === 'tile'

@@ -29,7 +29,7 @@ type Work = [name: string, project: string, hours: number, description: string]
 /** The logged work of five sample days. `ENTRIES` repeats them for six weeks. */
 const DAYS: Work[][] = [
   [
-    [tom.name, harborStreet.name, 7.5, 'Old shingles off, south side'],
+    [tom.name, harborStreet.name, 7.5, 'Removed old shingles, south side'],
     [priya.name, harborStreet.name, 7, 'Underlayment, south side'],
     [maya.name, bakery.name, 1.25, 'Measured the gutters with Joan'],
   ],
@@ -40,14 +40,14 @@ const DAYS: Work[][] = [
   [
     [priya.name, bakery.name, 5.5, 'Old gutters down'],
     [tom.name, oakLane.name, 3, 'Two broken valleys'],
-    [maya.name, harborStreet.name, 2, 'Papers for the insurance'],
+    [maya.name, harborStreet.name, 2, 'Insurance paperwork'],
   ],
   [
     [tom.name, bakery.name, 6.5, 'Brackets and new gutters'],
     [priya.name, oakLane.name, 4.25, 'Chimney flashing'],
   ],
   [
-    [priya.name, harborStreet.name, 7.75, 'Shingles, first three rows'],
+    [priya.name, harborStreet.name, 7.75, 'First three rows of shingles'],
     [CONTRACTOR, chapel.name, 4, 'Slates lost in the storm'],
     [maya.name, 'Yard', 1.5, 'Stock and orders'],
   ],

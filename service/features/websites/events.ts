@@ -153,7 +153,7 @@ export default function siteEvents(world: World) {
 const createSampleEventDescription = (title: string, details: string) =>
   `**${title}** is for neighbors who want to know more about the roof over their heads.\n\n## What to expect\n- ${details.replaceAll('\n', ' ')}\n- Coffee, and time for your questions\n\nCome by, and bring a photo of your roof.`
 
-const WORKSHOP = 'Slate, copper and the people who work with them.'
+const WORKSHOP = 'Slate, copper, and the people who work with them.'
 
 const SAMPLE: [days: number, title: string, description: string][] = [
   ...Array.from({ length: 28 }, (_, month): [number, string, string] => [

@@ -75,7 +75,7 @@ export default function hostedMedia(world: World) {
     const bytes = Buffer.from(base64, 'base64')
     if (bytes.length === 0) throw refuse(422, 'The image is empty.')
     const kind = KINDS.find(({ begin }) => bytes.toString('latin1', 0, 4).startsWith(begin))
-    if (!kind) throw refuse(422, 'Use a PNG, JPG, or WebP image.')
+    if (!kind) throw refuse(422, 'Use a PNG, JPG or WebP image.')
     return { record: toImageResponse(addWebsiteImage(title, kind.type, bytes, { alt_text })) }
   })
   registerChange<{ id: number; expected_hash: string; alt_text: string }>(
