@@ -193,7 +193,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           options aren't lost. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <Toolbar className="qv-email-overview">
-          <ToolHint content={HINT} />
+          <ToolHint content={HINT} isIconOnly />
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>

@@ -26,10 +26,18 @@ interface ToolHintProps {
   intro?: ReactNode
   /** Set this within another help text. The hint is then always open and has no button. */
   embedded?: boolean
+  /**
+   * Whether the button only shows its icon when it shares a line with other controls, because there
+   * is no room for its text.
+   */
+  isIconOnly?: boolean
 }
 
+const QUESTION = 'How does this work?'
+
 /** The collapsed help text "How does this work?" below the header of a panel. */
-export function ToolHint({ content, className, intro, embedded = false }: ToolHintProps) {
+export function ToolHint(props: ToolHintProps) {
+  const { content, className, intro, embedded = false, isIconOnly = false } = props
   const [open, setOpen] = useState(false)
   const phone = useIsPhone()
   const body = useId()
@@ -38,16 +46,18 @@ export function ToolHint({ content, className, intro, embedded = false }: ToolHi
       className={joinClassNames('qv-tool-hint', className)}
       data-qv-tool-hint=""
       data-qv-mobile-help={phone ? 'true' : undefined}
+      data-icon-only={isIconOnly || undefined}
     >
       {!embedded && (
         <button
           type="button"
           aria-expanded={open}
           aria-controls={body}
+          title={isIconOnly ? QUESTION : undefined}
           onClick={() => setOpen(!open)}
         >
           {phone ? <UiIcon name="help" /> : <CircleHelp aria-hidden="true" />}
-          How does this work?
+          {QUESTION}
           {!phone && <ChevronDown className="qv-tool-hint-chevron" aria-hidden="true" />}
         </button>
       )}

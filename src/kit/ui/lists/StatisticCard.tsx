@@ -33,8 +33,7 @@ export function StatisticCard({ label, value, note, icon, tone, onOpen, selected
     </>
   )
   return (
-    // A zero is as quiet as its label.
-    <li className="qv-stat" data-tone={value === 0 || value === '0' ? undefined : tone}>
+    <li className="qv-stat" data-tone={tone} data-zero={value === 0 || value === '0' || undefined}>
       {onOpen ? (
         <button type="button" aria-pressed={selected ?? false} onClick={onOpen}>
           {statisticContent}
