@@ -122,7 +122,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       }
     >
       {/* On larger screens, the help is next to the tabs, if there are any. */}
-      {(isPhone || (load.settled && availableVendors.length === 0)) && <ToolHint content={HINT} />}
+      {(availableVendors.length > 0 ? isPhone : load.settled) && <ToolHint content={HINT} />}
       <ErrorNotices load={load} action={action} />
       {hasNoStores && <ToolWelcome content={WELCOME} />}
       {load.data && availableVendors.length === 0 && (

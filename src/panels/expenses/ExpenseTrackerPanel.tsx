@@ -320,7 +320,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onOpenEmailSettings={onOpenEmailSettings}
         />
       )}
-      {isPhone && isDashboard && tab === 'all' && <ToolHint content={HINT} />}
+      {isPhone && isDashboard && tab === 'all' && entries.settled && summary.settled && (
+        <ToolHint content={HINT} />
+      )}
       {isDashboard && tab === 'receipts' && (
         <UnsavedInputContext value={unsavedInTab}>
           <ReceiptsView

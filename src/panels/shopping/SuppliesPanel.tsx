@@ -186,7 +186,7 @@ export default function SuppliesPanel(props: PanelProps) {
               onDelete={confirmAndDeleteSupply}
             />
           </UnsavedInputContext>
-          {isPhone && <ToolHint content={HINT} />}
+          {isPhone && items.settled && <ToolHint content={HINT} />}
         </>
       )}
       <UnsavedInputContext value={inputTracker}>
