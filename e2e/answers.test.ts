@@ -69,20 +69,20 @@ test.describe('without browser translation', () => {
     service,
   }) => {
     const text = 'First.\n\nThe crew is on **Oak Lane**.\n\nTwo callers'
-    const selected = await requestPartialAnswer(page, service, text)
+    const getSelectedText = await requestPartialAnswer(page, service, text)
     await getAssistantAnswers(page)
       .getByText('Two callers')
       .click({ position: { x: 60, y: 10 } })
     const upTo = { modifiers: ['Shift' as const], position: { x: 30, y: 10 } }
     await getAssistantAnswers(page).getByText('The crew is on').click(upTo)
-    const words = await selected()
+    const words = await getSelectedText()
     expect(words).toMatch(/^\S* ?crew is on Oak Lane\.\s+Two call/)
     await service.release('rest')
     await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
-    expect(await selected()).toBe(words)
+    expect(await getSelectedText()).toBe(words)
     // Shift-clicking extends the selection from its original anchor.
     await getAssistantAnswers(page).getByText('First.').click(upTo)
-    expect((await selected()).endsWith(words)).toBe(true)
+    expect((await getSelectedText()).endsWith(words)).toBe(true)
   })
 
   test('a text selection that ends in an empty table cell is kept when the answer is complete', async ({
@@ -90,14 +90,14 @@ test.describe('without browser translation', () => {
     service,
   }) => {
     const table = '| Crew | Where |\n| --- | --- |\n| Ann | Oak Lane |\n| Tom | |\n\nTwo callers'
-    const selected = await requestPartialAnswer(page, service, table)
+    const getSelectedText = await requestPartialAnswer(page, service, table)
     const cells = getAssistantAnswers(page).getByRole('cell')
     await expect(getAssistantAnswers(page).getByText('Two callers')).toBeVisible()
     await cells.first().click({ position: { x: 20, y: 15 } })
     await cells.last().click({ modifiers: ['Shift'] })
     await service.release('rest')
     await expect(page.getByRole('button', { name: 'Copy options' })).toBeVisible()
-    expect(await selected()).toMatch(/^\w*\sOak Lane\sTom\s*$/)
+    expect(await getSelectedText()).toMatch(/^\w*\sOak Lane\sTom\s*$/)
   })
 })
 
@@ -313,7 +313,7 @@ test('HTML notices in an answer are sanitized and use the colors of the theme', 
   page,
   service,
 }) => {
-  const notice = NOTICES.map(([written]) => `<div role="note">${written}</div>`).join('')
+  const notice = NOTICES.map(([html]) => `<div role="note">${html}</div>`).join('')
   await openSavedAnswers(page, service, [[notice, 'system_notification_html']])
   const notes = page.getByRole('note')
   await expect(notes).toHaveCount(NOTICES.length)

@@ -36,15 +36,15 @@ async function dropFile(page: Page, target: string, name: string) {
   const isTaken = await page.locator(target).evaluate((element, fileName) => {
     const dataTransfer = new DataTransfer()
     dataTransfer.items.add(new File(['a,b'], fileName, { type: 'text/csv' }))
-    const carried = { bubbles: true, cancelable: true, dataTransfer }
-    const isAccepted = (type: string) => !element.dispatchEvent(new DragEvent(type, carried))
+    const eventInit = { bubbles: true, cancelable: true, dataTransfer }
+    const isAccepted = (type: string) => !element.dispatchEvent(new DragEvent(type, eventInit))
     return isAccepted('dragenter') && isAccepted('drop')
   }, name)
   expect(isTaken, 'otherwise, the browser opens the file instead of the app').toBe(true)
 }
 
 const copyText = (page: Page, text: string) =>
-  page.evaluate((copied) => navigator.clipboard.writeText(copied), text)
+  page.evaluate((copiedText) => navigator.clipboard.writeText(copiedText), text)
 
 async function pasteText(page: Page, text: string) {
   await copyText(page, text)
@@ -456,9 +456,11 @@ test('typing a message re-renders only the message field, and pasting a long tex
   await expect(page.locator('.qv-header-title[data-animated="true"]')).toBeAttached()
   await getMessageField(page).pressSequentially('a')
   // Sometimes an unrelated update renders at the same moment, so try again.
-  const drawn = async () =>
+  const getRenderedComponents = async () =>
     new Set(await getReactRendersDuring(page, () => getMessageField(page).press('b')))
-  await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
+  await expect
+    .poll(getRenderedComponents)
+    .toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
   await copyText(page, 'Some words. '.repeat(17_000))
   const getScriptTime = await startScriptTimer(page)

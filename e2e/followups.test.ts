@@ -46,8 +46,8 @@ test('a follow-up to a running chat request can be sent again after a failed att
   await expect(getMessageList(page)).toContainText("I've received your addition.")
   // The message that confirms the follow-up collapses the steps that were completed before it.
   await expect(getMessageList(page)).not.toContainText('Comparing the three offers…')
-  const [lost, repeated] = (await service.getRequests(ADD)).map(({ body }) => body)
-  expect(repeated).toEqual(lost)
+  const [lostRequest, repeatedRequest] = (await service.getRequests(ADD)).map(({ body }) => body)
+  expect(repeatedRequest).toEqual(lostRequest)
 
   await finishChatRequest(page, service)
   await expect(getMessageList(page)).toContainText('I included what you added:')
@@ -184,8 +184,8 @@ test('after a reload, a question stays above its pending answer, even if the ser
   await startChatRequest(page)
   await expect(getMessageList(page)).toContainText('Comparing the three offers…')
   const { threads } = await service.request<{ threads: { id: number }[] }>('GET /api/chat/threads')
-  const stored = await service.request<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
-  await service.stageResponse(HISTORY, { body: { ...stored, messages: [] }, times: 1000 })
+  const history = await service.request<object>(`GET /api/chat/history?thread_id=${threads[0]?.id}`)
+  await service.stageResponse(HISTORY, { body: { ...history, messages: [] }, times: 1000 })
   await page.reload()
   // Wait until the page has requested the messages again and knows that no others are stored.
   await expect.poll(async () => (await service.getRequests(HISTORY)).length).toBeGreaterThan(2)

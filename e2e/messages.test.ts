@@ -42,22 +42,24 @@ test('a streaming answer re-renders no other messages, and typing a message re-r
   await expect(getAssistantAnswers(page)).toContainText(SHORT)
   await expect.poll(() => getReactRendersDuring(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
-  const typing = await getReactRendersDuring(page, () =>
+  const rendersWhileTyping = await getReactRendersDuring(page, () =>
     getMessageField(page).pressSequentially('demo slow'),
   )
-  expect(typing).not.toEqual([])
-  expect(typing.filter(isMessage)).toEqual([])
+  expect(rendersWhileTyping).not.toEqual([])
+  expect(rendersWhileTyping.filter(isMessage)).toEqual([])
 
   await getMessageField(page).press('Enter')
   await expect(getAssistantAnswers(page).last()).toContainText('Piece 2 of 20.')
-  const streaming = await getReactRendersDuring(page, () =>
+  const rendersWhileStreaming = await getReactRendersDuring(page, () =>
     expect(getAssistantAnswers(page).last()).toContainText('Piece 5 of 20.'),
   )
   const isRow = (place: string) => place.startsWith('row')
-  expect(new Set(streaming.filter(isRow)).size).toBe(1)
+  expect(new Set(rendersWhileStreaming.filter(isRow)).size).toBe(1)
   // The list renders again after it has scrolled to the new message. The composer may render
   // because follow-ups can be sent now.
-  const otherRenders = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
+  const otherRenders = rendersWhileStreaming.filter(
+    (place) => !isRow(place) && !place.includes('composer'),
+  )
   expect(otherRenders.length).toBeLessThanOrEqual(1)
 })
 
@@ -155,10 +157,10 @@ test('while an answer is pending, only its latest progress step is shown, even i
       hold,
       body: { events, latest_sequence: 5 },
     })
-  const reading = createStep(1, 'a', 'Reading')
+  const readingStep = createStep(1, 'a', 'Reading')
   await stageProgress('', [
-    reading,
-    { ...reading, sequence: 2, state: 'completed' },
+    readingStep,
+    { ...readingStep, sequence: 2, state: 'completed' },
     createStep(3, 'b', 'Searching'),
   ])
   await stageProgress('more', [createStep(4, 'c', 'Comparing'), createStep(5, 'd', 'Writing')])

@@ -43,12 +43,12 @@ test('a project note can be created from an answer, edited and deleted', async (
   await edit.click()
   await notes.getByLabel('Title').fill('Ladders')
   await service.stageResponse('PUT /api/projects/*', { status: 500, body: {} })
-  const refused = page.waitForRequest((request) => request.method() === 'PUT')
+  const saveRequest = page.waitForRequest((request) => request.method() === 'PUT')
   await notes.getByRole('button', { name: 'Save' }).click()
   await expect(notes.getByRole('alert')).toContainText('The project note could not be updated.')
   await expect(notes.getByLabel('Title')).toHaveValue('Ladders')
   // A colleague extends the text of the note in the meantime.
-  const { pathname } = new URL((await refused).url())
+  const { pathname } = new URL((await saveRequest).url())
   const longer = { title: 'Safety', note: 'Five questions before anyone climbs.' }
   await service.request(`PUT ${pathname}`, longer)
   await notes.getByRole('button', { name: 'Save' }).click()

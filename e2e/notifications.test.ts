@@ -134,9 +134,9 @@ test('the browser’s permission prompt for notifications waits until the user s
   const field = page.getByRole('textbox', { name: 'Message' })
   await page.goto('/')
   await field.pressSequentially('Write to Dana ')
-  const started = page.waitForRequest('**/api/workspace/visit')
+  const visitRequest = page.waitForRequest('**/api/workspace/visit')
   goOn()
-  await started
+  await visitRequest
   await field.pressSequentially('that we come')
   expect(await timesAsked()).toBe(0)
   await field.blur()

@@ -6,15 +6,15 @@ test('in the phone app, messages from other members of a project appear immediat
   page,
   service,
 }) => {
-  const heard: string[] = []
+  const receivedFrames: string[] = []
   page.on('websocket', (socket) =>
-    socket.on('framereceived', ({ payload }) => heard.push(String(payload))),
+    socket.on('framereceived', ({ payload }) => receivedFrames.push(String(payload))),
   )
   await phone.startSignedIn()
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
   await expect(page.getByText('Chat Topic: "Harbor Street: order list".')).toBeAttached()
-  const getSubscribedChannel = () => heard.join().match(/thread\.\d+/)?.[0]
+  const getSubscribedChannel = () => receivedFrames.join().match(/thread\.\d+/)?.[0]
   await expect.poll(getSubscribedChannel).toBeTruthy()
 
   const commonFields = { role: 'user', userName: 'Tom Okafor', createdAt: new Date().toISOString() }

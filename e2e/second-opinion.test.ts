@@ -10,8 +10,8 @@ test('other AI models can give a second opinion on an answer, and their summary 
   const field = page.getByRole('textbox', { name: 'Message' })
   await field.fill('Which of our quotes are open?')
   await field.press('Enter')
-  const open = page.getByRole('button', { name: 'Get second opinion from other AI models' })
-  await open.press('Enter')
+  const openButton = page.getByRole('button', { name: 'Get second opinion from other AI models' })
+  await openButton.press('Enter')
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel.getByText('Which of our quotes are open?')).toBeVisible()
   // The conversation must make room for the panel.
@@ -49,7 +49,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
 
   // Earlier reviews must be kept, and reviews that arrive after the panel was closed must be shown,
   // too.
-  await open.click()
+  await openButton.click()
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
@@ -57,7 +57,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
   await expect(panel.getByRole('alert')).toContainText('None of the reviewers responded.')
   await page.keyboard.press('Escape')
-  await open.click()
+  await openButton.click()
   await expect(panel.getByText('The point, The order +2 more')).toBeVisible()
   await panel.getByRole('button', { name: 'Ask others' }).click()
   await panel.getByRole('checkbox', { name: 'Deep' }).check()
@@ -65,7 +65,7 @@ test('other AI models can give a second opinion on an answer, and their summary 
   await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
   await page.keyboard.press('Escape')
   await expect(panel).toBeHidden()
-  await open.click()
+  await openButton.click()
   await expect(panel.getByText('Consulting other AI models...')).toBeVisible()
   await service.release('late')
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeVisible()
@@ -97,9 +97,11 @@ test('on a phone, a second opinion that loads late doesn’t cover a tool that w
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  let letGo = () => {}
-  const way = new Promise<void>((open) => (letGo = open))
-  await page.route('**/assets/SecondOpinionPanel*.js', (route) => way.then(() => route.continue()))
+  let releaseCode = () => {}
+  const codeRelease = new Promise<void>((resolve) => (releaseCode = resolve))
+  await page.route('**/assets/SecondOpinionPanel*.js', (route) =>
+    codeRelease.then(() => route.continue()),
+  )
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
   await clickButton(page, 'Send message')
@@ -107,7 +109,7 @@ test('on a phone, a second opinion that loads late doesn’t cover a tool that w
   await openToolFromMenu(page, 'MY WORKSPACE', 'Files')
   const file = page.getByRole('button', { name: 'More actions for harbor-street.svg' })
   await file.click({ trial: true })
-  letGo()
+  releaseCode()
   const panel = page.getByRole('complementary', { name: 'Second Opinion' })
   await expect(panel).toBeAttached()
   await file.click({ trial: true })

@@ -209,7 +209,7 @@ test('a conversation can be linked to related work, and a colleague’s newer li
   await expect(dialog.getByRole('listitem')).toHaveCount(3)
 
   const work = dialog.getByLabel('Work to continue')
-  const chosen = work.locator('option:checked')
+  const selectedOption = work.locator('option:checked')
   await service.stageResponse('GET /api/work-continuity/contexts', {
     status: 503,
     body: {},
@@ -217,11 +217,11 @@ test('a conversation can be linked to related work, and a colleague’s newer li
   })
   await work.selectOption('Winter marketing')
   await expect(work).toBeDisabled()
-  await expect(chosen).toHaveText('Winter marketing')
+  await expect(selectedOption).toHaveText('Winter marketing')
   await service.release('slow')
   await expect(dialog.getByRole('alert')).toContainText('Related work is temporarily unavailable.')
   await expect(dialog.getByRole('heading', { name: 'Harbor Street roof' })).toBeVisible()
-  await expect(chosen).toHaveText('Harbor Street roof')
+  await expect(selectedOption).toHaveText('Harbor Street roof')
   await work.selectOption('Winter marketing')
   await expect(dialog).toContainText('No accessible linked sources.')
   await link.click()

@@ -7,12 +7,12 @@ import conversations, { type StoredMessage } from './conversations.ts'
  */
 export default function assistantAlerts(world: World) {
   const { addMessage } = world.use(conversations)
-  const waiting = new Map<number, string[]>()
+  const pendingTexts = new Map<number, string[]>()
 
   world.on('POST /api/assistant-alerts/present', ({ json }) => {
     const threadId = Number(json<{ thread_id: number }>().thread_id)
-    const texts = waiting.get(threadId) ?? []
-    waiting.delete(threadId)
+    const texts = pendingTexts.get(threadId) ?? []
+    pendingTexts.delete(threadId)
     const messages: StoredMessage[] = texts.map((message) =>
       addMessage(threadId, { role: 'assistant', message }),
     )
@@ -20,6 +20,6 @@ export default function assistantAlerts(world: World) {
   })
   return {
     queueAlert: (threadId: number, text: string) =>
-      void waiting.set(threadId, [...(waiting.get(threadId) ?? []), text]),
+      void pendingTexts.set(threadId, [...(pendingTexts.get(threadId) ?? []), text]),
   }
 }

@@ -26,7 +26,7 @@ export default function backgroundWork(world: World) {
   const mail = world.use(emailTriage)
   const { getSampleThread, addMessage } = world.use(conversations)
   const tasks = new Map<string, Task>()
-  const dismissed = new Set<string>()
+  const dismissedIds = new Set<string>()
 
   const addBackgroundTask = (sample: Sample, thread_id: number, job: Task['job']) => {
     const id = `${sample.kind}:${world.nextId()}`
@@ -38,7 +38,7 @@ export default function backgroundWork(world: World) {
       ...mail.getRunningReviews().map(emailReviewToTask),
       ...tasks.values(),
     ]
-      .filter(({ id }) => !dismissed.has(id))
+      .filter(({ id }) => !dismissedIds.has(id))
       .toSorted((a, b) => Number(isTaskRunning(b)) - Number(isTaskRunning(a)))
   const getTask = (id: string): Task => {
     const task = getBackgroundTasks().find((other) => other.id === id)
@@ -68,13 +68,13 @@ export default function backgroundWork(world: World) {
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = getTask(params.id)
     if (isTaskRunning(task)) throw refuse(409, 'Stop this task first.')
-    dismissed.add(task.id)
+    dismissedIds.add(task.id)
   })
   world.on('POST /api/background-work/cancel-all', () => {
-    const running = getBackgroundTasks().filter(isTaskRunning)
-    running.forEach(cancelTask)
-    const items = running.map(toTaskResponse)
-    return { items, failed: [], unavailable: [], requested: running.length }
+    const runningTasks = getBackgroundTasks().filter(isTaskRunning)
+    runningTasks.forEach(cancelTask)
+    const items = runningTasks.map(toTaskResponse)
+    return { items, failed: [], unavailable: [], requested: runningTasks.length }
   })
 
   return {

@@ -72,9 +72,9 @@ export default function conversations(world: World): Conversations {
 
   const storeMessage = (threadId: number, input: Omit<HistoryMessage, 'id'>): StoredMessage => {
     const created_at = input.created_at ?? new Date().toISOString()
-    const stored = { message: '', ...input, id: world.nextId(), created_at }
-    messages.set(threadId, [...(messages.get(threadId) ?? []), stored])
-    return stored
+    const storedMessage = { message: '', ...input, id: world.nextId(), created_at }
+    messages.set(threadId, [...(messages.get(threadId) ?? []), storedMessage])
+    return storedMessage
   }
 
   const canReadConversation = ({ user_id, readers, project_id }: Conversation) =>
@@ -128,25 +128,30 @@ export default function conversations(world: World): Conversations {
       return thread
     },
     addMessage(threadId, input) {
-      const stored = storeMessage(threadId, input)
-      if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
-      const author = stored.role === 'user' ? (stored.author_id ?? currentSession.user.id) : null
+      const storedMessage = storeMessage(threadId, input)
+      if (threads.find(threadId)) threads.change(threadId, { updated_at: storedMessage.created_at })
+      const author =
+        storedMessage.role === 'user' ? (storedMessage.author_id ?? currentSession.user.id) : null
       world.publish(`thread.${threadId}`, 'new-message', {
-        messageId: stored.id,
-        role: stored.role,
-        message: stored.message,
-        createdAt: stored.created_at,
+        messageId: storedMessage.id,
+        role: storedMessage.role,
+        message: storedMessage.message,
+        createdAt: storedMessage.created_at,
         userId: author,
-        userName: stored.author_name ?? getName(author),
+        userName: storedMessage.author_name ?? getName(author),
       })
-      return stored
+      return storedMessage
     },
     getExchange(answerId) {
       for (const thread of threads.all().filter(canReadConversation)) {
-        const stored = shared.getMessages(thread.id)
-        const index = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
-        const question = stored.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user')
-        const answer = stored[index]
+        const threadMessages = shared.getMessages(thread.id)
+        const index = threadMessages.findIndex(
+          ({ id, role }) => id === answerId && role === 'assistant',
+        )
+        const question = threadMessages
+          .slice(0, Math.max(0, index))
+          .findLast(({ role }) => role === 'user')
+        const answer = threadMessages[index]
         if (question && answer) return { thread, question, answer }
       }
       throw refuse(404, 'This answer could not be found.')

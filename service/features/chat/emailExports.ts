@@ -62,13 +62,20 @@ export default function emailExports(world: World) {
 
   function toEmailExportResponse({ status, job, graded, freshRun }: Export) {
     const isComplete = job.state === 'completed'
-    const found = Math.round(job.progress * ROWS.length)
+    const matchCount = Math.round(job.progress * ROWS.length)
     return {
       status: status === 'working' ? (isComplete ? 'complete' : 'running') : status,
       fresh_run_uuid: freshRun,
       summary_05d: 'Roofing requests received by email since October.',
       scanned: Math.round(job.progress * 412),
-      counts: { matched: found, read: found, rows: found, failed: 1, skipped: 2, duplicates: 3 },
+      counts: {
+        matched: matchCount,
+        read: matchCount,
+        rows: matchCount,
+        failed: 1,
+        skipped: 2,
+        duplicates: 3,
+      },
       needs_review: isComplete ? 1 : 0,
       inline_export_05b: true,
       resume_scope: status === 'needs_attention' ? 'Two folders left to read.' : undefined,

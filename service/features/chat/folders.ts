@@ -31,8 +31,8 @@ export default function folders(world: World) {
 
   for (const [folder_name, titles] of Object.entries(SAMPLE)) {
     const folder_id = table.add({ folder_name }).id
-    const filed = threads.all().filter((thread) => titles.includes(thread.title))
-    for (const { id } of filed) threads.change(id, { folder_id })
+    const threadsInFolder = threads.all().filter((thread) => titles.includes(thread.title))
+    for (const { id } of threadsInFolder) threads.change(id, { folder_id })
   }
   return table
 }

@@ -92,16 +92,16 @@ export default function followups(world: World) {
      * include.
      */
     revise(runId: string, answer: { id: number; text: string }): FollowupDisplay | null {
-      const open = runs.get(runId)?.items.filter(isOpen) ?? []
-      const details = open.filter(({ text }) => !/^also\b/i.test(text))
-      for (const item of open) item.status = details.includes(item) ? 'applied' : 'deferred'
+      const openItems = runs.get(runId)?.items.filter(isOpen) ?? []
+      const details = openItems.filter(({ text }) => !/^also\b/i.test(text))
+      for (const item of openItems) item.status = details.includes(item) ? 'applied' : 'deferred'
       const run = runs.get(runId)
       if (!run || details.length === 0) return null
-      const added = details.map(({ text }) => `- ${text}`).join('\n')
+      const includedTexts = details.map(({ text }) => `- ${text}`).join('\n')
       run.display = {
         run_id: runId,
         item_ids: details.map(({ id }) => id),
-        response: `${answer.text}\n\nI included what you added:\n\n${added}`,
+        response: `${answer.text}\n\nI included what you added:\n\n${includedTexts}`,
         assistant_id: answer.id,
       }
       return run.display

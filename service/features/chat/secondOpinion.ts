@@ -17,11 +17,11 @@ export default function secondOpinion(world: World) {
   const { getModelLabel } = world.use(models)
 
   world.on('POST /api/chat/second-opinion', async ({ json }) => {
-    const { answer, reviewer_models: chosen = [], include_context } = json<Asked>()
-    if (!answer?.trim() || chosen.length === 0 || chosen.length > 3)
+    const { answer, reviewer_models: reviewerModels = [], include_context } = json<Asked>()
+    if (!answer?.trim() || reviewerModels.length === 0 || reviewerModels.length > 3)
       throw refuse(422, 'Choose one to three reviewers for an answer.')
     await pause(1200)
-    const reviews = chosen.map((model, position) => ({
+    const reviews = reviewerModels.map((model, position) => ({
       ...NO_REVIEW,
       ...SAMPLE_OPINIONS[position],
       model,
@@ -33,7 +33,7 @@ export default function secondOpinion(world: World) {
       reviews,
       consensus: {
         average_agreement: Math.round(sum / percentages.length),
-        overall_verdict: chosen.length > 1 ? 'partial' : 'agree',
+        overall_verdict: reviewerModels.length > 1 ? 'partial' : 'agree',
         summary: include_context
           ? 'The answer fits the conversation. Add how long it stays valid.'
           : 'The answer is correct. Add how long it stays valid.',

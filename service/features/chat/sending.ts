@@ -24,7 +24,7 @@ export default function chat(world: World) {
    * Conversations that were created before their first message was sent, by the request ID of that
    * message.
    */
-  const prepared = new Map<string, number>()
+  const preparedThreadIds = new Map<string, number>()
   /**
    * Answers that were sent or are being sent. Each is stored twice: by the request ID of its
    * message, and by the ID for polling its progress.
@@ -53,7 +53,7 @@ export default function chat(world: World) {
     requestId: string,
     { message = '', folder_id, project_id }: Filing,
   ): number {
-    const existingThreadId = prepared.get(requestId)
+    const existingThreadId = preparedThreadIds.get(requestId)
     if (existingThreadId) return existingThreadId
     const title = getMessageSubject(message).trim().slice(0, 50) || 'New Chat'
     const { id } = threads.add({
@@ -61,40 +61,40 @@ export default function chat(world: World) {
       folder_id: Number(folder_id) || null,
       project_id: Number(project_id) || null,
     })
-    prepared.set(requestId, id)
+    preparedThreadIds.set(requestId, id)
     return id
   }
 
   async function sendMessage({ text, requestId, progressId, threadId, ...sent }: Message) {
     if (usedRequestIds.has(requestId)) throw refuse(409, { message: ALREADY_STARTED })
     usedRequestIds.add(requestId)
-    const attached = [
+    const attachedFiles = [
       ...sent.fileIds.map(storedFiles.get),
       ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),
     ]
-    if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
+    if (!text.trim() && attachedFiles.length === 0) throw refuse(422, 'Write a message first.')
     const { id } = getReadableThread(
       threadId || getOrCreateThread(requestId, { message: text, ...sent.filing }),
     )
 
     // A file that the text refers to counts as attached.
-    const referred = [...text.matchAll(FILE)]
+    const referencedFiles = [...text.matchAll(FILE)]
       .flatMap(([, file]) => storedFiles.find(file) ?? [])
-      .filter((file) => !attached.includes(file))
-    const thought = createAssistantAnswer({
+      .filter((file) => !attachedFiles.includes(file))
+    const assistantAnswer = createAssistantAnswer({
       world,
       text: text.replace(FILE, '').trim(),
       threadId: id,
       quickAction: sent.quickAction,
-      files: [...attached, ...referred],
+      files: [...attachedFiles, ...referencedFiles],
       missingFiles: sent.missingFiles,
       isLocated: sent.isLocated,
       ...sent.context,
     })
-    const answer = { ...thought, ...(await thought.read?.()) }
+    const answer = { ...assistantAnswer, ...(await assistantAnswer.read?.()) }
     if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
 
-    const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)
+    const tokens = attachedFiles.map((file) => `#FILE_ID:${file.id}#`)
     const message = [text, ...tokens].join('\n').trim()
     const author_id = currentSession.user.id
     addMessage(id, { role: 'user', message, client_request_id: requestId, author_id })

@@ -121,7 +121,7 @@ const STAGES = [
 
 function toResearchResponse({ thread_id, job, end, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
-  const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
+  const checkedSources = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()
   return {
     operation_uuid: job.id,
@@ -136,16 +136,16 @@ function toResearchResponse({ thread_id, job, end, report, pdf }: Research) {
     started_at: new Date(job.startedAt).toISOString(),
     last_activity_at: now,
     selected_source_count: job.progress < 0.35 ? 0 : SOURCES.length,
-    processed_source_count: checked.length,
-    verified_source_count: checked.length,
-    eligible_source_count: checked.length,
-    source_progress: checked,
+    processed_source_count: checkedSources.length,
+    verified_source_count: checkedSources.length,
+    eligible_source_count: checkedSources.length,
+    source_progress: checkedSources,
     planned_searches: SEARCHES,
     coverage_aspect_count: 2,
-    coverage_supported_count: checked.length > 2 ? 1 : 0,
-    coverage_supported: checked.length > 2 ? ['Prices today'] : [],
-    coverage_partially_supported_count: checked.length > 0 ? 1 : 0,
-    coverage_partially_supported: checked.length > 0 ? ['Prices in January'] : [],
+    coverage_supported_count: checkedSources.length > 2 ? 1 : 0,
+    coverage_supported: checkedSources.length > 2 ? ['Prices today'] : [],
+    coverage_partially_supported_count: checkedSources.length > 0 ? 1 : 0,
+    coverage_partially_supported: checkedSources.length > 0 ? ['Prices in January'] : [],
     coverage_missing: [],
     answer: report?.message,
     can_save_pdf: true,
