@@ -41,21 +41,21 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const [successMessage, showSuccess] = useFlashMessage(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
-  const form = useForm<ProfileFields>(savedFields, async (typed, changed) => {
+  const form = useForm<ProfileFields>(savedFields, async (values, changed) => {
     // Load the profile again, because the assistant or another browser may have changed it.
     const latest = await loadProfile(undefined, LOAD_FAILED)
     // The Email Assistant's time can run out while the user is selecting a longer duration. Keep it
     // on, because it is still displayed as on.
     const staysActive =
-      typed.email_assistant_active &&
+      values.email_assistant_active &&
       'email_assistant_duration' in changed &&
       !flag(latest['email_assistant_active'])
     const edits = staysActive
       ? {
           ...changed,
           email_assistant_active: true,
-          email_assistant_reason: typed.email_assistant_reason,
-          email_assistant_custom_reason: typed.email_assistant_custom_reason,
+          email_assistant_reason: values.email_assistant_reason,
+          email_assistant_custom_reason: values.email_assistant_custom_reason,
         }
       : changed
     setSentPasswords(passwords)
@@ -63,7 +63,7 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     const newRecord = applyEditsToProfile(latest, edits)
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => newRecord)
-    setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
+    setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
     emitAppEvent('quorvin:location-services-changed', {
       enabled: flag(newRecord['location_services_enabled']),
     })
