@@ -123,6 +123,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
         )
         if (isStopped) return
         if (report.actor !== lastReport.actor) {
+          // Another user has signed in.
           ports.clear()
           isFull = true
         }
@@ -138,6 +139,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
       ports.onChecked()
     } catch (error) {
       if (isStopped) return
+      // The next update has to load what this one couldn't.
       shouldLoadAll ||= isFull
       for (const name of requestedNames) requestedSections.add(name)
       planUpdateAfterFailure()

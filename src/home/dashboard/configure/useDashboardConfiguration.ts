@@ -84,13 +84,8 @@ export function useDashboardConfiguration() {
     preferences.storage_ready &&
     values.modules.length > 0 &&
     values.mobile_modules.length > 0
-  const edits = JSON.stringify(values)
-  const submit = useEffectEvent(() => void form.submit())
-  useEffect(() => {
-    if (!canAutosave) return undefined
-    const timer = setTimeout(submit, AUTOSAVE_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [canAutosave, edits])
+  const choicesAsJson = JSON.stringify(values)
+  useAutosave(canAutosave, choicesAsJson, () => void form.submit())
 
   const presetRenaming = usePresetRenaming(preset, isIdle, run, (id, name) =>
     saveDashboardChanges({ rename_preset_id: id, preset_name: name }, () => 'Preset renamed.'),
@@ -124,7 +119,7 @@ export function useDashboardConfiguration() {
      */
     isLocked: busy,
     /** True if the user has changed something since the pending save started. */
-    hasNewerChanges: isSaving && dirty && edits !== lastSentChoices,
+    hasNewerChanges: isSaving && dirty && choicesAsJson !== lastSentChoices,
     notice,
     error: error ?? saveError,
     change(choices: Partial<Choices>) {
@@ -166,4 +161,14 @@ export function useDashboardConfiguration() {
         form.discard()
       }),
   }
+}
+
+/** Calls `save` shortly after the last change of `choices`. */
+function useAutosave(canSave: boolean, choices: string, save: () => void) {
+  const saveLatest = useEffectEvent(save)
+  useEffect(() => {
+    if (!canSave) return undefined
+    const timer = setTimeout(saveLatest, AUTOSAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [canSave, choices])
 }
