@@ -4,11 +4,11 @@ import { useStore } from '../../kit/data/index.ts'
 import { Button, HintText } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
 import { createSetupVideoPlayer } from './guidance.ts'
-import { STEP } from './progress.ts'
+import { STEP, type StepId } from './progress.ts'
 import './guidance.css'
 
 interface GuidanceVideoProps {
-  step: number
+  step: StepId
   videoName: string
   /** Whether the video can be loaded. False while the user's account is loading. */
   isReady: boolean

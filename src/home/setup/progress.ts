@@ -16,6 +16,8 @@ export const STEP = {
   finish: 8,
 } as const
 
+export type StepId = (typeof STEP)[keyof typeof STEP]
+
 /**
  * Progress event of the setup. The service stores the progress, so that the user can continue on
  * any device.

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { STEP } from './progress.ts'
+import { STEP, type StepId } from './progress.ts'
 import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
 import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
 import { SetupCompleteScreen } from './screens/SetupCompleteScreen.tsx'
@@ -11,8 +11,7 @@ import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
 export interface SetupStep {
-  /** One of the ids in `STEP`. */
-  id: number
+  id: StepId
   label: string
   Screen: ComponentType<Setup>
   /** Name of the video that explains the step. */

@@ -26,7 +26,7 @@ import {
   readOnboardingStep,
   getOnboardingStepStorageKey,
   STEP,
-  type OnboardingProgressEvent,
+  type StepId,
 } from './progress.ts'
 import {
   saveAccountChoice,
@@ -72,7 +72,7 @@ export function useSetupWizard(
   const [storedStep] = useState(() =>
     hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
-  const [openedStep, setOpenedStep] = useState<number | null>(null)
+  const [openedStep, setOpenedStep] = useState<StepId | null>(null)
   const step = getSetupStepToResume(
     openedStep ?? storedStep ?? savedStep.data ?? STEP.welcome,
     menu !== null,
@@ -100,12 +100,12 @@ export function useSetupWizard(
     if (!isLoading) startProgress()
   }, [isLoading])
 
-  function goToStep(nextStepId: number, event: OnboardingProgressEvent['event'] = 'advance') {
+  function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
     if (nextStepId === step.id) return
     void queueProgress(
-      event === 'advance' || event === 'skip_tools'
-        ? { event, step: step.id, next_step: nextStepId }
-        : { event: 'visit', step: nextStepId },
+      event === 'visit'
+        ? { event, step: nextStepId }
+        : { event, step: step.id, next_step: nextStepId },
     )
     voice.stop()
     setVoiceError(null)
