@@ -108,7 +108,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await picker.getByRole('button', { name: 'Close file picker' }).click()
 
   // If an upload fails after the user has switched tabs, a dialog shows the error.
-  const told = answerBrowserDialogs(page, 'no')
+  const messages = answerBrowserDialogs(page, 'no')
   await service.stageResponse('POST /api/account-settings/upload-logo', {
     hold: 'logo',
     status: 422,
@@ -117,7 +117,7 @@ test('uploaded logos and background photos are saved immediately', async ({ page
   await chooseFile(page, 'Upload image')
   await page.getByRole('tab', { name: 'AI Persona' }).click()
   await service.release('logo')
-  await expect.poll(() => told).toEqual(['The logo wasn’t changed. Too wide.'])
+  await expect.poll(() => messages).toEqual(['The logo wasn’t changed. Too wide.'])
   await page.getByRole('tab', { name: 'Appearance' }).click()
 
   await clickExactButton(page, 'Your own photo')

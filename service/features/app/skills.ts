@@ -32,8 +32,8 @@ const skills: Skill[] = [
     answer({ world }) {
       const steps = world.use(gettingStarted).getSteps()
       const done = steps.filter(({ completed }) => completed).map(({ title }) => title)
-      const [next, ...others] = steps.filter(({ completed }) => !completed)
-      const rest = others.map(({ title }) => `- ${title}`).join('\n')
+      const [next, ...laterSteps] = steps.filter(({ completed }) => !completed)
+      const rest = laterSteps.map(({ title }) => `- ${title}`).join('\n')
       return {
         steps: ['Checking your setup…'],
         text: next

@@ -15,16 +15,19 @@ const MAX_LETTERS = 1200
  * part for each file.
  */
 export function answerFromFiles(files: readonly StoredFile[], question: string): Answer | null {
-  const [first, ...others] = files.map((file) => answerFromFile(file, question))
+  const [firstAnswer, ...otherAnswers] = files.map((file) => answerFromFile(file, question))
   const next = { files }
-  if (!first || others.length === 0) return first ? { ...first, next } : null
-  const all = [first, ...others]
+  if (!firstAnswer || otherAnswers.length === 0)
+    return firstAnswer ? { ...firstAnswer, next } : null
+  const answers = [firstAnswer, ...otherAnswers]
   return {
     next,
     steps: ['Reading your documents…'],
-    text: all.map(({ text }) => text).join('\n\n'),
+    text: answers.map(({ text }) => text).join('\n\n'),
     async read() {
-      const read = await Promise.all(all.map(async (answer) => (await answer.read?.()) ?? answer))
+      const read = await Promise.all(
+        answers.map(async (answer) => (await answer.read?.()) ?? answer),
+      )
       return { text: read.map(({ text }) => text).join('\n\n') }
     },
   }

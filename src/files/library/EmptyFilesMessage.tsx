@@ -13,9 +13,12 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   const anyType = list.defaultQuery.type
   const { query, searchText, lastResponse } = list
   const isChoosing = props.onSelectFile !== undefined
-  const isFiltered = query.search !== '' || query.type !== anyType
-  const isUnfiltered = !isFiltered && query.libraryView !== 'archived' && query.focusFileId === null
-  if (isUnfiltered && props.mediaIntro && query.origin !== 'uploads')
+  const hasFilters = query.search !== '' || query.type !== anyType
+  /** Whether the list contains all files of the tab, not only the archive or a single file. */
+  const showsWholeTab =
+    !hasFilters && query.libraryView !== 'archived' && query.focusFileId === null
+
+  if (showsWholeTab && props.mediaIntro && query.origin !== 'uploads')
     return (
       <>
         {props.mediaIntro}
@@ -25,7 +28,7 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
       </>
     )
   if (
-    isUnfiltered &&
+    showsWholeTab &&
     !isChoosing &&
     query.origin !== 'all' &&
     lastResponse.originCounts[query.origin] === 0
@@ -35,7 +38,7 @@ export function EmptyFilesMessage({ library }: { library: Library }) {
   return (
     <EmptyState
       icon="folder"
-      title={getEmptyFilesMessage(query, isFiltered)}
+      title={getEmptyFilesMessage(query, hasFilters)}
       text={
         !isChoosing &&
         (query.origin === 'uploads'
@@ -74,9 +77,9 @@ function OtherFilesTabButton({ list, label }: Pick<Library, 'list'> & { label?: 
   )
 }
 
-function getEmptyFilesMessage({ libraryView, origin }: FileQuery, isFiltered: boolean): string {
+function getEmptyFilesMessage({ libraryView, origin }: FileQuery, hasFilters: boolean): string {
   if (libraryView === 'archived') return 'No archived files match these filters.'
-  if (isFiltered) return 'No files match these filters.'
+  if (hasFilters) return 'No files match these filters.'
   if (origin === 'uploads') return 'No uploaded files yet.'
   return origin === 'outputs' ? 'No Quorvin outputs yet.' : 'No saved files yet.'
 }

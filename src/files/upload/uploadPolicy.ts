@@ -111,11 +111,11 @@ export function uploadAcceptAttribute(
   allowedExtensions: readonly string[] = [],
 ): string | undefined {
   if (allowedExtensions.length === 0) return policy?.formats.accept || undefined
-  const wanted = normalizeExtensionList(allowedExtensions)
-  const allowed = policy
-    ? policy.formats.extensions.filter((each) => wanted.has(each))
-    : [...wanted]
-  return allowed.map((extension) => `.${extension}`).join(',')
+  const requestedExtensions = normalizeExtensionList(allowedExtensions)
+  const extensions = policy
+    ? policy.formats.extensions.filter((each) => requestedExtensions.has(each))
+    : [...requestedExtensions]
+  return extensions.map((extension) => `.${extension}`).join(',')
 }
 
 export const uploadPolicySummary = (policy: UploadPolicy | null): string =>

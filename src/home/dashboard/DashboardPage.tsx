@@ -4,7 +4,7 @@ import { onAppEvent } from '../../lib/events.ts'
 import { DashboardOutline } from '../start/DashboardOutline.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 import { DashboardView } from './DashboardView.tsx'
-import { endPageAfterWholeRow } from './wholeRows.ts'
+import { hideCutOffRowOfStartPage } from './wholeRows.ts'
 import './dashboard.css'
 
 /**
@@ -16,7 +16,7 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const containerRef = useRef<HTMLDivElement>(null)
   useElementVisibilityChange(containerRef, dashboard.setOnScreen)
   useEffect(
-    () => (containerRef.current ? endPageAfterWholeRow(containerRef.current) : undefined),
+    () => (containerRef.current ? hideCutOffRowOfStartPage(containerRef.current) : undefined),
     [],
   )
   const { hasLoaded, isLoading, error } = useDashboard((state) => ({

@@ -3,7 +3,10 @@ import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
 import { createHttpClient, subscribeToWriteRequests, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
-import { createDashboardUpdateScheduler, type Coordinator } from './coordinator.ts'
+import {
+  createDashboardUpdateScheduler,
+  type DashboardUpdateScheduler,
+} from './createDashboardUpdateScheduler.ts'
 import type { DashboardState } from './createDashboardStore.ts'
 import type { RawSections } from './records.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
@@ -26,10 +29,10 @@ const IGNORED_WRITES = /^\/api\/(dashboard|workspace\/visit|panel-observations|c
 
 /** Loads the dashboard's sections and keeps them up to date until it is stopped. */
 export function startDashboardUpdates({ getState, setState }: StoreApi<DashboardState>) {
-  let coordinator = startDashboardUpdateScheduler()
+  let scheduler = startScheduler()
 
-  function startDashboardUpdateScheduler(): Coordinator {
-    const newCoordinator = createDashboardUpdateScheduler({
+  function startScheduler(): DashboardUpdateScheduler {
+    const newScheduler = createDashboardUpdateScheduler({
       async request(path, signal) {
         const { saveCount } = getState()
         const response = await request(path, { signal, cache: 'no-store' })
@@ -50,9 +53,9 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
         emitAppEvent('quorvin:dashboard-checked')
       },
     })
-    newCoordinator.setOnScreen(getState().isOnScreen)
-    void newCoordinator.refresh()
-    return newCoordinator
+    newScheduler.setOnScreen(getState().isOnScreen)
+    void newScheduler.refresh()
+    return newScheduler
   }
 
   function storeDashboardResponse(response: RawSections, isFull: boolean) {
@@ -81,45 +84,45 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     const { sections, error } = getState()
     if (sections || !error) return
     setState({ isLoading: true })
-    if (coordinator.isStopped()) coordinator = startDashboardUpdateScheduler()
-    else void coordinator.refresh()
+    if (scheduler.isStopped()) scheduler = startScheduler()
+    else void scheduler.refresh()
   }
 
   const cleanups = [
     // Check for updates when the user has changed something in a panel next to the dashboard,
     // because the dashboard may show the same data.
     subscribeToWriteRequests((path) => {
-      if (!IGNORED_WRITES.test(path)) coordinator.checkSoon()
+      if (!IGNORED_WRITES.test(path)) scheduler.checkSoon()
     }),
     onAppEvent('quorvin:resource-changed', ({ targets }) =>
-      coordinator.markChanged(
+      scheduler.markChanged(
         getDashboardSectionsForResources(Array.isArray(targets) ? targets : []),
       ),
     ),
-    onAppEvent('quorvin:email-preferences-updated', () => coordinator.markChanged()),
-    onAppEvent('quorvin:email-triage-updated', () => coordinator.markChanged(['email'])),
+    onAppEvent('quorvin:email-preferences-updated', () => scheduler.markChanged()),
+    onAppEvent('quorvin:email-triage-updated', () => scheduler.markChanged(['email'])),
     onAppEvent('quorvin:web-research-updated', () =>
-      coordinator.markChanged(['background_research']),
+      scheduler.markChanged(['background_research']),
     ),
     // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
     // displayed.
     onAppEvent('quorvin:dashboard-preferences-updated', () => {
-      void coordinator.waitUntilIdle().then(() => coordinator.refresh())
+      void scheduler.waitUntilIdle().then(() => scheduler.refresh())
     }),
     onAppEvent('quorvin:mobile-resumed', retryFailedDashboardLoad),
     // If the last update failed, refresh as soon as the user returns, because the next automatic
     // attempt can be minutes away.
     onAppEvent('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
-      if (error && !isLoading) void coordinator.refresh()
-      else coordinator.resume()
+      if (error && !isLoading) void scheduler.refresh()
+      else scheduler.resume()
     }),
-    () => coordinator.stop(),
+    () => scheduler.stop(),
   ]
   return {
     retryAfterFailure: retryFailedDashboardLoad,
-    updateVisibility: () => coordinator.setOnScreen(getState().isOnScreen),
-    refresh: (names?: readonly string[]) => coordinator.refresh(names),
+    updateVisibility: () => scheduler.setOnScreen(getState().isOnScreen),
+    refresh: (names?: readonly string[]) => scheduler.refresh(names),
     stop: () => cleanups.forEach((stop) => stop()),
   }
 }

@@ -1,60 +1,34 @@
+// The start page and its cards usually show only the first part of their content. Here, the visible
+// part is shortened so that it ends after a whole row, instead of cutting off a line of text.
+
+/** Elements that should be visible as a whole. */
 const ROWS = 'li, p, h2, h3, header, footer, summary, button, select'
 
-/** Higher elements contain several rows. */
+/** An element that is higher contains several rows. */
 const MAX_ROW_HEIGHT_PX = 80
 
-/** If more than this would be hidden, rows are cut off instead. */
+/** A larger gap would stand out more than a cut-off row. Then nothing is hidden. */
 const MAX_HIDDEN_PX = 96
 
 /**
- * Returns the greatest height, up to `height`, at which the visible part of a container can end
- * without cutting off a row in the middle.
+ * Hides the last visible row of the start page if it would be cut off. Scrolling shows it again.
+ * Returns a function that stops this.
  */
-export function getHeightOfWholeRows(container: HTMLElement, height: number): number {
-  const start = container.getBoundingClientRect().top - container.scrollTop
-  const rows = Array.from(container.querySelectorAll(ROWS), (element) => {
-    const { top, bottom } = element.getBoundingClientRect()
-    return { element, top: top - start, bottom: bottom - start }
-  }).filter(({ top, bottom }) => bottom - top < MAX_ROW_HEIGHT_PX)
-  for (let end = height; ;) {
-    const cutOffRows = rows.filter(
-      ({ element, top, bottom }) =>
-        top < end &&
-        bottom > end &&
-        // The space below the text may be cut off.
-        bottom - parseFloat(getComputedStyle(element).paddingBottom) > end + 1 &&
-        !isHiddenByCard(element, container),
-    )
-    if (cutOffRows.length === 0) return end
-    end = Math.min(...cutOffRows.map(({ top }) => top))
-  }
-}
-
-/** Returns whether a row is further down in a card that scrolls. */
-function isHiddenByCard(row: Element, container: HTMLElement): boolean {
-  const card = row.closest('.qv-module-body')
-  if (!card || card === container) return false
-  return row.getBoundingClientRect().top >= card.getBoundingClientRect().bottom
-}
-
-/**
- * Lets the visible part of the start page end after a whole row, until the user scrolls. Returns a
- * function that stops this.
- */
-export function endPageAfterWholeRow(dashboard: HTMLElement): () => void {
+export function hideCutOffRowOfStartPage(dashboard: HTMLElement): () => void {
   const page = findScrollParent(dashboard)
   let frame = 0
 
-  function updatePageEnd() {
+  function updateHiddenPart() {
     page.style.removeProperty('--qv-hidden-rows')
-    if (page.scrollTop > 0 || page.scrollHeight <= page.clientHeight) return
+    const isScrollable = page.scrollHeight > page.clientHeight
+    if (!isScrollable || page.scrollTop > 0) return
     const height = page.getBoundingClientRect().bottom - dashboard.getBoundingClientRect().top
     const hidden = height - getHeightOfWholeRows(dashboard, height)
     if (hidden <= MAX_HIDDEN_PX) page.style.setProperty('--qv-hidden-rows', `${hidden}px`)
   }
   const scheduleUpdate = () => {
     cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(updatePageEnd)
+    frame = requestAnimationFrame(updateHiddenPart)
   }
 
   const resizeObserver = new ResizeObserver(scheduleUpdate)
@@ -64,7 +38,7 @@ export function endPageAfterWholeRow(dashboard: HTMLElement): () => void {
   mutationObserver.observe(dashboard, { childList: true, subtree: true })
   const controller = new AbortController()
   page.addEventListener('scroll', scheduleUpdate, controller)
-  // While the page appears, it isn't at its final position.
+  // The page moves while it appears, so measure again when it has its final position.
   page.addEventListener('animationend', scheduleUpdate, controller)
   return () => {
     cancelAnimationFrame(frame)
@@ -73,6 +47,52 @@ export function endPageAfterWholeRow(dashboard: HTMLElement): () => void {
     controller.abort()
     page.style.removeProperty('--qv-hidden-rows')
   }
+}
+
+/**
+ * Returns the height at which the visible part of a container should end: `maxHeight`, or less if a
+ * row would be cut off there.
+ */
+export function getHeightOfWholeRows(container: HTMLElement, maxHeight: number): number {
+  const rows = measureRows(container)
+  let height = maxHeight
+  for (;;) {
+    const cutOffRows = rows.filter(
+      (row) => isCutOff(row, height) && !isHiddenByCard(row.element, container),
+    )
+    if (cutOffRows.length === 0) return height
+    // End above these rows. This may cut off another row, for example in the next column.
+    height = Math.min(...cutOffRows.map(({ top }) => top))
+  }
+}
+
+interface MeasuredRow {
+  element: Element
+  /** Distance in pixels from the start of the container's content. */
+  top: number
+  bottom: number
+}
+
+function measureRows(container: HTMLElement): MeasuredRow[] {
+  const contentTop = container.getBoundingClientRect().top - container.scrollTop
+  return Array.from(container.querySelectorAll(ROWS), (element) => {
+    const { top, bottom } = element.getBoundingClientRect()
+    return { element, top: top - contentTop, bottom: bottom - contentTop }
+  }).filter(({ top, bottom }) => bottom - top < MAX_ROW_HEIGHT_PX)
+}
+
+function isCutOff({ element, top, bottom }: MeasuredRow, height: number): boolean {
+  if (top >= height || bottom <= height) return false
+  // The empty space below the row's text may be cut off.
+  const textBottom = bottom - parseFloat(getComputedStyle(element).paddingBottom)
+  return textBottom > height + 1
+}
+
+/** Returns whether a row is in a card that has to be scrolled to show it. */
+function isHiddenByCard(row: Element, container: HTMLElement): boolean {
+  const card = row.closest('.qv-module-body')
+  if (!card || card === container) return false
+  return row.getBoundingClientRect().top >= card.getBoundingClientRect().bottom
 }
 
 function findScrollParent(element: HTMLElement): HTMLElement {

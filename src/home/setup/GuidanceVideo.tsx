@@ -4,10 +4,11 @@ import { useStore } from '../../kit/data/index.ts'
 import { Button, HintText } from '../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../lib/urls.ts'
 import { createSetupVideoPlayer } from './guidance.ts'
+import { STEP, type StepId } from './progress.ts'
 import './guidance.css'
 
 interface GuidanceVideoProps {
-  step: number
+  step: StepId
   videoName: string
   /** Whether the video can be loaded. False while the user's account is loading. */
   isReady: boolean
@@ -15,12 +16,6 @@ interface GuidanceVideoProps {
   shouldPause: boolean
   onPlaying: () => void
 }
-
-/**
- * Id of the step for choosing tools. It has the same video as the previous step, so the video
- * doesn't start automatically there.
- */
-const REPEATED_VIDEO_STEP = 6
 
 /** Shows a short video for a setup step. The setup also works if the video can't be played. */
 export function GuidanceVideo({
@@ -33,13 +28,12 @@ export function GuidanceVideo({
   const [guidance] = useState(createSetupVideoPlayer)
   const { label, isMuted, hasFailed } = useStore(guidance)
   const video = useRef<HTMLVideoElement>(null)
-  useEffect(
-    () =>
-      isReady && video.current
-        ? guidance.loadVideo(video.current, step !== REPEATED_VIDEO_STEP)
-        : undefined,
-    [guidance, step, isReady],
-  )
+  useEffect(() => {
+    if (!isReady || !video.current) return undefined
+    // The step for choosing tools has the same video as the previous step.
+    const shouldAutoplay = step !== STEP.tools
+    return guidance.loadVideo(video.current, shouldAutoplay)
+  }, [guidance, step, isReady])
   useEffect(() => {
     if (shouldPause) guidance.pause('Resume guidance')
   }, [guidance, shouldPause])

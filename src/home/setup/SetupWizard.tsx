@@ -11,6 +11,7 @@ import {
   useIsPhone,
 } from '../../kit/ui/index.ts'
 import { GuidanceVideo } from './GuidanceVideo.tsx'
+import { STEP } from './progress.ts'
 import { prepareStepTransition } from './slide.ts'
 import { useSetupWizard } from './useSetupWizard.ts'
 import './setup.css'
@@ -148,7 +149,8 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           }}
         >
           {setup.busy ? 'Saving…' : (step.button ?? 'Continue')}
-          {!setup.busy && (step.id === 8 ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}
+          {!setup.busy &&
+            (step.id === STEP.finish ? <Rocket aria-hidden /> : <ArrowRight aria-hidden />)}
         </Button>
       </DialogFooter>
     </ModalDialog>

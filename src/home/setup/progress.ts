@@ -1,6 +1,24 @@
 import { localStore } from '../../lib/storage.ts'
 
 /**
+ * Ids of the setup's steps in the browser's storage and in the service. Never change them, even if
+ * the order of the steps changes. `steps.tsx` defines the order.
+ */
+export const STEP = {
+  welcome: 0,
+  persona: 1,
+  knowledge: 2,
+  look: 3,
+  dashboard: 4,
+  goals: 5,
+  tools: 6,
+  models: 7,
+  finish: 8,
+} as const
+
+export type StepId = (typeof STEP)[keyof typeof STEP]
+
+/**
  * Progress event of the setup. The service stores the progress, so that the user can continue on
  * any device.
  */
@@ -54,7 +72,7 @@ export const getOnboardingStepStorageKey = (userId: number | undefined) =>
   `quorvin_onboarding_v2_${userId ?? 'current'}`
 const OLD_STEP_KEY = 'quorvin_onboarding_step'
 
-const LAST_STEP = 8
+/** The first version of the setup had the steps 0 to 4. */
 const LAST_OLD_STEP = 4
 
 export const hasStoredOnboardingStep = (key: string) =>
@@ -64,7 +82,7 @@ export function readOnboardingStep(key: string): number {
   const storedStep = localStore.read(key)
   const text = storedStep ?? localStore.read(OLD_STEP_KEY) ?? '0'
   const step = Number.parseInt(text, 10)
-  return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : LAST_STEP) ? step : 0
+  return step >= 0 && step <= (storedStep === null ? LAST_OLD_STEP : STEP.finish) ? step : 0
 }
 
 export function clearStoredSetupProgress(key: string): void {

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { localStore } from '../../lib/storage.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import { filterStartingModels, pickStartingModel } from './load.ts'
-import { readOnboardingStep, getOnboardingStepStorageKey } from './progress.ts'
+import { readOnboardingStep, getOnboardingStepStorageKey, STEP } from './progress.ts'
 import { getSetupStepToResume } from './steps.tsx'
 import { goalsToToolPreferences, readStoredToolPlan } from './toolGoals.ts'
 
@@ -27,10 +27,13 @@ test.each([
 })
 
 test('if the steps for choosing tools are no longer offered, the setup resumes at the step after them', () => {
-  expect([0, 2, 5, 6, 3, 8].map((step) => getSetupStepToResume(step, false).id)).toEqual([
-    0, 2, 3, 3, 3, 8,
-  ])
-  expect(getSetupStepToResume(6, true).id).toBe(6)
+  const getResumedStep = (savedStep: number) => getSetupStepToResume(savedStep, false).id
+  expect(getResumedStep(STEP.knowledge)).toBe(STEP.knowledge)
+  expect(getResumedStep(STEP.goals)).toBe(STEP.look)
+  expect(getResumedStep(STEP.tools)).toBe(STEP.look)
+  expect(getResumedStep(STEP.look)).toBe(STEP.look)
+  expect(getResumedStep(STEP.finish)).toBe(STEP.finish)
+  expect(getSetupStepToResume(STEP.tools, true).id).toBe(STEP.tools)
 })
 
 const MENU = readToolMenu({

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { STEP, type StepId } from './progress.ts'
 import { SetupDashboardScreen } from './screens/SetupDashboardScreen.tsx'
 import { SetupSpecialtyScreen } from './screens/SetupSpecialtyScreen.tsx'
 import { SetupCompleteScreen } from './screens/SetupCompleteScreen.tsx'
@@ -10,11 +11,7 @@ import { WelcomeScreen } from './screens/WelcomeScreen.tsx'
 import type { Setup } from './setup.ts'
 
 export interface SetupStep {
-  /**
-   * Id of the step in the browser's storage and in the service. Never change it, even if the order
-   * of the steps changes.
-   */
-  id: number
+  id: StepId
   label: string
   Screen: ComponentType<Setup>
   /** Name of the video that explains the step. */
@@ -32,56 +29,56 @@ const isOwnerStatusKnown = ({ isOwner }: Setup) => isOwner !== undefined
 /** All steps in the order in which they are shown. */
 const STEPS = [
   {
-    id: 0,
+    id: STEP.welcome,
     label: 'Welcome',
     Screen: WelcomeScreen,
     videoName: 'welcome',
     button: 'Get started',
   },
   {
-    id: 1,
+    id: STEP.persona,
     label: 'Persona',
     Screen: PersonaScreen,
     videoName: 'personas',
     isReady: isOwnerStatusKnown,
   },
   {
-    id: 2,
+    id: STEP.knowledge,
     label: 'Knowledge',
     Screen: SetupSpecialtyScreen,
     videoName: 'choose-knowledge-focus',
     isReady: (setup) => isOwnerStatusKnown(setup) && !setup.specialties.isLoadingNewIndustry,
   },
   {
-    id: 5,
+    id: STEP.goals,
     label: 'Your goals',
     Screen: OnboardingGoalsScreen,
     videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
   {
-    id: 6,
+    id: STEP.tools,
     label: 'Your tools',
     Screen: ToolSelectionScreen,
     videoName: 'how-can-qv-help-u',
     isForTools: true,
   },
   {
-    id: 3,
+    id: STEP.look,
     label: 'Your look',
     Screen: SetupThemeScreen,
     videoName: 'choose-a-look',
     isReady: isOwnerStatusKnown,
   },
   {
-    id: 4,
+    id: STEP.dashboard,
     label: 'Dashboard',
     Screen: SetupDashboardScreen,
     videoName: 'dashboard',
     isReady: ({ choices }) => choices.template !== '',
   },
   {
-    id: 7,
+    id: STEP.models,
     label: 'Models',
     Screen: ModelChoiceScreen,
     videoName: 'models',
@@ -89,7 +86,7 @@ const STEPS = [
       !models.isLoading && models.problem === null && choices.model !== '',
   },
   {
-    id: 8,
+    id: STEP.finish,
     label: 'All set',
     Screen: SetupCompleteScreen,
     videoName: 'launch-video',

@@ -7,10 +7,8 @@ import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import {
   getSettingsForThemePreset,
-  chromeBarsFlags,
   chromeBarsFromFlags,
   findPersona,
-  loadSpecialties,
   type AccountSettings,
 } from '../../settings/index.ts'
 import { markTourDismissed } from '../tour.ts'
@@ -20,7 +18,6 @@ import {
   loadStartingModels,
   loadDashboardTemplates,
   loadToolMenu,
-  type SetupAccount,
 } from './load.ts'
 import {
   createSetupProgressQueue,
@@ -28,7 +25,8 @@ import {
   hasStoredOnboardingStep,
   readOnboardingStep,
   getOnboardingStepStorageKey,
-  type OnboardingProgressEvent,
+  STEP,
+  type StepId,
 } from './progress.ts'
 import {
   saveAccountChoice,
@@ -40,9 +38,8 @@ import {
 } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
 import { getSetupStepToResume, getSetupSteps } from './steps.tsx'
-import { getToolEnabledStates, canChooseOnboardingTools, readStoredToolPlan } from './toolGoals.ts'
-
-type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
+import { canChooseOnboardingTools } from './toolGoals.ts'
+import { useSetupChoices } from './useSetupChoices.ts'
 
 /** State of the setup: its current step, the user's choices, and the actions of its buttons. */
 export function useSetupWizard(
@@ -60,45 +57,26 @@ export function useSetupWizard(
   const loads = [account, dashboard, tools, savedStep]
   const isLoading = loads.some(({ loading }) => loading)
 
-  const [changedChoices, setChangedChoices] = useState<ChangedChoices>({})
   const isOwner = account.data?.isOwner
-  const industry = changedChoices.industry ?? account.data?.settings.industry ?? 'general'
-  const loadedSpecialties = useLoad(
-    ['setup', 'specialties', industry],
-    (signal) => loadSpecialties(industry, signal),
-    { enabled: isOwner === true },
+  const { choices, change, menu, models, defaultModelId, specialties } = useSetupChoices(
+    {
+      account: account.data,
+      dashboard: dashboard.data,
+      toolMenu: tools.data,
+      startingModels: startingModels.data,
+    },
+    storageKey,
   )
-  const menu = canChooseOnboardingTools(tools.data ?? null) ? tools.data! : null
-  const models = startingModels.data?.models ?? []
-  const defaultModelId = startingModels.data?.defaultModelId ?? ''
-  const plan =
-    changedChoices.plan ?? (menu ? readStoredToolPlan(menu, storageKey) : { goals: [], values: {} })
-  function getSelectedSpecialty() {
-    if (changedChoices.specialty !== undefined) return changedChoices.specialty
-    if (changedChoices.industry !== undefined) return loadedSpecialties.data?.[0]?.value ?? null
-    return account.data?.settings.industry_specialty ?? null
-  }
-  const choices: Choices = {
-    ...getSavedSetupChoices(account.data),
-    template: dashboard.data?.template ?? '',
-    showsGuide: true,
-    ...removeUndefinedChoices(changedChoices),
-    industry,
-    specialty: getSelectedSpecialty(),
-    plan: menu
-      ? { ...plan, values: getToolEnabledStates(menu, (tool) => plan.values[tool] === true) }
-      : plan,
-    model: models.some(({ id }) => id === changedChoices.model)
-      ? changedChoices.model!
-      : defaultModelId,
-  }
 
   // The step that is stored on this device has priority over the one from the service.
   const [storedStep] = useState(() =>
     hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
-  const [openedStep, setOpenedStep] = useState<number | null>(null)
-  const step = getSetupStepToResume(openedStep ?? storedStep ?? savedStep.data ?? 0, menu !== null)
+  const [openedStep, setOpenedStep] = useState<StepId | null>(null)
+  const step = getSetupStepToResume(
+    openedStep ?? storedStep ?? savedStep.data ?? STEP.welcome,
+    menu !== null,
+  )
   const steps = getSetupSteps(menu !== null)
   const stepIndex = steps.indexOf(step)
 
@@ -122,12 +100,12 @@ export function useSetupWizard(
     if (!isLoading) startProgress()
   }, [isLoading])
 
-  function goToStep(nextStepId: number, event: OnboardingProgressEvent['event'] = 'advance') {
+  function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
     if (nextStepId === step.id) return
     void queueProgress(
-      event === 'advance' || event === 'skip_tools'
-        ? { event, step: step.id, next_step: nextStepId }
-        : { event: 'visit', step: nextStepId },
+      event === 'visit'
+        ? { event, step: nextStepId }
+        : { event, step: step.id, next_step: nextStepId },
     )
     voice.stop()
     setVoiceError(null)
@@ -137,31 +115,24 @@ export function useSetupWizard(
     setOpenedStep(nextStepId)
   }
 
-  function changeSetupChoices(changes: Partial<Choices>) {
+  function changeIfIdle(changes: Partial<Choices>) {
     // Ignore changes during a save. They would look saved, although the request doesn't contain
     // them.
-    if (action.busy) return
-    const isNewIndustry = changes.industry !== undefined
-    setChangedChoices((previousChoices) => ({
-      ...previousChoices,
-      ...(isNewIndustry && { specialty: undefined }),
-      ...changes,
-    }))
-    if (changes.plan) localStore.writeJson(`${storageKey}.tools`, changes.plan)
+    if (!action.busy) change(changes)
   }
 
   /** Saves the choices of the current step. */
   async function saveCurrentStep(): Promise<void> {
-    const { persona, specialty, shape, bars } = choices
+    const { persona, industry, specialty, shape, bars } = choices
     switch (step.id) {
-      case 1:
+      case STEP.persona:
         if (isOwner && persona !== 'custom' && !findPersona(persona))
           throw new Error('Choose one of the eight Quorvin personas to continue.')
         voice.stop()
         return saveAccountChoice(host, isOwner, { persona })
-      case 2:
+      case STEP.knowledge:
         return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
-      case 3:
+      case STEP.look:
         await saveAccountChoice(host, isOwner, {
           ...buildChosenThemeSettings(choices.theme, account.data?.settings),
           interface_shape: shape,
@@ -170,14 +141,14 @@ export function useSetupWizard(
         // Apply the new look in the background, so that the user doesn't have to wait for it.
         void applySavedTheme()
         return
-      case 4:
+      case STEP.dashboard:
         return saveDashboardChoice(choices.template)
-      case 6: {
+      case STEP.tools: {
         const savedMenu = await saveToolChoices(host, choices.plan.values)
         tools.change(() => savedMenu)
         return
       }
-      case 7: {
+      case STEP.models: {
         const { fresh, isSaved } = await saveStartingModel(host, choices.model)
         startingModels.change(() => fresh)
         if (!isSaved)
@@ -197,7 +168,13 @@ export function useSetupWizard(
     void action.run('finish', async () => {
       // If saving the progress fails, keep the setup open. `isStuck` then shows a notice with a
       // retry button.
-      if (!(await queueProgress({ event: 'finish', step: 8, visible: choices.showsGuide }))) return
+      const { showsGuide } = choices
+      const isSaved = await queueProgress({
+        event: 'finish',
+        step: STEP.finish,
+        visible: showsGuide,
+      })
+      if (!isSaved) return
       clearStoredSetupProgress(storageKey)
       dismissTourAndCloseSetup()
       emitAppEvent('quorvin:getting-started-changed')
@@ -208,19 +185,12 @@ export function useSetupWizard(
   const setup: Setup = {
     userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
-    choose: changeSetupChoices,
+    choose: changeIfIdle,
     busy: action.busy,
     isOwner,
     personaName: account.data?.personaName ?? 'Quorvin',
     hasCustomPersona: account.data?.hasCustomPersona ?? false,
-    specialties: {
-      options: loadedSpecialties.data ?? [],
-      isLoading: loadedSpecialties.loading,
-      isLoadingNewIndustry:
-        loadedSpecialties.loading &&
-        changedChoices.industry !== undefined &&
-        changedChoices.specialty === undefined,
-    },
+    specialties,
     themeDefaults: account.data?.lists,
     menu,
     templates: dashboard.data?.templates ?? [],
@@ -243,12 +213,12 @@ export function useSetupWizard(
         voice.toggle(name, order)
       },
     },
-    skipTools: () => goToStep(3, 'skip_tools'),
+    skipTools: () => goToStep(STEP.look, 'skip_tools'),
     finish: finishSetup,
   }
   // Hide the error for the list of tools once the user has opened another step, because the setup
   // also works without this list.
-  const failedLoads = loads.filter((read) => read.error && (openedStep === null || read !== tools))
+  const failedLoads = loads.filter((load) => load.error && (openedStep === null || load !== tools))
   return {
     setup,
     step,
@@ -274,7 +244,7 @@ export function useSetupWizard(
         goToStep(nextStep.id)
       })
     },
-    goBack: () => goToStep(steps[stepIndex - 1]?.id ?? 0, 'visit'),
+    goBack: () => goToStep(steps[stepIndex - 1]?.id ?? STEP.welcome, 'visit'),
     close: dismissTourAndCloseSetup,
     /**
      * Saves the progress and closes the setup. If saving fails, the next click closes it anyway.
@@ -292,24 +262,8 @@ export function useSetupWizard(
     reloadTools: () =>
       void action.run('tools', async () => {
         if (!(await tools.reload())) throw new Error('Tool choices could not be reloaded.')
-        if (!canChooseOnboardingTools(await tools.current())) goToStep(3, 'visit')
+        if (!canChooseOnboardingTools(await tools.current())) goToStep(STEP.look, 'visit')
       }),
-  }
-}
-
-const removeUndefinedChoices = (chosen: ChangedChoices) =>
-  Object.fromEntries(
-    Object.entries(chosen).filter(([, value]) => value !== undefined),
-  ) as Partial<Choices>
-
-/** Returns the account's saved choices, or defaults if they haven't loaded. */
-function getSavedSetupChoices(account: SetupAccount | undefined) {
-  const settings = account?.settings
-  return {
-    persona: account?.persona ?? 'quorvin',
-    theme: settings?.theme_preset ?? 'classic',
-    shape: settings?.interface_shape ?? 'rounded',
-    bars: chromeBarsFlags(settings?.chrome_bars),
   }
 }
 

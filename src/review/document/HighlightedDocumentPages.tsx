@@ -18,7 +18,8 @@ import {
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
-import { getHighlightsByPage, type PageMark, type PlacedFinding } from './marks.ts'
+import { getHighlightsByPage, type PageMark } from './pageHighlights.ts'
+import type { PlacedFinding } from './placedFinding.ts'
 
 interface PageViewProps {
   document: ReviewedDocument

@@ -2,7 +2,7 @@ import { memo, useRef } from 'react'
 import type { Id } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
-import type { MarkedText, Segment, TextMark } from './marks.ts'
+import type { MarkedText, Segment, TextMark } from './textHighlights.ts'
 
 interface TextViewProps {
   markedText: MarkedText

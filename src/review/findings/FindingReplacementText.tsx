@@ -61,9 +61,9 @@ function ReplacementTextEditor({ finding, drafts, onSave, onClose }: EditorProps
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
   const form = useForm(
     saved,
-    async (typed) => {
-      await onSave(finding.id, typed.draft.trim())
-      return typed
+    async (values) => {
+      await onSave(finding.id, values.draft.trim())
+      return values
     },
     { onSaved: onClose, kept: drafts.get(String(finding.id)) },
   )

@@ -4,8 +4,8 @@ import { isFocusLostOrOnFallback } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReviewView } from './SaveChatReviewView.tsx'
+import { getReviewKey } from './reviews.ts'
 import {
-  getReviewKey,
   useReviewLibrary,
   type ReviewLibrary,
   type ReviewLibraryProps,

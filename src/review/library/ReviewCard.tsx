@@ -21,8 +21,8 @@ import {
   libraryDocumentTypeLabel,
   getReviewName,
 } from './reviewLabels.ts'
-import type { ReviewLibraryItem } from './reviews.ts'
-import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+import { getReviewKey, type ReviewLibraryItem } from './reviews.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
 import { REVIEW_VIEWS } from './views.ts'
 
 interface ReviewCardProps {
@@ -38,7 +38,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const key = getReviewKey(item)
   const name = getReviewName(item)
   const unsavedTracker = useUnsavedInputTracker()
-  const areFilesShown = library.expandedReviews.has(key)
+  const areFilesShown = library.list.expandedReviews.has(key)
   const type = libraryDocumentTypeLabel(item)
   const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
   const Entry = isGrid ? Card : Row
@@ -88,7 +88,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             aria-controls={`review-files-${key}`}
             onClick={() =>
               unsavedTracker.confirmLeave(
-                () => library.expandedReviews.toggle(key),
+                () => library.list.expandedReviews.toggle(key),
                 'Discard unsaved changes?',
               )
             }
@@ -107,7 +107,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
                 documents={files}
                 library={library}
                 onPreview={(fileId) => void library.preview(fileId, item)}
-                onChanged={library.reloadList}
+                onChanged={() => void library.list.reload()}
               />
             </UnsavedInputContext>
           </AnimatedCollapse>

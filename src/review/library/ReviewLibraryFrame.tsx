@@ -17,7 +17,8 @@ const HELP = 'qv-review-help'
 
 /** Frame for the list, and for reviews that open within the library. */
 export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
-  const { props, page, error, isHelpOpen } = library
+  const { props, error, isHelpOpen } = library
+  const { page, hasLoaded, query } = library.list
   const isList = !library.item && !library.sourceThreadId
   const { onNew, onCompare } = props
   return (
@@ -26,7 +27,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
       title="Document Review"
       // Always show a note below the title. Otherwise, the title and, on phones, the buttons would
       // move when the number of reviews has loaded.
-      note={library.hasLoaded ? formatCountWithNoun(page.total, 'saved review') : 'Saved reviews'}
+      note={hasLoaded ? formatCountWithNoun(page.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
       isOpen={props.isOpen}
       actions={
@@ -74,7 +75,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
       })}
       top={
         <div className="qv-review-top">
-          <ReviewHelp isOpen={isHelpOpen} kind={library.query.kind} />
+          <ReviewHelp isOpen={isHelpOpen} kind={query.kind} />
           {error && (
             <Notice
               tone="error"

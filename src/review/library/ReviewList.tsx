@@ -23,7 +23,8 @@ import {
 import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
-import { getReviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+import { getReviewKey } from './reviews.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 const KINDS = [
   { value: 'all', label: 'All' },
@@ -40,12 +41,13 @@ const STATUSES = [
 ] as const
 
 export function ReviewList({ library }: { library: ReviewLibrary }) {
-  const { query, changeQuery, page, props } = library
+  const { list, props } = library
+  const { query, changeQuery, page } = list
   const isPhone = useIsPhone()
-  const headerRef = useRestoreScrollAndFocus(library)
+  const headerRef = useRestoreScrollAndFocus(list)
   const field = bindFields(query, changeQuery)
   useAnnounceResultCount(
-    library.isLoadingResults || library.hasFailed ? undefined : page.total,
+    list.isLoadingResults || list.error !== null ? undefined : page.total,
     query.q,
   )
   const saveButtonProps = {
@@ -85,14 +87,10 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
             Save from chat
           </Button>
         )}
-        {!isPhone && (
-          <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
-        )}
+        {!isPhone && <ViewSwitch label="Review view" view={list.view} onChange={list.changeView} />}
       </Toolbar>
-      {library.isReadOnly && (
-        <HintText>You can view reviews here, but you can’t start one.</HintText>
-      )}
-      <ReviewItems library={library} isGrid={library.view === 'grid' && !isPhone} />
+      {list.isReadOnly && <HintText>You can view reviews here, but you can’t start one.</HintText>}
+      <ReviewItems library={library} isGrid={list.view === 'grid' && !isPhone} />
       <Pagination
         label="Reviews"
         showsSinglePage
@@ -107,14 +105,14 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
 }
 
 function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
-  const { items } = library.page
-  if (library.isLoadingResults)
+  const { page, isLoadingResults, error } = library.list
+  if (isLoadingResults)
     return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />
-  if (items.length === 0) return library.hasFailed ? null : <NoReviewsMessage library={library} />
+  if (page.items.length === 0) return error === null ? <NoReviewsMessage library={library} /> : null
   const Container = isGrid ? Cards : List
   return (
     <Container>
-      {items.map((item) => (
+      {page.items.map((item) => (
         <ReviewCard key={getReviewKey(item)} item={item} library={library} isGrid={isGrid} />
       ))}
     </Container>
@@ -122,7 +120,8 @@ function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: bool
 }
 
 function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
-  const { query, props, page } = library
+  const { props } = library
+  const { query, changeQuery, page } = library.list
   const isFiltered = query.q !== '' || query.kind !== 'all' || query.status !== 'all'
   return (
     <EmptyState
@@ -136,10 +135,7 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
       action={
         <>
           {isFiltered && (
-            <Button
-              size="small"
-              onClick={() => library.changeQuery({ q: '', kind: 'all', status: 'all' })}
-            >
+            <Button size="small" onClick={() => changeQuery({ q: '', kind: 'all', status: 'all' })}>
               Show all reviews
             </Button>
           )}
@@ -158,7 +154,7 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
  * Restores the scroll position and, if necessary, the focus when the user returns to the list, even
  * if it was reloaded.
  */
-function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrary) {
+function useRestoreScrollAndFocus({ scroll, isLoadingResults }: ReviewLibrary['list']) {
   const top = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     const body = findScrollContainer(top.current)
@@ -167,21 +163,21 @@ function useRestoreScrollAndFocus({ listScroll, isLoadingResults }: ReviewLibrar
     // user came from.
     if (isFocusLostOrOnFallback())
       body
-        .querySelector<HTMLElement>(`[data-review="${listScroll.current.key}"] button`)
+        .querySelector<HTMLElement>(`[data-review="${scroll.current.key}"] button`)
         ?.focus({ preventScroll: true })
     const rememberListScrollPosition = () => {
-      listScroll.current.top = body.scrollTop
+      scroll.current.top = body.scrollTop
     }
     // Restore the scroll position in the next frame, when the panel has the same width as when the
     // position was stored.
     const frame = requestAnimationFrame(() => {
-      body.scrollTop = listScroll.current.top
+      body.scrollTop = scroll.current.top
       body.addEventListener('scroll', rememberListScrollPosition, { passive: true })
     })
     return () => {
       cancelAnimationFrame(frame)
       body.removeEventListener('scroll', rememberListScrollPosition)
     }
-  }, [listScroll, isLoadingResults])
+  }, [scroll, isLoadingResults])
   return top
 }

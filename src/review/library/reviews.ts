@@ -50,6 +50,9 @@ export const readLibraryItem = record({
 
 export type ReviewLibraryItem = Read<typeof readLibraryItem>
 
+/** Returns a key that is unique among reviews of all kinds. */
+export const getReviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
+
 export interface ReviewQuery {
   kind: ReviewKind | 'all'
   status: 'completed' | 'all' | 'pending' | 'failed'

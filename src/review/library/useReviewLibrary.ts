@@ -1,27 +1,19 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useLoad,
-  useRecord,
-  useSelection,
-  useDebouncedValue,
-} from '../../kit/data/index.ts'
+import { useActionRunner, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { confirmAction, useToast, type ListView } from '../../kit/ui/index.ts'
+import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import {
   deleteReview,
-  FIRST_QUERY,
+  getReviewKey,
   loadReview,
-  loadDocumentReviews,
-  NO_REVIEWS,
   saveChatReview,
   type NewChatReview,
   type ReviewDocumentLink,
   type ReviewLibraryItem,
-  type ReviewQuery,
 } from './reviews.ts'
+import { useReviewList } from './useReviewList.ts'
 
 export interface ReviewLibraryProps extends PanelProps {
   threadId: number | null
@@ -43,26 +35,18 @@ type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { si
 
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
 
-const SEARCH_DELAY_MS = 150
 const GUIDANCE =
   'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
-
-export const getReviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
 
 /** Returns the state of the library of saved reviews, and the user's actions in it. */
 export function useReviewLibrary(props: ReviewLibraryProps) {
   const { isOpen, threadId } = props
-  const [query, setQuery] = useState(FIRST_QUERY)
-  const [view, changeView] = useState<ListView>('list')
   const [isHelpOpen, setHelpOpen] = useState(false)
   const toast = useToast()
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation from which an answer is being saved. */
-  const [sourceThreadId, setSavedThread] = useState<number | null>(null)
+  const [sourceThreadId, setSourceThreadId] = useState<number | null>(null)
   const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
-  const expandedReviews = useSelection<string>()
-  /** Where the user left the list: the scroll position, and the review that they opened. */
-  const listScroll = useRef({ top: 0, key: '' })
   const action = useActionRunner()
   /**
    * Calls a function that switches to another view. If this discards unsaved input, the user has to
@@ -70,21 +54,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
    */
   const confirmLeave = useConfirmLeave()
 
-  const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
-  const list = useLoad(
-    ['document-reviews', debouncedQuery],
-    (signal) => loadDocumentReviews(debouncedQuery, signal),
-    {
-      reloadOn: ['document_review_library'],
-    },
-  )
-  const [lastResponse, setLastResponse] = useState(NO_REVIEWS)
-  if (list.data && list.data !== lastResponse) setLastResponse(list.data)
-  const hasLoaded = lastResponse !== NO_REVIEWS
-  // Go to the last page if the list has become shorter and the current page no longer exists.
-  if (list.data && debouncedQuery === query && query.page > list.data.last_page)
-    setQuery({ ...query, page: list.data.last_page })
-
+  const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
   const detail = useRecord(
     ['document-review', item?.kind, item?.source_id],
     async (signal) => item && loadReview(item, signal),
@@ -92,16 +62,16 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     { enabled: item !== null && item.kind !== 'review' },
   )
   const activeLoad = item ? detail : list
-  const isLoading = debouncedQuery !== query || activeLoad.refreshing
+  const isLoading = list.isQueryPending || activeLoad.refreshing
 
   function showLibraryView(newView: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
     action.clearError()
     setItem(newView.item ?? null)
-    setSavedThread(newView.sourceThreadId ?? null)
+    setSourceThreadId(newView.sourceThreadId ?? null)
   }
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
-      listScroll.current.key = getReviewKey(review)
+      list.scroll.current.key = getReviewKey(review)
       showLibraryView({ item: review })
     })
   }
@@ -112,6 +82,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     })
   }
 
+  const { query } = list
   usePanelAdapter({
     ...getReviewContextForAssistant(previewed, item),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
@@ -129,27 +100,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
   return {
     props,
-    query,
-    /** Changes the search or the filters, and returns to the first page. */
-    changeQuery(change: Partial<ReviewQuery>) {
-      confirmLeave(() => {
-        action.clearError()
-        setQuery({ ...query, page: 1, ...change })
-      })
-    },
-    /** The most recently loaded page of the list. It's kept while another page is loading. */
-    page: lastResponse,
-    hasLoaded,
-    /** Whether the user can only read reviews, but not start new ones. */
-    isReadOnly: hasLoaded && !lastResponse.can_review && !lastResponse.can_compare,
-    /** Whether the results for the current query are still loading. */
-    isLoadingResults: debouncedQuery !== query || list.loading,
-    hasFailed: list.error !== null,
-    view,
-    changeView,
-    listScroll,
-    /** The reviews in the list whose documents are displayed. */
-    expandedReviews,
+    list,
 
     isHelpOpen,
     toggleHelp: () => setHelpOpen(!isHelpOpen),
@@ -163,7 +114,6 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
       action.clearError()
       void activeLoad.reload()
     },
-    reloadList: () => void list.reload(),
 
     item,
     detail: detail.data,
@@ -174,14 +124,12 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     /** Shows a document that belongs to one of the loaded reviews. */
     preview: (fileId: number, from?: ReviewLibraryItem) =>
       action.run('preview', () => {
-        const documents = [detail.data, ...lastResponse.items].flatMap(
-          (review) => review?.files ?? [],
-        )
+        const documents = [detail.data, ...list.page.items].flatMap((review) => review?.files ?? [])
         const previewedDocument = documents.find(({ id }) => id === fileId)
         if (!previewedDocument)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
-          if (from) listScroll.current.key = getReviewKey(from)
+          if (from) list.scroll.current.key = getReviewKey(from)
           setPreviewed(previewedDocument)
         })
       }),
@@ -219,10 +167,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         // Only close the deleted review, because the user may have opened another one in the
         // meantime.
         setItem((current) => (current && getReviewKey(current) === key ? null : current))
-        list.change((page) => ({
-          ...page,
-          items: page.items.filter((other) => getReviewKey(other) !== key),
-        }))
+        list.removeReview(key)
         void list.reload()
         toast('Review record deleted. Documents retained.')
       })

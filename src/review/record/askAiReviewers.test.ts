@@ -24,9 +24,9 @@ test('after a gateway timeout, a second opinion waits for the reviewers, even if
 
   // The reviewers have finished, so asking the same ones again is a new request.
   await askAiReviewers(1, ['deep'])
-  const [first, , , , again] = fetch.mock.calls.map(([, options]) =>
+  const [firstRequestId, , , , newRequestId] = fetch.mock.calls.map(([, options]) =>
     new Headers((options as RequestInit).headers).get('X-Client-Request-Id'),
   )
-  expect(first).toBeTruthy()
-  expect(again).not.toBe(first)
+  expect(firstRequestId).toBeTruthy()
+  expect(newRequestId).not.toBe(firstRequestId)
 })

@@ -58,7 +58,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
   const [version, setVersion] = useState<DocumentVersion>('clouded')
   const [view, setView] = useState<DocumentView>(getStoredDocumentView)
-  const [selectedId, setSelected] = useState<Id | null>(null)
+  const [selectedId, setSelectedId] = useState<Id | null>(null)
   const [cardJump, setCardJump] = useState(NO_JUMP)
   const [markJump, setMarkJump] = useState(NO_JUMP)
   const [isChooserOpen, setChooserOpen] = useState(false)
@@ -82,12 +82,12 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   })
 
   const showFinding = useStableCallback((findingId: Id) => {
-    setSelected(findingId)
+    setSelectedId(findingId)
     setTab('findings')
     setCardJump(({ times }) => ({ findingId, times: times + 1 }))
   })
   const findInDocument = useStableCallback((findingId: Id) => {
-    setSelected(findingId)
+    setSelectedId(findingId)
     setVersion('original')
     setTab('document')
     setMarkJump(({ times }) => ({ findingId, times: times + 1 }))
@@ -190,7 +190,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                     jump={cardJump}
                     onToggleResolved={review.toggleResolved}
                     onSaveReplacement={review.saveReplacement}
-                    onSelect={setSelected}
+                    onSelect={setSelectedId}
                     onFindInDocument={findInDocument}
                     drafts={drafts}
                   />

@@ -18,7 +18,7 @@ interface AccountFormOptions extends Pick<
 /** Form for all tabs of the settings. Saving it saves the changes in every tab. */
 export function useAccountForm({ settings, changeRecord, ...callbacks }: AccountFormOptions) {
   const [outcome, setOutcome] = useState<'saved' | 'saved, theme not applied' | null>(null)
-  const form = useForm(settings, async (typed, changed) => {
+  const form = useForm(settings, async (values, changed) => {
     setOutcome(null)
     const saved = await saveAccountSettings(changed)
     changeRecord((record) => ({
@@ -35,7 +35,7 @@ export function useAccountForm({ settings, changeRecord, ...callbacks }: Account
       () => false,
     )
     setOutcome(isThemeApplied ? 'saved' : 'saved, theme not applied')
-    return saved.settings ?? typed
+    return saved.settings ?? values
   })
   const isSaved = outcome !== null && !form.dirty && !form.saving
   return {

@@ -116,7 +116,7 @@ export function useChatImport(): ChatImport {
     toggle,
     selectAll: () => changeImportState({ selection: getImportableThreadIndexes() }),
     selectNone: () => changeImportState({ selection: new Set() }),
-    setExtractMemories: (wanted) => changeImportState({ extractMemories: wanted }),
+    setExtractMemories: (extractMemories) => changeImportState({ extractMemories }),
     start: () => void importSelectedChats(),
     reset: () => setState(INITIAL_STATE),
     dismissError: () => changeImportState({ error: null }),

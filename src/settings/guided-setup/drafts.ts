@@ -8,8 +8,6 @@ export interface Draft {
   isUsed: boolean
 }
 
-export type Drafts = ReturnType<typeof createSuggestionDraftStore>
-
 /**
  * Store for the suggestions while the user reviews them. Changing one of them only re-renders its
  * card.

@@ -135,8 +135,11 @@ export function useIndustrySettings(
 
   const toggle: Industry['toggle'] = (listName, topic) => {
     const chosen = edits.getValues()[listName]
-    const others = chosen.filter((other) => other !== topic)
-    edits.change({ [listName]: others.length < chosen.length ? others : [...chosen, topic] })
+    edits.change({
+      [listName]: chosen.includes(topic)
+        ? chosen.filter((other) => other !== topic)
+        : [...chosen, topic],
+    })
   }
 
   return {

@@ -42,9 +42,9 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
   const [hasKeyEditor, setKeyEditor] = useState(false)
   const form = useForm(
     EMPTY,
-    async (typed) => {
-      const { audience, value, tags, category } = typed
-      const key = buildMemoryKey(typed)
+    async (values) => {
+      const { audience, value, tags, category } = values
+      const key = buildMemoryKey(values)
       await createMemory({ audience, key, value, tags: tags || category || 'knowledge' })
       await onSaved('Knowledge created successfully!')
       return EMPTY
@@ -53,9 +53,10 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       createsRecord: true,
       onSaved: onClose,
       checks: {
-        subject: (_, typed) => !buildMemoryKey(typed) && !needsCustomMemoryKey(typed) && INCOMPLETE,
-        keyOverride: (_, typed) =>
-          needsCustomMemoryKey(typed) && 'Enter a key using the letters A to Z.',
+        subject: (_, values) =>
+          !buildMemoryKey(values) && !needsCustomMemoryKey(values) && INCOMPLETE,
+        keyOverride: (_, values) =>
+          needsCustomMemoryKey(values) && 'Enter a key using the letters A to Z.',
         value: INCOMPLETE,
       },
     },

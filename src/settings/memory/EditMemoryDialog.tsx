@@ -30,8 +30,8 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
   const saved: MemoryEdit = { memory_key, memory_value, tags, audience }
   const form = useForm(
     saved,
-    async (typed, changed) => {
-      if (Object.keys(changed).length === 0) return typed
+    async (values, changed) => {
+      if (Object.keys(changed).length === 0) return values
       try {
         await updateMemory(id, changed)
       } catch (failure) {
@@ -39,7 +39,7 @@ export function EditMemoryDialog({ memory, ...props }: EditMemoryDialogProps) {
         throw failure
       }
       await onSaved('Memory updated.')
-      return typed
+      return values
     },
     { onSaved: onClose, checks: { memory_value: 'Enter something to remember.' } },
   )

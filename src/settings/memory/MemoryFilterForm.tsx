@@ -27,7 +27,9 @@ export function MemoryFilterForm({
     Object.entries(loadedPage.filters).map(([name, value]) => [name, text(value)]),
   )
   const filters = { ...appliedFilters, ...(!isOutdated && responseFilters), ...edits }
-  const field = bindFields(filters, (part) => setEdits((others) => ({ ...others, ...part })))
+  const field = bindFields(filters, (changes) =>
+    setEdits((current) => ({ ...current, ...changes })),
+  )
   const keyword = field('keyword')
   const applyFilters = (newFilters: MemoryFilters) => {
     setEdits({})

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildMemoryKey, memorySubjectSlug, parseMemoryKey } from './memoryKeys.ts'
 
-const TYPED = { category: 'policy', subject: '', attribute: '', keyOverride: '' }
+const EMPTY_FIELDS = { category: 'policy', subject: '', attribute: '', keyOverride: '' }
 
 test.each([
   [
@@ -17,8 +17,8 @@ test.each([
   // Without Latin letters, different names such as 鈴木 Inc would get the same key.
   [{ subject: '山田 Inc' }, ''],
   [{ subject: 'Acme', attribute: 'адрес' }, ''],
-])('the memory %o gets the key "%s"', (typed, key) => {
-  expect(buildMemoryKey({ ...TYPED, ...typed })).toBe(key)
+])('the memory %o gets the key "%s"', (fields, key) => {
+  expect(buildMemoryKey({ ...EMPTY_FIELDS, ...fields })).toBe(key)
 })
 
 test('the subject in a memory’s key is limited to 60 characters', () => {

@@ -421,13 +421,15 @@ const KeyChips = ({ label, keys, limit, selectedKeys, onChange }: KeyChipsProps)
     <Chips>
       {keys.map((key) => {
         const isChosen = selectedKeys.includes(key)
-        const others = selectedKeys.filter((other) => other !== key)
+        const remainingKeys = selectedKeys.filter((other) => other !== key)
         return (
           <Chip
             key={key}
             label={titleCaseKey(key)}
             pressed={isChosen}
-            onClick={() => onChange(isChosen ? others : [...selectedKeys, key].slice(0, limit))}
+            onClick={() =>
+              onChange(isChosen ? remainingKeys : [...selectedKeys, key].slice(0, limit))
+            }
           />
         )
       })}

@@ -44,7 +44,7 @@ export function ProfileSaveBar({
         <span role={form.error ? 'alert' : 'status'} data-tone={form.error ? 'error' : undefined}>
           {form.error ??
             (unsavedSection && otherInput ? (
-              <UnsavedSectionMessage name={unsavedSection} others={otherInput} />
+              <UnsavedSectionMessage name={unsavedSection} inputTracker={otherInput} />
             ) : (
               profileStatusMessage
             ))}
@@ -69,13 +69,18 @@ export function ProfileSaveBar({
   )
 }
 
-const UnsavedSectionMessage = ({ name, others }: { name: string; others: UnsavedInputTracker }) => (
+interface UnsavedSectionProps {
+  name: string
+  inputTracker: UnsavedInputTracker
+}
+
+const UnsavedSectionMessage = ({ name, inputTracker }: UnsavedSectionProps) => (
   <>
     <Button
       tone="quiet"
       size="small"
       className="qv-profile-link"
-      onClick={() => expandAndScrollToSectionEnd(others.getFirstDirtySection())}
+      onClick={() => expandAndScrollToSectionEnd(inputTracker.getFirstDirtySection())}
     >
       {name}
     </Button>{' '}

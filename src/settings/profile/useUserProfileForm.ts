@@ -41,29 +41,16 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const [successMessage, showSuccess] = useFlashMessage(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
-  const form = useForm<ProfileFields>(savedFields, async (typed, changed) => {
+  const form = useForm<ProfileFields>(savedFields, async (values, changed) => {
     // Load the profile again, because the assistant or another browser may have changed it.
     const latest = await loadProfile(undefined, LOAD_FAILED)
-    // The Email Assistant's time can run out while the user is selecting a longer duration. Keep it
-    // on, because it is still displayed as on.
-    const staysActive =
-      typed.email_assistant_active &&
-      'email_assistant_duration' in changed &&
-      !flag(latest['email_assistant_active'])
-    const edits = staysActive
-      ? {
-          ...changed,
-          email_assistant_active: true,
-          email_assistant_reason: typed.email_assistant_reason,
-          email_assistant_custom_reason: typed.email_assistant_custom_reason,
-        }
-      : changed
+    const edits = { ...changed, ...getEditsToKeepEmailAssistantOn(values, changed, latest) }
     setSentPasswords(passwords)
     const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
     const newRecord = applyEditsToProfile(latest, edits)
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => newRecord)
-    setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
+    setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
     emitAppEvent('quorvin:location-services-changed', {
       enabled: flag(newRecord['location_services_enabled']),
     })
@@ -75,4 +62,23 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const passwordErrors: Readonly<Record<string, string | undefined>> =
     passwords === sentPasswords ? form.errors : {}
   return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }
+}
+
+/**
+ * The Email Assistant's time can run out while the user is selecting a longer duration. Returns the
+ * changes that keep it on in this case, because it is still displayed as on.
+ */
+function getEditsToKeepEmailAssistantOn(
+  values: ProfileFields,
+  changed: Partial<ProfileFields>,
+  latest: ProfileRecord,
+): Partial<ProfileFields> {
+  const hasNewDuration = 'email_assistant_duration' in changed
+  const hasRunOut = !flag(latest['email_assistant_active'])
+  if (!values.email_assistant_active || !hasNewDuration || !hasRunOut) return {}
+  return {
+    email_assistant_active: true,
+    email_assistant_reason: values.email_assistant_reason,
+    email_assistant_custom_reason: values.email_assistant_custom_reason,
+  }
 }

@@ -79,13 +79,13 @@ lockProperty(CustomElementRegistry.prototype, 'define', function (name, element)
 })
 
 function removeOutwardElements(markup) {
-  let kept = ''
+  let checkedMarkup = ''
   for (let found; (found = apply(exec, OUTWARD_MARKUP, [markup]));) {
-    kept += `${apply(slice, markup, [0, found.index])}<meta data-refused `
+    checkedMarkup += `${apply(slice, markup, [0, found.index])}<meta data-refused `
     markup = apply(slice, markup, [found.index + found[0].length])
     reportBlocked()
   }
-  return kept + markup
+  return checkedMarkup + markup
 }
 
 const returnUnchanged = (text) => text

@@ -123,7 +123,7 @@ const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => v
 
 export function CalendarCard() {
   const view = useViewStore()
-  const { calendar, source, isLoading, reminders, hasReminders } = useCalendarModuleData()
+  const { calendar, source, isLoading, hasReminders } = useCalendarModuleData()
   const tab = useStore(view, ({ calendarTab }) => calendarTab)
   const periodLabel = formatUpcomingWeeks(useDashboardSection('preferences'))
   return (
@@ -144,16 +144,19 @@ export function CalendarCard() {
         />
       )}
       {hasReminders && tab === 'reminders' ? (
-        reminders.length > 0 ? (
-          <ModuleRows rows={getReminderRows(reminders.slice(0, 2))} />
-        ) : (
-          <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
-        )
+        <NextReminders periodLabel={periodLabel} />
       ) : (
         <CalendarEvents periodLabel={periodLabel} />
       )}
     </ModuleCard>
   )
+}
+
+function NextReminders({ periodLabel }: { periodLabel: string }) {
+  const { reminders } = useCalendarModuleData()
+  if (reminders.length === 0)
+    return <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
+  return <ModuleRows rows={getReminderRows(reminders.slice(0, 2))} />
 }
 
 function CalendarSourceMenu() {
@@ -175,26 +178,25 @@ function CalendarSourceMenu() {
 }
 
 function CalendarEvents({ periodLabel }: { periodLabel: string }) {
-  const { sources, source, events, snapshot, error, warning, isLoading } = useCalendarModuleData()
+  const { snapshot, error, warning } = useCalendarModuleData()
   return (
     <>
       <CalendarSourceMenu />
       <p className="qv-module-state">{describeCalendarSync(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
       {error && <p className="qv-module-warning">{error}</p>}
-      {isLoading && events.length === 0 ? (
-        <Empty>Checking that calendar…</Empty>
-      ) : events.length > 0 ? (
-        <ModuleRows rows={getEventRows(events.slice(0, 2))} />
-      ) : error ? null : (
-        <Empty>
-          {sources.length > 0 && !source
-            ? 'Choose a calendar.'
-            : sources.length > 0
-              ? `No events are scheduled in the next ${periodLabel} for this calendar.`
-              : 'No calendar is connected.'}
-        </Empty>
-      )}
+      <NextEvents periodLabel={periodLabel} />
     </>
   )
+}
+
+/** The next events, or the reason why there are none. */
+function NextEvents({ periodLabel }: { periodLabel: string }) {
+  const { sources, source, events, error, isLoading } = useCalendarModuleData()
+  if (events.length > 0) return <ModuleRows rows={getEventRows(events.slice(0, 2))} />
+  if (isLoading) return <Empty>Checking that calendar…</Empty>
+  if (error) return null
+  if (sources.length === 0) return <Empty>No calendar is connected.</Empty>
+  if (!source) return <Empty>Choose a calendar.</Empty>
+  return <Empty>No events are scheduled in the next {periodLabel} for this calendar.</Empty>
 }

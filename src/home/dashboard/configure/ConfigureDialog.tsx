@@ -1,5 +1,4 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useDeferClickWhileBusy, useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -13,10 +12,9 @@ import { formatWeeksAhead, LAYOUT_FIELDS } from './choices.ts'
 import { DashboardModuleFields } from './DashboardModuleFields.tsx'
 import { PinnedRoutinePicker } from './PinnedRoutinePicker.tsx'
 import { DashboardPresets } from './DashboardPresets.tsx'
-import { useDashboardConfiguration } from './useDashboardConfiguration.ts'
+import { useConfigurationClosing } from './useConfigurationClosing.ts'
+import { useDashboardConfiguration, type Configuration } from './useDashboardConfiguration.ts'
 import './configure.css'
-
-export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 /**
  * Dialog for configuring the dashboard. The start page behind it shows each change once it is
@@ -24,7 +22,7 @@ export type Configuration = ReturnType<typeof useDashboardConfiguration>
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
-  const { preferences, preset, values, isMinimal, isDirty, isSaving } = configuration
+  const { preferences, preset, values, isMinimal, isSaving } = configuration
   const canSave = preferences.storage_ready
   usePanelAdapter({
     view: 'dashboard:configuration',
@@ -43,36 +41,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     },
   })
 
+  const { close, saveAndClose } = useConfigurationClosing(configuration, onClose)
   const discardChangesAndClose = () => {
     configuration.discard()
     onClose()
   }
-  const queueClick = useDeferClickWhileBusy<'save' | 'leave'>(isSaving, (action) => {
-    const hasUnsavedChanges = isDirty || configuration.hasNewName
-    if (action === 'save' && hasUnsavedChanges) void saveConfigurationAndClose()
-    // If there was an error, keep the dialog open to show it, unless the user wants to leave.
-    else if (action === 'leave' || !configuration.error) closeDialog()
-  })
-  function closeDialog() {
-    if (configuration.hasNewerChanges) {
-      queueClick('leave')
-      return
-    }
-    configuration.savePendingChoices()
-    onClose()
-  }
-  async function saveConfigurationAndClose() {
-    if (isSaving) queueClick('save')
-    else if (isMinimal && !isDirty) onClose()
-    else if (await configuration.save()) closeAfterSave()
-  }
-  /**
-   * Closes the dialog after a save. Changes that the user has made during the save are saved first.
-   */
-  const closeAfterSave = useStableCallback(() => {
-    if (configuration.hasNewName) void saveConfigurationAndClose()
-    else closeDialog()
-  })
   const restoreDashboardDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
@@ -87,7 +60,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         </HeaderNote>
       }
       backdropCloses
-      onClose={closeDialog}
+      onClose={close}
     >
       {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
           focus. */}
@@ -103,7 +76,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
-            <PinnedRoutinePicker configuration={configuration} onClose={closeDialog} />
+            <PinnedRoutinePicker configuration={configuration} onClose={close} />
           </>
         )}
       </div>
@@ -127,7 +100,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           tone="primary"
           disabled={!canSave}
           busy={isSaving}
-          onClick={() => void saveConfigurationAndClose()}
+          onClick={() => void saveAndClose()}
         >
           {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
         </Button>
@@ -141,7 +114,7 @@ interface PartProps {
 }
 
 function DashboardQuickTemplateButtons({ configuration }: PartProps) {
-  const { preferences, isSaving, isDirty, applyChange } = configuration
+  const { preferences, isIdle, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
   return (
@@ -154,7 +127,7 @@ function DashboardQuickTemplateButtons({ configuration }: PartProps) {
             type="button"
             className="qv-shape-container"
             aria-pressed={key === activeKey}
-            aria-disabled={isSaving || isDirty || undefined}
+            aria-disabled={!isIdle || undefined}
             onClick={() => void applyChange({ quick_template: key })}
           >
             <b>{label}</b>

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
 import { CheckboxField, IconButton } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
-import type { Configuration } from './ConfigureDialog.tsx'
+import type { Configuration } from './useDashboardConfiguration.ts'
 import { moveEntry, toggleEntryUnlessLast } from './order.ts'
 
 const DEVICES = [

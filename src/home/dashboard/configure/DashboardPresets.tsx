@@ -1,20 +1,19 @@
 import type { FormEvent } from 'react'
 import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { Button, SelectMenu, confirmAction, TextField } from '../../../kit/ui/index.ts'
-import type { Configuration } from './ConfigureDialog.tsx'
+import type { Configuration } from './useDashboardConfiguration.ts'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function DashboardPresets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, isMinimal, isSaving, isDirty, applyChange, createPreset } =
+  const { preferences, preset, isMinimal, isSaving, isIdle, applyChange, createPreset } =
     configuration
-  const { typedName: name, changeName, saveName, hasNewName } = configuration
+  const { typedName: name, changeName, saveWhenIdle, hasNewName } = configuration.presetRenaming
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
   useUnsavedWorkTracker(hasNewName, 'Discard the new name?')
-  const disabled = isSaving || isDirty
 
   const handleRenameSubmit = (event: FormEvent) => {
     event.preventDefault()
-    saveName()
+    saveWhenIdle()
   }
   const confirmAndDeletePreset = () => {
     if (!preset) return
@@ -39,12 +38,12 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
             { value: '', label: 'Choose a saved preset', disabled: true },
             ...presets.map(({ id, name: label }) => ({ value: id, label })),
           ]}
-          disabled={disabled}
+          disabled={!isIdle}
         />
         <Button
           size="small"
           tone="quiet"
-          disabled={disabled || isMinimal || presets.length >= maxPresets}
+          disabled={!isIdle || isMinimal || presets.length >= maxPresets}
           onClick={() => void createPreset()}
         >
           New preset
@@ -52,7 +51,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={disabled || !preset}
+          disabled={!isIdle || !preset}
           aria-expanded={name !== null}
           onClick={() => changeName(name === null ? (preset?.name ?? '') : null)}
         >
@@ -61,7 +60,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={disabled || !preset}
+          disabled={!isIdle || !preset}
           onClick={confirmAndDeletePreset}
         >
           Delete

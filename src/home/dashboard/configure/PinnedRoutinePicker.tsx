@@ -3,7 +3,7 @@ import { Button, CheckboxField } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { getPinnableAndPinnedRoutines } from './choices.ts'
-import type { Configuration } from './ConfigureDialog.tsx'
+import type { Configuration } from './useDashboardConfiguration.ts'
 
 interface PinnedRoutinesProps {
   configuration: Configuration

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useActionRunner, useForm, useDeferClickWhileBusy } from '../../../kit/data/index.ts'
+import { useActionRunner, useForm } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
@@ -7,6 +7,9 @@ import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { findActiveDashboardPreset, getDashboardSettings, type Choices } from './choices.ts'
+import { usePresetRenaming } from './usePresetRenaming.ts'
+
+export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
 const AUTOSAVE_DELAY_MS = 900
 
@@ -22,13 +25,6 @@ export function useDashboardConfiguration() {
   const [saveError, setSaveError] = useState<string | null>(null)
   const { run, busy, error, clearError } = useActionRunner()
   const preset = findActiveDashboardPreset(preferences)
-  const [renamedPreset, setRenamedPreset] = useState<{ id: number | string; name: string } | null>(
-    null,
-  )
-  // Ignore the typed name if the user has switched to another preset.
-  const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
-  const newName = typedName?.trim() ?? ''
-  const hasNewName = newName !== '' && newName !== preset?.name
   /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
   const [lastSentChoices, setLastSentChoices] = useState('')
 
@@ -79,31 +75,21 @@ export function useDashboardConfiguration() {
     { savesInBackground: true },
   )
 
-  const isSaving = form.saving || busy
   const { values, dirty } = form
+  const isSaving = form.saving || busy
+  const isIdle = !isSaving && !dirty
   const canAutosave =
     dirty &&
     !isSaving &&
     preferences.storage_ready &&
     values.modules.length > 0 &&
     values.mobile_modules.length > 0
-  const edits = JSON.stringify(values)
-  const submit = useEffectEvent(() => void form.submit())
-  useEffect(() => {
-    if (!canAutosave) return undefined
-    const timer = setTimeout(submit, AUTOSAVE_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [canAutosave, edits])
+  const choicesAsJson = JSON.stringify(values)
+  useAutosave(canAutosave, choicesAsJson, () => void form.submit())
 
-  const renamePreset = () =>
-    run('apply', async () => {
-      const body = { rename_preset_id: preset?.id, preset_name: newName }
-      if (hasNewName) await saveDashboardChanges(body, () => 'Preset renamed.')
-      // Don't clear the field if the user has typed another name for the preset in the meantime.
-      setRenamedPreset((current) => (current === renamedPreset ? null : current))
-    })
-  const isIdle = !isSaving && !dirty
-  const queueClick = useDeferClickWhileBusy<'save name'>(!isIdle, () => void renamePreset())
+  const presetRenaming = usePresetRenaming(preset, isIdle, run, (id, name) =>
+    saveDashboardChanges({ rename_preset_id: id, preset_name: name }, () => 'Preset renamed.'),
+  )
 
   /**
    * Saves a change that isn't part of the dialog's unsaved choices, such as applying a preset. Does
@@ -113,8 +99,7 @@ export function useDashboardConfiguration() {
     body: Record<string, unknown>,
     successNotice = 'Dashboard updated.',
   ) =>
-    !isSaving &&
-    !dirty &&
+    isIdle &&
     run('apply', () =>
       saveDashboardChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
     )
@@ -126,13 +111,15 @@ export function useDashboardConfiguration() {
     isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
     isDirty: dirty,
     isSaving,
+    /** True if there are no unsaved choices and nothing is being saved. */
+    isIdle,
     /**
      * True while an action such as applying a preset is running. Automatic saves don't lock the
      * dialog.
      */
     isLocked: busy,
     /** True if the user has changed something since the pending save started. */
-    hasNewerChanges: isSaving && dirty && edits !== lastSentChoices,
+    hasNewerChanges: isSaving && dirty && choicesAsJson !== lastSentChoices,
     notice,
     error: error ?? saveError,
     change(choices: Partial<Choices>) {
@@ -160,19 +147,10 @@ export function useDashboardConfiguration() {
     /** Saves the choices, and the preset's name if the user has typed a new one. */
     async save() {
       if (isSaving || !(await form.submit())) return false
-      return !hasNewName || renamePreset()
+      return !presetRenaming.hasNewName || presetRenaming.save()
     },
-    /** The preset's new name while the user is editing it, otherwise null. */
-    typedName,
-    hasNewName,
-    changeName: (name: string | null) =>
-      setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
-    saveName() {
-      if (isIdle) void renamePreset()
-      else queueClick('save name')
-    },
-    createPreset: () =>
-      !isSaving && !dirty && run('apply', () => saveDashboardChoices(values, true)),
+    presetRenaming,
+    createPreset: () => isIdle && run('apply', () => saveDashboardChoices(values, true)),
     restoreDefaults: () =>
       !isSaving &&
       run('apply', async () => {
@@ -183,4 +161,14 @@ export function useDashboardConfiguration() {
         form.discard()
       }),
   }
+}
+
+/** Calls `save` shortly after the last change of `choices`. */
+function useAutosave(canSave: boolean, choices: string, save: () => void) {
+  const saveLatest = useEffectEvent(save)
+  useEffect(() => {
+    if (!canSave) return undefined
+    const timer = setTimeout(saveLatest, AUTOSAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [canSave, choices])
 }

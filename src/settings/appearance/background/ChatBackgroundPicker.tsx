@@ -154,13 +154,13 @@ function BackgroundArtworkCards({ overrides, catalog, theme, edits }: ChoicesPro
         Background images are unavailable right now. Your existing background is unchanged.
       </p>
     )
-  const matching = catalog.filter(({ id }) => id === theme.id)
-  const others = catalog.filter(({ id }) => id !== theme.id)
+  const matchingArtworks = catalog.filter(({ id }) => id === theme.id)
+  const otherArtworks = catalog.filter(({ id }) => id !== theme.id)
   return (
     <>
       <p>One artwork for each theme. Start with your theme’s match, or choose any image.</p>
       <Cards size="small">
-        {[...matching, ...others].map((artwork) => (
+        {[...matchingArtworks, ...otherArtworks].map((artwork) => (
           <Card
             key={artwork.id}
             className="qv-settings-swatch"

@@ -52,7 +52,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
         <InlineEditableText
           label="Account label"
           value={label}
-          onSave={(typed) => accounts.rename(connection, typed)}
+          onSave={(newLabel) => accounts.rename(connection, newLabel)}
           field="connection.label"
         />
         {badges.map((mark) => (

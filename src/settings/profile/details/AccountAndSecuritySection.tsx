@@ -52,7 +52,7 @@ export function AccountAndSecuritySection({ profile, record }: SecuritySectionPr
           error={errors['current_password']}
           readOnly={form.saving}
           value={passwords.current}
-          onChange={(current) => setPasswords((typed) => ({ ...typed, current }))}
+          onChange={(current) => setPasswords((previous) => ({ ...previous, current }))}
         />
         <SecretField
           label="New Password"
@@ -61,7 +61,7 @@ export function AccountAndSecuritySection({ profile, record }: SecuritySectionPr
           error={errors['new_password']}
           readOnly={form.saving}
           value={passwords.next}
-          onChange={(next) => setPasswords((typed) => ({ ...typed, next }))}
+          onChange={(next) => setPasswords((previous) => ({ ...previous, next }))}
         />
       </FieldGrid>
       <TwoFactorSettings record={record} onDisabled={profile.record.reload} />
@@ -127,9 +127,9 @@ function DisableTwoFactorForm({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>
         autoComplete="current-password"
         error={error}
         value={password}
-        onChange={(typed) => {
+        onChange={(newPassword) => {
           clearError()
-          setPassword(typed)
+          setPassword(newPassword)
         }}
       />
       <Toolbar>

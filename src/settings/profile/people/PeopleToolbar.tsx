@@ -50,12 +50,12 @@ export function PeopleToolbar({ people, allPeople }: AddEntryProps) {
   )
   const form = useForm(
     NEW_ENTRY,
-    async (typed) => {
-      await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, typed)))
+    async (values) => {
+      await people.saveAndReload(() => addPersonEntry(getNewEntryRequestBody(kind, values)))
       // Discard the kept input. The user may have closed the form during the save, and it should be
       // empty the next time.
       keptInput.current = {}
-      return { ...NEW_ENTRY, date_type: typed.date_type }
+      return { ...NEW_ENTRY, date_type: values.date_type }
     },
     {
       createsRecord: true,

@@ -69,14 +69,14 @@ export function PersonEditor({ person, people }: EditorProps) {
   const { form, formProps } = usePeopleEditorForm(
     people,
     person,
-    (known) => ({
-      display_name: known.display_name,
-      relationship_to_owner: known.relationship_to_owner,
-      aliases: known.aliases.join(', '),
-      notes: known.context_notes,
+    (latestPerson) => ({
+      display_name: latestPerson.display_name,
+      relationship_to_owner: latestPerson.relationship_to_owner,
+      aliases: latestPerson.aliases.join(', '),
+      notes: latestPerson.context_notes,
     }),
-    ({ aliases, ...typed }, { subject_id: id, revision }) =>
-      savePerson(id, { ...typed, aliases: parseCommaSeparatedNames(aliases), revision }),
+    ({ aliases, ...values }, { subject_id: id, revision }) =>
+      savePerson(id, { ...values, aliases: parseCommaSeparatedNames(aliases), revision }),
   )
   return (
     <EditForm {...formProps} label="Edit person">
@@ -110,13 +110,13 @@ export function MergePersonEditor({
   people,
   allPeople,
 }: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
-  const others = allPeople.filter((other) => other !== person)
+  const otherPeople = allPeople.filter((other) => other !== person)
   const { form, formProps } = usePeopleEditorForm(
     people,
     person,
     () => ({ target: 0 }),
     async ({ target }, duplicate) => {
-      const keptPerson = others.find(({ subject_id: id }) => id === target)
+      const keptPerson = otherPeople.find(({ subject_id: id }) => id === target)
       if (!keptPerson) throw new Error('Choose the person record Quorvin should keep.')
       await mergePeople(duplicate, keptPerson)
       people.expand([keptPerson.subject_id])
@@ -125,7 +125,7 @@ export function MergePersonEditor({
   )
   const confirmAndMergePeople = async () => {
     if (form.saving) return false
-    const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
+    const name = otherPeople.find(({ subject_id: id }) => id === form.values.target)?.display_name
     // If the selected person was deleted in the meantime, submit the form anyway, which shows an
     // error.
     if (name === undefined) return form.submit()
@@ -163,7 +163,7 @@ export function MergePersonEditor({
           'The selected person remains the primary record. This card’s valid name and nicknames become aliases so future mentions resolve to the kept identity.'
         }
         {...form.field('target')}
-        options={[{ value: 0, label: 'Choose a person…' }, ...others.map(toPersonOption)]}
+        options={[{ value: 0, label: 'Choose a person…' }, ...otherPeople.map(toPersonOption)]}
       />
     </EditForm>
   )
@@ -214,13 +214,13 @@ export function RelationshipEditor({
   const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
-    (known) => ({
-      subject: known.person.display_name,
-      related_to: known.entry.anchor_subject_name,
-      relationship: known.entry.relationship || known.entry.attribute_key,
-      details: known.entry.details,
+    (latest) => ({
+      subject: latest.person.display_name,
+      related_to: latest.entry.anchor_subject_name,
+      relationship: latest.entry.relationship || latest.entry.attribute_key,
+      details: latest.entry.details,
     }),
-    (typed, { entry: { id, revision } }) => saveEntry('fact', id, { ...typed, revision }),
+    (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
   )
   return (
     <EditForm {...formProps} label="Edit relationship" columns={3}>
@@ -237,17 +237,17 @@ export function PersonFactEditor({ person, people, entry }: EditorProps & { entr
   const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
-    ({ person: about, entry: known }) => ({
-      ...getSubjectAndRelationship(about),
-      category: known.category || 'attribute',
-      attribute_key: known.attribute_key,
-      value_type: ['boolean', 'number'].includes(known.value_type) ? known.value_type : 'text',
-      value: known.value,
+    ({ person: subject, entry: fact }) => ({
+      ...getSubjectAndRelationship(subject),
+      category: fact.category || 'attribute',
+      attribute_key: fact.attribute_key,
+      value_type: ['boolean', 'number'].includes(fact.value_type) ? fact.value_type : 'text',
+      value: fact.value,
     }),
-    (typed, { entry: { id, revision } }) =>
+    (values, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
-        ...typed,
-        value: convertValueToFactType(typed.value_type, typed.value),
+        ...values,
+        value: convertValueToFactType(values.value_type, values.value),
         revision,
       }),
   )
@@ -267,14 +267,14 @@ export function PersonDateEditor({ person, people, entry }: EditorProps & { entr
   const { form, formProps } = usePeopleEditorForm(
     people,
     { person, entry },
-    ({ person: about, entry: known }) => ({
-      ...getSubjectAndRelationship(about),
-      date_type: known.date_type || 'birthday',
-      the_date: known.the_date.slice(0, 10),
-      recurs_annually: known.recurs_annually,
-      label: known.label,
+    ({ person: subject, entry: date }) => ({
+      ...getSubjectAndRelationship(subject),
+      date_type: date.date_type || 'birthday',
+      the_date: date.the_date.slice(0, 10),
+      recurs_annually: date.recurs_annually,
+      label: date.label,
     }),
-    (typed, { entry: { id, revision } }) => saveEntry('date', id, { ...typed, revision }),
+    (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
     { checks: { label: getDateLabelError } },
   )
   return (

@@ -26,15 +26,15 @@ test.each([
 })
 
 test('adding an entry to People & Dates sends only the fields for its type', () => {
-  const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
-  expect(getNewEntryRequestBody('preference', typed)).toEqual({
+  const newEntry = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
+  expect(getNewEntryRequestBody('preference', newEntry)).toEqual({
     kind: 'preference',
     subject: 'Ada',
     value: 'Football',
   })
-  expect(getNewEntryRequestBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({
+  expect(getNewEntryRequestBody('fact', { ...newEntry, value_type: 'boolean' })).toMatchObject({
     value: true,
   })
-  expect(getNewEntryRequestBody('date', typed)).not.toHaveProperty('value')
+  expect(getNewEntryRequestBody('date', newEntry)).not.toHaveProperty('value')
   expect(parseCommaSeparatedNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
 })

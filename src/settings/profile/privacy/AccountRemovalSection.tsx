@@ -115,8 +115,8 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const hasAccessEnded = useRef(false)
   const form = useForm(
     { reason: '', confirmation: '' },
-    async (typed) => {
-      const { reason, confirmation } = typed
+    async (values) => {
+      const { reason, confirmation } = values
       const response = await requestAccountRemoval({
         password,
         confirmation: isOwner ? confirmation : 'DELETE',
@@ -127,7 +127,7 @@ function AccountRemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       hasAccessEnded.current = hasUserLostAccess(response, scope)
       if (hasAccessEnded.current) alertUser(message)
       else await onSent(message)
-      return typed
+      return values
     },
     {
       createsRecord: true,

@@ -13,12 +13,12 @@ export const getRequestChannelLabel = (channel: string): string => CHANNELS[chan
 
 export function getServiceRequestCountTexts(requests: ServiceRequests) {
   const { unread, new_today, open, unread_by_channel, recent_unread } = requests
-  const { phone = 0, email = 0, ...others } = unread_by_channel
-  const other = Object.values(others).reduce((sum, count) => sum + count, 0)
+  const { phone = 0, email = 0, ...otherChannels } = unread_by_channel
+  const otherCount = Object.values(otherChannels).reduce((sum, count) => sum + count, 0)
   const visibleCount = recent_unread.length
   return {
     counts: `${new_today} new today · ${open} open`,
-    channels: `Phone ${phone} · Email ${email}${other > 0 ? ` · Other ${other}` : ''}`,
+    channels: `Phone ${phone} · Email ${email}${otherCount > 0 ? ` · Other ${otherCount}` : ''}`,
     moreNotice:
       unread > visibleCount && `Showing the latest ${visibleCount} of ${unread} unread requests.`,
   }

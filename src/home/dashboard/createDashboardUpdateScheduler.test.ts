@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createDashboardUpdateScheduler } from './coordinator.ts'
+import { createDashboardUpdateScheduler } from './createDashboardUpdateScheduler.ts'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
 /**
- * Starts a dashboard coordinator with a fake service. Records the requests that it sends and the
+ * Starts a dashboard scheduler with a fake service. Records the requests that it sends and the
  * callbacks that it calls.
  */
-function startCoordinator({ onScreen = true } = {}) {
+function startScheduler({ onScreen = true } = {}) {
   const service = { actor: 'maya', versions: { email: 1, tasks: 1 } as Record<string, number> }
   const requestedPaths: string[] = []
   const events: string[] = []
@@ -22,7 +22,7 @@ function startCoordinator({ onScreen = true } = {}) {
       _refresh,
     }
   }
-  const coordinator = createDashboardUpdateScheduler({
+  const scheduler = createDashboardUpdateScheduler({
     async request(path: string, signal: AbortSignal) {
       requestedPaths.push(decodeURIComponent(path.replace('/api/dashboard/', '')))
       const aborted = new Promise<never>((_, reject) =>
@@ -37,11 +37,11 @@ function startCoordinator({ onScreen = true } = {}) {
     onChecked: () => events.push('checked'),
     random: () => 0.5,
   })
-  coordinator.setOnScreen(onScreen)
-  void coordinator.refresh()
+  scheduler.setOnScreen(onScreen)
+  void scheduler.refresh()
   const takeAll = (list: string[]) => list.splice(0)
   return {
-    coordinator,
+    scheduler,
     service,
     takeRequests: () => takeAll(requestedPaths),
     takeEvents: () => takeAll(events),
@@ -60,7 +60,7 @@ const rejectWithStatus = (status: number) => () =>
   Promise.reject(Object.assign(new Error(String(status)), { status }))
 
 test('the dashboard first loads all sections, even off screen, and later only those that have changed', async () => {
-  const { service, takeRequests, takeEvents, advanceSeconds, coordinator } = startCoordinator({
+  const { service, takeRequests, takeEvents, advanceSeconds, scheduler } = startScheduler({
     onScreen: false,
   })
   await advanceSeconds(0)
@@ -69,7 +69,7 @@ test('the dashboard first loads all sections, even off screen, and later only th
 
   await advanceSeconds(600)
   expect(takeRequests()).toEqual([])
-  coordinator.setOnScreen(true)
+  scheduler.setOnScreen(true)
   await advanceSeconds(0)
   expect(takeRequests()).toEqual(['changes'])
   service.versions['tasks'] = 2
@@ -79,7 +79,7 @@ test('the dashboard first loads all sections, even off screen, and later only th
 })
 
 test('the dashboard keeps polling when the device’s clock is set back by an hour', async () => {
-  const { takeRequests, advanceSeconds } = startCoordinator()
+  const { takeRequests, advanceSeconds } = startScheduler()
   await advanceSeconds(1)
   takeRequests()
   vi.setSystemTime(Date.now() - 3_600_000)
@@ -88,21 +88,21 @@ test('the dashboard keeps polling when the device’s clock is set back by an ho
 })
 
 test('the dashboard loads several reported changes in a single update, at least five seconds after the previous one', async () => {
-  const { coordinator, takeRequests, advanceSeconds } = startCoordinator()
+  const { scheduler, takeRequests, advanceSeconds } = startScheduler()
   await advanceSeconds(1)
   takeRequests()
-  for (let count = 0; count < 5; count++) coordinator.markChanged(['email', 'unheard_of'])
+  for (let count = 0; count < 5; count++) scheduler.markChanged(['email', 'unheard_of'])
   await advanceSeconds(3.9)
   expect(takeRequests()).toEqual([])
   await advanceSeconds(0.2)
   expect(takeRequests()).toEqual(['changes', 'workspace?sections[]=email'])
-  coordinator.markChanged()
+  scheduler.markChanged()
   await advanceSeconds(6)
   expect(takeRequests()).toEqual(['workspace'])
 })
 
 test('dashboard sections that are requested while an update is running are loaded by a second update', async () => {
-  const { coordinator, takeRequests, advanceSeconds, respondWith } = startCoordinator()
+  const { scheduler, takeRequests, advanceSeconds, respondWith } = startScheduler()
   await advanceSeconds(10)
   takeRequests()
   let release = () => {}
@@ -113,9 +113,9 @@ test('dashboard sections that are requested while an update is running are loade
     await heldResponse
     return { actor: 'maya', versions: { email: 1, tasks: 1 } }
   })
-  const first = coordinator.refresh(['gone'])
+  const first = scheduler.refresh(['gone'])
   await advanceSeconds(0)
-  const second = coordinator.refresh(['tasks'])
+  const second = scheduler.refresh(['tasks'])
   restoreResponse()
   release()
   await Promise.all([first, second])
@@ -125,13 +125,13 @@ test('dashboard sections that are requested while an update is running are loade
 })
 
 test('after another user has signed in, the dashboard never mixes the data of both users', async () => {
-  const { service, coordinator, takeRequests, takeEvents, advanceSeconds, respondWith } =
-    startCoordinator()
+  const { service, scheduler, takeRequests, takeEvents, advanceSeconds, respondWith } =
+    startScheduler()
   await advanceSeconds(10)
   takeRequests()
   takeEvents()
   service.actor = 'tom'
-  await coordinator.refresh(['email'])
+  await scheduler.refresh(['email'])
   expect(takeRequests()).toEqual(['changes', 'workspace'])
   expect(takeEvents()).toEqual(['clear', 'all: email tasks', 'checked'])
 
@@ -140,7 +140,7 @@ test('after another user has signed in, the dashboard never mixes the data of bo
     const _refresh = { actor: path.endsWith('changes') ? 'tom' : 'maya', versions: { email: 9 } }
     return path.endsWith('changes') ? _refresh : { email: 9, _refresh }
   })
-  await coordinator.refresh(['email'])
+  await scheduler.refresh(['email'])
   expect(takeEvents()).toEqual(['clear', 'checked'])
   restoreResponse()
   service.actor = 'maya'
@@ -149,29 +149,29 @@ test('after another user has signed in, the dashboard never mixes the data of bo
 })
 
 test('the dashboard sends fewer requests after repeated failures, down to one every 15 minutes', async () => {
-  const { coordinator, takeRequests, takeEvents, advanceSeconds, respondWith } = startCoordinator()
+  const { scheduler, takeRequests, takeEvents, advanceSeconds, respondWith } = startScheduler()
   await advanceSeconds(1)
   takeRequests()
   takeEvents()
   const restoreResponse = respondWith(rejectWithStatus(500))
-  coordinator.markChanged(['email'])
+  scheduler.markChanged(['email'])
   await advanceSeconds(4)
   for (const delay of [120, 240, 480, 900, 900]) {
     expect(takeRequests()).toEqual(['changes'])
-    coordinator.markChanged(['email'])
+    scheduler.markChanged(['email'])
     await advanceSeconds(delay - 1)
     expect(takeRequests()).toEqual([])
     await advanceSeconds(1)
   }
   restoreResponse()
   takeRequests()
-  await coordinator.refresh()
+  await scheduler.refresh()
   expect(takeRequests()).toEqual(['workspace'])
   expect(takeEvents().at(-1)).toBe('checked')
 })
 
 test('a dashboard request that hangs is aborted', async () => {
-  const { takeRequests, takeEvents, advanceSeconds, respondWith } = startCoordinator()
+  const { takeRequests, takeEvents, advanceSeconds, respondWith } = startScheduler()
   respondWith(() => new Promise(() => {}))
   await advanceSeconds(25)
   expect(takeEvents()).toEqual(['failed: aborted'])
@@ -182,26 +182,25 @@ test('a dashboard request that hangs is aborted', async () => {
 test.each([401, 403, 419])(
   'the dashboard sends no more requests after status %d',
   async (status) => {
-    const { coordinator, takeRequests, takeEvents, advanceSeconds, respondWith } =
-      startCoordinator()
+    const { scheduler, takeRequests, takeEvents, advanceSeconds, respondWith } = startScheduler()
     await advanceSeconds(10)
     takeRequests()
     takeEvents()
     respondWith(rejectWithStatus(status))
-    await coordinator.refresh()
+    await scheduler.refresh()
     expect(takeEvents()).toEqual(['clear', `failed: ${status}`])
-    expect(coordinator.isStopped()).toBe(true)
+    expect(scheduler.isStopped()).toBe(true)
     takeRequests()
-    coordinator.markChanged(['email'])
-    await coordinator.refresh()
+    scheduler.markChanged(['email'])
+    await scheduler.refresh()
     await advanceSeconds(2000)
     expect(takeRequests()).toEqual([])
   },
 )
 
 test('the dashboard ignores a pending response after its updates have been stopped', async () => {
-  const { coordinator, takeEvents, advanceSeconds } = startCoordinator()
-  coordinator.stop()
+  const { scheduler, takeEvents, advanceSeconds } = startScheduler()
+  scheduler.stop()
   await advanceSeconds(100)
   expect(takeEvents()).toEqual([])
 })

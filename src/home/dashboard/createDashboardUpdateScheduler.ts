@@ -1,4 +1,5 @@
 import { toObjectOrEmpty, isObjectWithFields, type Fields } from '../../lib/read.ts'
+
 /**
  * The service's response to an update check: the user that the dashboard's data belongs to, and the
  * current version of each section.
@@ -8,7 +9,7 @@ interface VersionReport {
   versions: Readonly<Record<string, unknown>>
 }
 
-interface CoordinatorPorts {
+interface SchedulerPorts {
   /**
    * Sends a request. If it fails, rejects with an error that contains the response's HTTP `status`.
    */
@@ -26,9 +27,13 @@ interface CoordinatorPorts {
 }
 
 const CHECK_EVERY_MS = 60_000
+/** Several changes within this time cause a single update. */
 const BATCH_DELAY_MS = 250
+/** Minimum time between two updates. */
 const MIN_INTERVAL_MS = 5000
+/** An update that takes longer is aborted. */
 const MAX_RUN_MS = 25_000
+/** Maximum delay after repeated failures. */
 const MAX_DELAY_MS = 900_000
 
 /**
@@ -37,14 +42,14 @@ const MAX_DELAY_MS = 900_000
  */
 const ACCESS_DENIED_STATUSES: readonly unknown[] = [401, 403, 419]
 
-export type Coordinator = ReturnType<typeof createDashboardUpdateScheduler>
+export type DashboardUpdateScheduler = ReturnType<typeof createDashboardUpdateScheduler>
 
 /**
  * Keeps the dashboard's sections up to date with few requests: it asks which of them have changed
  * and only loads those. Only one update runs at a time, and it only polls while the dashboard is on
  * screen.
  */
-export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
+export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
   const { random = Math.random } = ports
   let timer: ReturnType<typeof setTimeout> | undefined
   let pendingUpdate: Promise<void> | null = null
@@ -64,9 +69,15 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
   let needsCheck = false
   let lastReport: VersionReport = { actor: null, versions: {} }
   let failures = 0
+  /** Time at which the next update should start, as a timestamp. 0 before the first update. */
   let dueAt = 0
+  /**
+   * Time before which no update starts automatically, even if one is due. Limits the requests after
+   * each update, and even more after a failure.
+   */
   let pausedUntil = 0
 
+  /** Returns the delay in milliseconds. */
   function getDelayUntilUpdate() {
     const remaining = Math.max(dueAt, pausedUntil) - Date.now()
     // A longer delay is only possible if the device's clock was set back, so ignore it.
@@ -112,6 +123,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
         )
         if (isStopped) return
         if (report.actor !== lastReport.actor) {
+          // Another user has signed in.
           ports.clear()
           isFull = true
         }
@@ -123,18 +135,14 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
         if (isStopped) return
         applyDashboardResponse(response, isFull, names)
       }
-      failures = 0
-      pausedUntil = Date.now() + MIN_INTERVAL_MS
-      const hasMore = shouldLoadAll || needsCheck || requestedSections.size > 0
-      dueAt = Date.now() + (hasMore ? BATCH_DELAY_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
+      planUpdateAfterSuccess()
       ports.onChecked()
     } catch (error) {
       if (isStopped) return
+      // The next update has to load what this one couldn't.
       shouldLoadAll ||= isFull
       for (const name of requestedNames) requestedSections.add(name)
-      failures++
-      const delay = Math.min(MAX_DELAY_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
-      pausedUntil = dueAt = Date.now() + delay
+      planUpdateAfterFailure()
       if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
         isStopped = true
         ports.clear()
@@ -143,6 +151,20 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
     } finally {
       clearTimeout(abortTimer)
     }
+  }
+
+  function planUpdateAfterSuccess() {
+    failures = 0
+    pausedUntil = Date.now() + MIN_INTERVAL_MS
+    const hasMore = shouldLoadAll || needsCheck || requestedSections.size > 0
+    // The random part prevents many clients from sending their requests at the same time.
+    dueAt = Date.now() + (hasMore ? BATCH_DELAY_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
+  }
+
+  function planUpdateAfterFailure() {
+    failures++
+    const delay = Math.min(MAX_DELAY_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
+    pausedUntil = dueAt = Date.now() + delay
   }
 
   /**
@@ -188,7 +210,7 @@ export function createDashboardUpdateScheduler(ports: CoordinatorPorts) {
   return {
     /**
      * Returns true after access was denied or `stop` was called. To send requests again, create a
-     * new coordinator.
+     * new scheduler.
      */
     isStopped: () => isStopped,
     setOnScreen(isVisible: boolean) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readDocumentReview, type WordBox } from '../record/review.ts'
-import { getHighlightsByPage, highlightFindingsInText, wordRectsForRange } from './marks.ts'
+import { getHighlightsByPage, wordRectsForRange } from './pageHighlights.ts'
+import { highlightFindingsInText } from './textHighlights.ts'
 
 const createFindings = (...findings: object[]) =>
   readDocumentReview({

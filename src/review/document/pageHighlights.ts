@@ -1,0 +1,94 @@
+import type { Box, WordBox } from '../record/review.ts'
+import type { PlacedFinding } from './placedFinding.ts'
+
+/** A rectangle on a page. A finding's highlight consists of one or more of them. */
+export interface PageMark extends Box {
+  finding: PlacedFinding
+  /** Whether this is the first rectangle of its finding. The Tab key only stops there. */
+  isFirst: boolean
+}
+
+/** Returns the highlights of all findings, by page number. */
+export function getHighlightsByPage(
+  findings: readonly PlacedFinding[],
+  words: readonly WordBox[],
+): ReadonlyMap<number, readonly PageMark[]> {
+  const pages = new Map<number, PageMark[]>()
+  for (const finding of findings)
+    getFindingHighlightBoxes(finding, words).forEach((box, index) => {
+      const mark = { ...box, finding, isFirst: index === 0 }
+      const marks = pages.get(box.page)
+      if (marks) marks.push(mark)
+      else pages.set(box.page, [mark])
+    })
+  return pages
+}
+
+function getFindingHighlightBoxes(
+  { anchor, range }: PlacedFinding,
+  words: readonly WordBox[],
+): readonly Box[] {
+  if (anchor && !anchor.anchored) return []
+  if (anchor?.boxes.length) return anchor.boxes
+  return range ? wordRectsForRange(words, range.start, range.end) : []
+}
+
+/** Returns the rectangles that highlight a range of the document's text: one for each line. */
+export function wordRectsForRange(
+  words: readonly WordBox[],
+  start: number,
+  end: number,
+): readonly Box[] {
+  const pages = new Map<number, WordBox[]>()
+  for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
+    const word = words[index]
+    if (!word || word.start >= end) break
+    if (word.end <= start) continue
+    const pageWords = pages.get(word.page)
+    if (pageWords) pageWords.push(word)
+    else pages.set(word.page, [word])
+  }
+  return [...pages]
+    .toSorted(([pageNumber], [otherPageNumber]) => pageNumber - otherPageNumber)
+    .flatMap(([, pageWords]) => groupWordsIntoLines(pageWords).map(getBoundingBox))
+}
+
+/**
+ * Returns the index of the first word that ends after `start`. Uses a binary search, because long
+ * documents have too many words to check them all for each finding.
+ */
+function findWordIndexEndingAfter(words: readonly WordBox[], start: number): number {
+  let [low, high] = [0, words.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((words[middle]?.end ?? 0) <= start) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** Groups words into lines. Some words are slightly higher or lower than the rest of their line. */
+function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(words: readonly Word[]): Word[][] {
+  const lines: Word[][] = []
+  /** Position of the current line, and how far its words may be above or below it. */
+  let [y, tolerance] = [0, -1]
+  for (const word of words) {
+    const line = lines.at(-1)
+    if (line && Math.abs(word.y - y) <= tolerance) {
+      line.push(word)
+      continue
+    }
+    lines.push([word])
+    y = word.y
+    tolerance = Math.max(2, (word.h || 10) / 2)
+  }
+  return lines
+}
+
+function getBoundingBox(words: readonly Box[]): Box {
+  const x = Math.min(...words.map((word) => word.x))
+  const y = Math.min(...words.map((word) => word.y))
+  const right = Math.max(...words.map((word) => word.x + word.w))
+  const bottom = Math.max(...words.map((word) => word.y + word.h))
+  return { page: words[0]?.page ?? 0, x, y, w: right - x, h: bottom - y }
+}

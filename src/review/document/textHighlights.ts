@@ -1,0 +1,95 @@
+import type { Id } from '../record/review.ts'
+import type { Severity } from '../record/vocabulary.ts'
+import type { PlacedFinding } from './placedFinding.ts'
+
+export interface TextMark {
+  findingId: Id
+  severity: Severity
+  risk: string
+}
+
+export interface Segment {
+  /** Position of this segment in the document's whole text. */
+  offset: number
+  text: string
+  mark?: TextMark
+}
+
+export interface MarkedText {
+  pages: readonly (readonly Segment[])[]
+  /**
+   * Maps each finding to the one whose highlight covers its text: itself or, if clauses overlap, an
+   * earlier one.
+   */
+  coveringFindings: ReadonlyMap<Id, Id>
+}
+
+interface Span {
+  start: number
+  end: number
+  mark: TextMark
+}
+
+/**
+ * Divides the text into pages and segments, and marks the clauses of the findings. If clauses
+ * overlap, only the first one is marked.
+ */
+export function highlightFindingsInText(
+  text: string,
+  findings: readonly PlacedFinding[],
+): MarkedText {
+  const { spans, coveringFindings } = findMarkedSpans(text, findings)
+  let pageStart = 0
+  const pages = text.split('\f').map((page) => {
+    const pageEnd = pageStart + page.length
+    const segments = splitPageIntoSegments(text, pageStart, pageEnd, spans)
+    // Skip the page break.
+    pageStart = pageEnd + 1
+    return segments
+  })
+  return { pages, coveringFindings }
+}
+
+/** Returns the clauses to mark, in the order of the text. They don't overlap. */
+function findMarkedSpans(text: string, findings: readonly PlacedFinding[]) {
+  const spans: Span[] = []
+  const coveringFindings = new Map<Id, Id>()
+  const candidateSpans = findings
+    .flatMap(({ id, severity, risk, anchor, range }) =>
+      range && range.start < text.length && (!anchor || anchor.anchored)
+        ? [{ ...range, mark: { findingId: id, severity, risk } }]
+        : [],
+    )
+    .toSorted((span, otherSpan) => span.start - otherSpan.start)
+  for (const span of candidateSpans) {
+    const last = spans.at(-1)
+    const covering = last && span.start < last.end ? last : span
+    if (covering === span) spans.push(span)
+    coveringFindings.set(span.mark.findingId, covering.mark.findingId)
+  }
+  return { spans, coveringFindings }
+}
+
+/** Splits the text of a page at the start and end of each marked clause. */
+function splitPageIntoSegments(
+  text: string,
+  pageStart: number,
+  pageEnd: number,
+  spans: readonly Span[],
+): Segment[] {
+  const segments: Segment[] = []
+  let offset = pageStart
+  function addSegmentUpTo(end: number, mark?: TextMark) {
+    if (end <= offset) return
+    segments.push({ offset, text: text.slice(offset, end), ...(mark && { mark }) })
+    offset = end
+  }
+  for (const span of spans) {
+    if (span.end <= pageStart || span.start >= pageEnd) continue
+    // A clause can begin on an earlier page, or end on a later one.
+    addSegmentUpTo(Math.max(pageStart, span.start))
+    addSegmentUpTo(Math.min(pageEnd, span.end), span.mark)
+  }
+  addSegmentUpTo(pageEnd)
+  return segments
+}

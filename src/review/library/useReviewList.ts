@@ -1,0 +1,76 @@
+import { useRef, useState } from 'react'
+import type { useConfirmLeave } from '../../kit/context/index.ts'
+import { useDebouncedValue, useLoad, useSelection } from '../../kit/data/index.ts'
+import type { ListView } from '../../kit/ui/index.ts'
+import {
+  FIRST_QUERY,
+  getReviewKey,
+  loadDocumentReviews,
+  NO_REVIEWS,
+  type ReviewQuery,
+} from './reviews.ts'
+
+const SEARCH_DELAY_MS = 150
+
+interface ReviewListOptions {
+  confirmLeave: ReturnType<typeof useConfirmLeave>
+  /** Called before the search or the filters change. */
+  onQueryChange: () => void
+}
+
+/** The list of saved reviews, with its search and filters. */
+export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions) {
+  const [query, setQuery] = useState(FIRST_QUERY)
+  const [view, changeView] = useState<ListView>('list')
+  const expandedReviews = useSelection<string>()
+  /** Where the user left the list: the scroll position, and the review that they opened. */
+  const scroll = useRef({ top: 0, key: '' })
+
+  const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
+  const isQueryPending = debouncedQuery !== query
+  const load = useLoad(
+    ['document-reviews', debouncedQuery],
+    (signal) => loadDocumentReviews(debouncedQuery, signal),
+    { reloadOn: ['document_review_library'] },
+  )
+  const [lastPage, setLastPage] = useState(NO_REVIEWS)
+  if (load.data && load.data !== lastPage) setLastPage(load.data)
+  const hasLoaded = lastPage !== NO_REVIEWS
+  // Go to the last page if the list has become shorter and the current page no longer exists.
+  if (load.data && !isQueryPending && query.page > load.data.last_page)
+    setQuery({ ...query, page: load.data.last_page })
+
+  return {
+    query,
+    /** Changes the search or the filters, and returns to the first page. */
+    changeQuery(change: Partial<ReviewQuery>) {
+      confirmLeave(() => {
+        onQueryChange()
+        setQuery({ ...query, page: 1, ...change })
+      })
+    },
+    /** True until the results for a new query are requested, a moment after the last change. */
+    isQueryPending,
+    /** The most recently loaded page of the list. It's kept while another page is loading. */
+    page: lastPage,
+    hasLoaded,
+    /** Whether the user can only read reviews, but not start new ones. */
+    isReadOnly: hasLoaded && !lastPage.can_review && !lastPage.can_compare,
+    /** Whether the results for the current query are still loading. */
+    isLoadingResults: isQueryPending || load.loading,
+    refreshing: load.refreshing,
+    error: load.error,
+    reload: load.reload,
+    /** Removes a deleted review from the list, before the list has reloaded. */
+    removeReview: (key: string) =>
+      load.change((page) => ({
+        ...page,
+        items: page.items.filter((review) => getReviewKey(review) !== key),
+      })),
+    view,
+    changeView,
+    scroll,
+    /** The reviews in the list whose documents are displayed. */
+    expandedReviews,
+  }
+}
