@@ -97,12 +97,12 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
 }) => {
   await openDesign(page, 'Yard sign')
   const title = getStudioRegion(page).getByRole('textbox', { name: 'Design title' })
-  const told = getStudioRegion(page).getByText('Save it or discard it before continuing.')
+  const unsavedNotice = getStudioRegion(page).getByText('Save it or discard it before continuing.')
   await title.fill('Door sign')
   await page.reload()
   await openStudio(page)
   await expect(title).toHaveValue('Door sign')
-  await expect(told).toBeVisible()
+  await expect(unsavedNotice).toBeVisible()
   await expect(getDesignCanvas(page).locator('image')).toHaveCount(1)
 
   // A colleague archives the design.
@@ -117,7 +117,7 @@ test('unsaved changes to a design are restored after a reload, even if a colleag
   await page.reload()
   await openStudio(page)
   await clickButton(getStudioRegion(page), 'Restore to library')
-  await expect(told).toBeVisible()
+  await expect(unsavedNotice).toBeVisible()
   await clickButton(getStudioRegion(page), 'Save')
   await expect(getStudioRegion(page).getByRole('combobox', { name: 'Design version' })).toHaveText(
     /Version 2/,
@@ -175,12 +175,12 @@ test('saving a design waits until its artwork is generated, and shows an error i
   const prompt = getStudioRegion(page).getByRole('textbox', { name: 'Describe the artwork' })
   const title = getStudioRegion(page).getByRole('textbox', { name: 'Design title' })
   const getSaveRequests = () => service.getRequests('POST /api/creatives/designs/*')
-  const saveDuringArtwork = async (answer: object, typed: string) => {
+  const saveDuringArtwork = async (answer: object, addedText: string) => {
     await service.stageResponse('POST /api/creatives/media', { hold: 'artwork', ...answer })
     await clickButton(getStudioRegion(page), 'Generate artwork')
     await title.focus()
     await page.keyboard.press('End')
-    await page.keyboard.type(typed)
+    await page.keyboard.type(addedText)
     await page.keyboard.press('Control+s')
     await page.keyboard.type('!')
     await page.keyboard.press('Control+s')

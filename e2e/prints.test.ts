@@ -110,8 +110,8 @@ test('the first 3D model of a new prototype appears even if the user has opened 
   await expect(
     getStudioRegion(page).getByRole('button', { name: 'Creating model…' }),
   ).toBeDisabled()
-  const [first, again] = (await service.getRequests(route)).map(({ body }) => toObjectOrEmpty(body))
-  expect(again?.['client_request_id']).toBe(first?.['client_request_id'])
+  const [first, retry] = (await service.getRequests(route)).map(({ body }) => toObjectOrEmpty(body))
+  expect(retry?.['client_request_id']).toBe(first?.['client_request_id'])
   await getStudioRegion(page).getByRole('tab', { name: 'Design', exact: true }).click()
   await service.finishJobs()
   await expect(getStudioRegion(page).getByText('Saved model · version 2')).toBeVisible()

@@ -61,11 +61,11 @@ export function describeCompanyAndProject(
   const names = [
     company > 0 &&
       (companies
-        ? companies.find((known) => known.id === company)?.company_name || `Company #${company}`
+        ? companies.find((each) => each.id === company)?.company_name || `Company #${company}`
         : '…'),
     project > 0 &&
       (projects
-        ? projects.find((known) => known.id === project)?.project_name || `Project #${project}`
+        ? projects.find((each) => each.id === project)?.project_name || `Project #${project}`
         : '…'),
   ]
   return names.filter(Boolean).join(' · ') || 'Personal design'

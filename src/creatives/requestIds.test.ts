@@ -4,11 +4,11 @@ import { createStorageWithMemoryFallback } from '../lib/storage.ts'
 import { createRequestIdStore } from './requestIds.ts'
 
 function createTestIds() {
-  const kept = new Map<string, string>()
+  const storedValues = new Map<string, string>()
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, value: string) => void storedValues.set(key, value),
+    removeItem: (key: string) => void storedValues.delete(key),
   } as unknown as Storage
   const files = new Set([7])
   const make = () =>

@@ -79,10 +79,10 @@ export function createRequestIdStore(
   const removeMatchingRequestIds = (
     shouldRemove: (slot: string, storedRequest: StoredRequestId) => boolean,
   ) => {
-    const kept = Object.entries(readStoredRequestIds()).filter(
+    const remainingIds = Object.entries(readStoredRequestIds()).filter(
       ([slot, storedRequest]) => !shouldRemove(slot, storedRequest),
     )
-    store.writeJson(key, Object.fromEntries(kept))
+    store.writeJson(key, Object.fromEntries(remainingIds))
   }
 
   const ids: RequestIds = {

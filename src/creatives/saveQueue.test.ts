@@ -4,16 +4,16 @@ import { createSaveQueue } from './saveQueue.ts'
 /** Simulates a form that saves while other work may be running. Each save waits for `answer`. */
 function createTestQueue() {
   let isBusy = false
-  let typed = ''
+  let latestInput = ''
   const sent: string[] = []
   const answers: ((hasWorked: boolean) => void)[] = []
   const saveQueue = createSaveQueue(() => isBusy)
   return {
     sent,
     save(text: string) {
-      typed = text
+      latestInput = text
       void saveQueue.enqueue(() => {
-        sent.push(typed)
+        sent.push(latestInput)
         return new Promise((answer) => answers.push(answer))
       })
     },

@@ -172,7 +172,7 @@ export function brandAssets(kit: BrandKit): BrandAsset[] {
     file_id: number | null,
     asset: Omit<BrandAsset, 'file_id' | 'notes'>,
   ) => {
-    if (!file_id || assets.some((known) => known.file_id === file_id)) return
+    if (!file_id || assets.some((each) => each.file_id === file_id)) return
     assets.push({ file_id, ...asset, notes: '' })
   }
   addMissingLegacyAsset(kit.logo_file_id, {

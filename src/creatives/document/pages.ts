@@ -37,7 +37,7 @@ export function replacePage(
   page: DesignPage,
 ): CreativeDocument {
   if (pageIndex === 0) return { ...document, ...page }
-  const pages = document.pages?.map((known, index) => (index === pageIndex - 1 ? page : known))
+  const pages = document.pages?.map((each, index) => (index === pageIndex - 1 ? page : each))
   return pages ? { ...document, pages } : document
 }
 

@@ -1,7 +1,7 @@
 import { RANGES } from '../document/limits.ts'
 import { clearTextLayout } from '../document/pages.ts'
 import type { DesignElement, DesignPage } from '../document/records.ts'
-import { scaleElements } from './arrangement.ts'
+import { scaleElements } from './scaleElements.ts'
 import {
   clamp,
   elementsBounds,
@@ -90,7 +90,7 @@ function getSnappedMoveDelta(
   const { snap } = editorSettings(page)
   if (alt || !(snapsToObjects || snap)) return delta
   const dragged = new Set(objects.map(({ id }) => id))
-  const others = page.elements.filter(({ id }) => !dragged.has(id))
+  const otherObjects = page.elements.filter(({ id }) => !dragged.has(id))
   const getSnappedDelta = (axis: 'x' | 'y', side: 'width' | 'height') => {
     const getEdgeAndCenterPositions = (bounds: Box) => [
       bounds[axis],
@@ -99,7 +99,7 @@ function getSnappedMoveDelta(
     ]
     const targets = [
       ...(snapsToObjects
-        ? [0, page[side] / 2, page[side], ...others.flatMap(getEdgeAndCenterPositions)]
+        ? [0, page[side] / 2, page[side], ...otherObjects.flatMap(getEdgeAndCenterPositions)]
         : []),
       ...(snap ? getGuidePositions(page, axis) : []),
     ]

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, PathElement, TextElement } from '../document/records.ts'
-import { distributeElements, scaleElements } from './arrangement.ts'
+import { distributeElements } from './arrangement.ts'
+import { scaleElements } from './scaleElements.ts'
 import { elementsBounds, getCenter } from './boxes.ts'
 import { applyDragToObjects, type DragKeys, type SelectionDrag } from './applyDragToObjects.ts'
 import { rulerTicks, snapToGuides, type RulerUnit } from './guides.ts'
@@ -37,10 +38,10 @@ const createDrag = (
 const getPositions = (objects: readonly DesignElement[]) =>
   objects.map(({ x, y, width, height }) => [x, y, width, height].map((side) => Math.round(side)))
 
-const one = createRect('a', { x: 300, y: 300 })
+const firstRect = createRect('a', { x: 300, y: 300 })
 const createGuidedDrag = (mode: SelectionDrag['mode']) => ({
   mode,
-  page: createPage([one], [['x', 404]]),
+  page: createPage([firstRect], [['x', 404]]),
 })
 
 test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]>([
@@ -80,7 +81,7 @@ test.each<[string, Partial<SelectionDrag>, [number, number], DragKeys, number[]]
   ['can’t be resized below one pixel', { mode: 'se' }, [-500, -500], {}, [300, 300, 1, 1]],
   ['keeps its proportions', { mode: 'se' }, [50, 10], { shift: true }, [300, 300, 150, 75]],
 ])('a dragged object %s', (_name, facts, [x, y], keys, expected) => {
-  expect(getPositions(applyDragToObjects(createDrag([one], facts), { x, y }, keys))).toEqual([
+  expect(getPositions(applyDragToObjects(createDrag([firstRect], facts), { x, y }, keys))).toEqual([
     expected,
   ])
 })

@@ -10,11 +10,11 @@ import './images.css'
 /** Lists the user's pictures, and lets them generate new ones. */
 export default function ImageStudio({ isShown }: TabProps) {
   const { ask } = useStudio()
-  const work = useImageStudio(isShown)
+  const imageStudio = useImageStudio(isShown)
   // While another tab is displayed, render nothing. This component only stays mounted to follow the
   // progress of a picture that is being generated.
   if (!isShown) return null
-  if (work.isOpen) return <ImageWorkspace work={work} />
+  if (imageStudio.isOpen) return <ImageWorkspace imageStudio={imageStudio} />
   return (
     <>
       <MyFiles
@@ -24,10 +24,10 @@ export default function ImageStudio({ isShown }: TabProps) {
         mediaIntro={<ToolWelcome content={IMAGES_WELCOME} />}
         onClose={() => {}}
         onCopyToChat={ask}
-        onCreateImage={work.startNewImage}
-        onReviseImage={work.reviseImage}
+        onCreateImage={imageStudio.startNewImage}
+        onReviseImage={imageStudio.reviseImage}
       />
-      <ActionError>{work.error}</ActionError>
+      <ActionError>{imageStudio.error}</ActionError>
     </>
   )
 }

@@ -29,7 +29,7 @@ const STAGES: Readonly<Record<string, string>> = {
 }
 
 /** The workspace for generating a picture, with its settings and the results so far. */
-export function ImageWorkspace({ work: imageStudio }: { work: ImageStudioWork }) {
+export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }) {
   const { scope } = useStudio()
   const { brief, job, preview, isLocked, status, error } = imageStudio
   const isLost = job?.needs_attention === true

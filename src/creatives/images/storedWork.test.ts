@@ -36,11 +36,11 @@ test.each([
   ],
   ['an unchanged brief is kept with its request', false, storedJob, ['A roof', 'a']],
 ])('discarding an image brief: %s', (_what, dirty, job, left) => {
-  const kept = new Map<string, string>()
+  const storedValues = new Map<string, string>()
   vi.stubGlobal('localStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, text: string) => void kept.set(key, text),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, text: string) => void storedValues.set(key, text),
+    removeItem: (key: string) => void storedValues.delete(key),
   })
   storeImageWorkInBrowser('1:11', {
     ...buildNewImageWork(),

@@ -59,6 +59,17 @@ export const storeImageWorkInBrowser = (scope: string, work: ImageWork): boolean
 export const hasImageRequestEnded = ({ status, needs_attention }: ImageRequestRecord): boolean =>
   status !== 'running' && status !== 'unknown' && !needs_attention
 
+export const isImageRequestRunning = (
+  request: ImageRequestRecord | null,
+): request is ImageRequestRecord => request?.status === 'running' && !request.needs_attention
+
+/**
+ * Returns whether the outcome of a request for a picture is unknown, so that it may still produce
+ * one.
+ */
+export const isImageRequestOutcomeUnknown = (request: ImageRequestRecord | null): boolean =>
+  request !== null && !hasImageRequestEnded(request) && !isImageRequestRunning(request)
+
 /**
  * The user's unsaved settings for a new picture. Discarding them keeps a pending request, because
  * it may still produce a picture.

@@ -40,11 +40,11 @@ function createTestEditor() {
     return answer
   }) as CreativesRequest
 
-  const kept = new Map<string, string>()
+  const storedValues = new Map<string, string>()
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, value: string) => void storedValues.set(key, value),
+    removeItem: (key: string) => void storedValues.delete(key),
   } as unknown as Storage
   const steps: Kit[] = []
   const createEditor = () =>
@@ -57,7 +57,7 @@ function createTestEditor() {
       request,
       store: createStorageWithMemoryFallback(() => storage),
     })
-  return { items, writes, during, kept, steps, edit: createEditor, editor: createEditor() }
+  return { items, writes, during, storedValues, steps, edit: createEditor, editor: createEditor() }
 }
 
 const loseResponse = async () => {
@@ -177,7 +177,7 @@ describe('saving an item', () => {
 })
 
 test('a save that ends after the panel was closed and reopened keeps the text typed in the reopened panel', async () => {
-  const { editor, edit, kept, during } = await openKit()
+  const { editor, edit, storedValues, during } = await openKit()
   editor.change({ notes: 'first' })
   const later = edit()
   during.answer = async () => {
@@ -185,20 +185,20 @@ test('a save that ends after the panel was closed and reopened keeps the text ty
     later.change({ notes: 'second' })
   }
   await editor.save()
-  expect([...kept.values()]).toEqual([expect.stringContaining('second')])
+  expect([...storedValues.values()]).toEqual([expect.stringContaining('second')])
 })
 
 test('the late response to a save doesn’t restore a draft that was discarded in the meantime', async () => {
-  const { editor, kept, during } = await openKit()
+  const { editor, storedValues, during } = await openKit()
   editor.change({ notes: 'first' })
   during.answer = async () => {
     editor.change({ notes: 'second' })
-    kept.clear()
+    storedValues.clear()
   }
   await editor.save()
-  expect([...kept]).toEqual([])
+  expect([...storedValues]).toEqual([])
   editor.start({ ...blank, notes: 'third' })
-  expect([...kept.values()]).toEqual([expect.stringContaining('third')])
+  expect([...storedValues.values()]).toEqual([expect.stringContaining('third')])
 })
 
 test('if two items are opened in quick succession, the second one is shown', async () => {
@@ -239,13 +239,13 @@ test('refreshing an item during a save doesn’t create unsaved changes', async 
 })
 
 test('an unsaved draft survives a reload until it is saved or closed', async () => {
-  const { editor, edit, kept } = await openKit()
+  const { editor, edit, storedValues } = await openKit()
   editor.change({ notes: 'mine' })
   const later = edit()
   expect(later.recover()).toBe(true)
   expect(later.store.getState()).toMatchObject({ dirty: true, saved: { id: 1, revision: 3 } })
   later.close()
-  expect([kept.size, edit().recover()]).toEqual([0, false])
+  expect([storedValues.size, edit().recover()]).toEqual([0, false])
 })
 
 test('undoing a change after a save keeps the changes that colleagues have made', async () => {

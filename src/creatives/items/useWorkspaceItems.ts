@@ -52,7 +52,9 @@ export function useCreativeWorkspace(): Loaded<Workspace> {
   const change = useEffectEvent(workspace.change)
   useEffect(
     () =>
-      subscribeToItems((update) => change((known) => ({ ...known, items: update(known.items) }))),
+      subscribeToItems((update) =>
+        change((current) => ({ ...current, items: update(current.items) })),
+      ),
     [],
   )
   return workspace

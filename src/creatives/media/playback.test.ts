@@ -35,16 +35,16 @@ test.each([
   [-1, 6, 0],
   [3, 0.05, 0],
   [900, Infinity, 900],
-])('seeking to %d s in a recording of %d s pauses at %d s', (wanted, duration, rests) => {
+])('seeking to %d s in a recording of %d s pauses at %d s', (requestedTime, duration, pausedAt) => {
   const player = createPlayer()
   player.currentTime = 1
-  pauseAndSeek(player, wanted)
+  pauseAndSeek(player, requestedTime)
   expect(player.currentTime).toBe(1)
   player.know(duration)
-  expect(player.currentTime).toBe(rests)
+  expect(player.currentTime).toBe(pausedAt)
   player.currentTime = 1
-  pauseAndSeek(player, wanted)
-  expect(player.currentTime).toBe(rests)
+  pauseAndSeek(player, requestedTime)
+  expect(player.currentTime).toBe(pausedAt)
 })
 
 test('clicking Play before the recording has loaded starts at the requested position', () => {

@@ -15,7 +15,9 @@ import {
   type Read,
 } from '../../lib/read.ts'
 import { canFailedRequestStillComplete } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
 import { creativesApi } from '../api.ts'
+import { readDesignRevision } from '../document/readDesign.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
@@ -73,6 +75,21 @@ export type PrototypeRequest =
   | { action: 'accept' | 'discard' | 'designer' }
   | { action: 'restore'; restore_revision: number }
   | { action: 'import'; file_id: number }
+
+/** Loads the mockup as it was in an earlier revision of its design. */
+export async function loadMockupRevision(
+  designId: number,
+  revision: number,
+  signal: AbortSignal,
+): Promise<Mockup> {
+  const answer = await creativesApi(path`designs/${designId}/revisions/${revision}`, null, {
+    signal,
+  })
+  const savedRevision = readDesignRevision(answer)
+  const mockup = savedRevision && getMockup(savedRevision.document)
+  if (!mockup) throw new Error('This revision predates the HTML prototype.')
+  return mockup
+}
 
 type Saved = Pick<CreativeDesign, 'id' | 'revision'>
 

@@ -213,8 +213,8 @@ export function typewriterLines(
   const letters = lettersByLine.reduce((sum, line) => sum + line.length, 0)
   let remainingLetters = Math.floor(letters * clamp(visibleShare, 0, 1))
   return lettersByLine.map((line) => {
-    const typed = line.slice(0, remainingLetters).join('')
+    const visibleLetters = line.slice(0, remainingLetters).join('')
     remainingLetters = Math.max(0, remainingLetters - line.length)
-    return typed
+    return visibleLetters
   })
 }

@@ -1,16 +1,10 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
-import {
-  createUnsavedInputState,
-  warnBeforeUnload,
-  UnsavedInputContext,
-  useMuteUpdateNotices,
-} from '../../kit/context/index.ts'
-import { isWorkRunning, useFailureAlertAfterLeaving, useStore } from '../../kit/data/index.ts'
+import { UnsavedInputContext, useMuteUpdateNotices } from '../../kit/context/index.ts'
+import { useFailureAlertAfterLeaving, useStore } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
-  confirmAction,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -29,7 +23,9 @@ import { getSupportedCreativesTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
 import { StudioTab } from './StudioTab.tsx'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+import { useCloseStudio } from './useCloseStudio.ts'
 import { useShareStudioStateWithAssistant } from './useShareStudioStateWithAssistant.ts'
+import { useUnloadWarning } from './useUnloadWarning.ts'
 import './studio.css'
 
 export interface StudioPanelProps extends PanelProps {
@@ -47,13 +43,6 @@ export interface StudioPanelProps extends PanelProps {
 const REMOUNTED_TABS: readonly TabKey[] = ['Home', 'Designs']
 
 /**
- * If the panel is closed with unsaved changes, reopening it restores them, but closing the browser
- * tab would lose them. The browser therefore warns before its tab is closed. This function removes
- * that warning.
- */
-let stopDraftWarning = () => {}
-
-/**
  * The Creatives panel, with a tab for each kind of creative work, such as designs, pictures or
  * videos.
  */
@@ -66,8 +55,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   useNewestEditorInstance(`studio ${scope}`, core)
   const [scrollPositions] = useState(() => new Map<string, number>())
   const { tab, visited, tabStatuses, isDraftAtRisk } = useStore(core)
-  const isWarned = useValueDelayedDuringClick(isDraftAtRisk)
-  const unsavedInput = use(UnsavedInputContext)
+  const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
   const isPhone = useIsPhone()
   const isBusy = isStudioBusy(tabStatuses)
   useShareStudioStateWithAssistant(core, isOpen)
@@ -76,14 +64,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   // design is closed.
   useCreativeWorkspace()
   useKeepDesignListInMemory()
-  useEffect(() => {
-    stopDraftWarning()
-    const endGuard = warnBeforeUnload(core.isUnsaved)
-    return () => {
-      endGuard()
-      stopDraftWarning = warnBeforeUnload(core.hasUnsavedStoredDraft)
-    }
-  }, [core])
+  useUnloadWarning(core)
   useEffect(() => {
     void recoverUnsavedDesign(core)
     window.addEventListener('pagehide', core.writeDraft)
@@ -93,41 +74,8 @@ export default function StudioPanel(props: StudioPanelProps) {
       core.design.latest.invalidate()
     }
   }, [core])
-  // If the user clicks "×" during a save, the panel closes once the save has ended, unless the user
-  // switches to another tab in the meantime. If the panel is already hidden, `pendingLeave` reopens
-  // it after a save, so don't cancel it then.
-  useEffect(() => {
-    if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
-  }, [unsavedInput, tab])
+  const closeStudio = useCloseStudio(core, tab, onClose)
 
-  const handleClose = () => {
-    // Only brand kits can have a pending save here, because the "×" button is disabled during all
-    // other saves.
-    const save = core.getPendingSave('Brand kits')
-    if (!save) return confirmAndCloseStudio()
-    const isSavingBrandKit = () => core.getPendingSave('Brand kits') !== null
-    const kit = createUnsavedInputState({
-      isDirty: isSavingBrandKit,
-      isSaving: isSavingBrandKit,
-      delaysLeaving: isSavingBrandKit,
-    })
-    unsavedInput.pendingLeave.wait([kit], confirmAndCloseStudio)
-    void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
-  }
-  const confirmAndCloseStudio = () => {
-    const { keptTextNames } = core.getState()
-    const isUnsaved =
-      core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()
-    // Close without asking if nothing would be lost: a pending save of a brand kit continues in the
-    // background, and text that describes changes to a mockup is kept until the new version has
-    // been generated.
-    if (core.getPendingSave('Brand kits') || (keptTextNames.length > 0 && !isUnsaved))
-      return onClose()
-    if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
-    unsavedInput.discard()
-    core.discard()
-    onClose()
-  }
   const mountedTabs = core.tabs.filter(
     ({ key }) => key === tab || (visited.includes(key) && !REMOUNTED_TABS.includes(key)),
   )
@@ -156,7 +104,7 @@ export default function StudioPanel(props: StudioPanelProps) {
         }
         closeLabel="Close Creatives"
         closeDisabled={isBusy}
-        onClose={handleClose}
+        onClose={closeStudio}
         top={
           <>
             {core.tabs.length > 1 && (
@@ -168,7 +116,7 @@ export default function StudioPanel(props: StudioPanelProps) {
                 disabled={isBusy}
               />
             )}
-            {isWarned && (
+            {isDraftWarningShown && (
               <Notice tone="warning">
                 Browser recovery could not capture your latest changes. Keep this panel open and use
                 Save to store them.

@@ -1,6 +1,6 @@
 import type { Fields } from '../../lib/read.ts'
 import { getLastExportIfCurrent } from '../designs/download/exports.ts'
-import type { OpenDesign } from '../designs/session/createDesignSession.ts'
+import type { OpenDesign } from '../designs/session/designState.ts'
 import { getLastSelectedObject, getCurrentPage } from '../designs/session/objects.ts'
 
 /**

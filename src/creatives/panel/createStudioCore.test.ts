@@ -5,11 +5,11 @@ import { createStudioCore } from './createStudioCore.ts'
 import { createStoredDraftAccess, type Tab } from './defineTab.ts'
 
 function createTestStudio(drafts: Record<string, string> = {}) {
-  const kept = new Map(Object.entries(drafts))
+  const storedValues = new Map(Object.entries(drafts))
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, text: string) => void kept.set(key, text),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, text: string) => void storedValues.set(key, text),
+    removeItem: (key: string) => void storedValues.delete(key),
   } as unknown as Storage
   const store = createStorageWithMemoryFallback(() => storage)
   const Content = () => null
@@ -18,18 +18,18 @@ function createTestStudio(drafts: Record<string, string> = {}) {
     { key: 'Brand kits', draft: createStoredDraftAccess('kits_', store), Content },
     { key: 'Templates', Content },
   ]
-  return { kept, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }
+  return { storedValues, studio: createStudioCore({ tabs, scope: '7:42', toast: () => {}, store }) }
 }
 
 test('a draft stored in the browser counts as unsaved until its tab says otherwise, and is deleted when the user discards all changes', () => {
-  const { studio, kept } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
+  const { studio, storedValues } = createTestStudio({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
   expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
   studio.report('Brand kits', { busy: true })
   expect(studio.isUnsaved()).toBe(true)
   studio.report('Brand kits', { busy: false, unsaved: false })
   expect(studio.isUnsaved()).toBe(false)
   studio.discard()
-  expect([...kept.keys()]).toEqual(['kits_7:43'])
+  expect([...storedValues.keys()]).toEqual(['kits_7:43'])
 })
 
 test('a running action in Designs blocks all tabs, but one in Brand kits only blocks its own tab', () => {

@@ -178,7 +178,7 @@ export function createStudioCore({
      */
     describe(key: TabKey, facts: Fields, getLiveValues: () => Fields = () => ({})) {
       factGetters.set(key, getLiveValues)
-      store.setState(({ facts: known }) => ({ facts: { ...known, [key]: facts } }))
+      store.setState(({ facts: currentFacts }) => ({ facts: { ...currentFacts, [key]: facts } }))
     },
     getReportedValues: (key: TabKey): Fields | undefined => {
       const facts = store.getState().facts[key]

@@ -168,7 +168,7 @@ function PrototypeTitleField() {
       maxLength={190}
       value={title}
       readOnly={isOpening}
-      onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+      onChange={(title) => change((prototype) => ({ ...prototype, title }), 'title')}
     />
   )
 }

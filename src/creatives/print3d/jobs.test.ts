@@ -69,6 +69,6 @@ test.each([
   [900, 300],
   [0, 15],
   [null, 15],
-])('if the service asks to wait %s seconds, the app waits %s', (wanted, seconds) => {
-  expect(getRetrySeconds(wanted)).toBe(seconds)
+])('if the service asks to wait %s seconds, the app waits %s', (requestedSeconds, seconds) => {
+  expect(getRetrySeconds(requestedSeconds)).toBe(seconds)
 })

@@ -21,7 +21,7 @@ interface ReferenceRowProps extends Required<
   isSource: boolean
   isShown: boolean
   onShow: (id: number | null) => void
-  edit: ReferenceEditor
+  editor: ReferenceEditor
   /** Whether the user can choose this picture to create a 3D model from. */
   isTarget: boolean
 }
@@ -31,7 +31,7 @@ interface ReferenceRowProps extends Required<
  * actions for it.
  */
 export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
-  const { id, position, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
+  const { id, position, file, kind, reference, isSource, isShown, onShow, editor, busy } = props
   const isUsable = file?.available === true
   const name = file?.name
   const heading = useId()
@@ -69,7 +69,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
             size="small"
             disabled={busy}
             aria-describedby={heading}
-            onClick={() => edit.remove(id)}
+            onClick={() => editor.remove(id)}
           >
             Remove
           </Button>
@@ -91,7 +91,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
             props.context === 'cad' ? CAD_EXAMPLE : getReferenceInstructionsExample(kind)
           }
           value={reference.notes}
-          onChange={(notes) => edit.setNotes(id, notes)}
+          onChange={(notes) => editor.setNotes(id, notes)}
         />
       )}
       {isShown && isUsable && kind && (
@@ -126,7 +126,7 @@ const UnusableFileNotice = ({ file }: { file: FileDetails }) =>
 
 /** Lets the user select this picture as the one that the video or the 3D model is based on. */
 function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
-  const { id, context, sourceRole, isSource, isTarget, edit } = props
+  const { id, context, sourceRole, isSource, isTarget, editor } = props
   const disabled = props.busy || !props.isUsable
   if (context === 'video')
     return (
@@ -138,7 +138,7 @@ function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
         }
         disabled={disabled}
         value={isSource}
-        onChange={(isChosen) => edit.chooseSource(isChosen ? id : null)}
+        onChange={(isChosen) => editor.chooseSource(isChosen ? id : null)}
       />
     )
   if (!isTarget) return null
@@ -149,11 +149,11 @@ function SourceImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
         icon={isSource ? 'check' : undefined}
         aria-pressed={isSource}
         disabled={disabled}
-        onClick={() => edit.chooseTarget(id, false)}
+        onClick={() => editor.chooseTarget(id, false)}
       >
         {isSource ? 'Target design selected' : 'Use this design'}
       </Button>
-      <Button size="small" disabled={disabled} onClick={() => edit.chooseTarget(id, true)}>
+      <Button size="small" disabled={disabled} onClick={() => editor.chooseTarget(id, true)}>
         Create model from this
       </Button>
     </div>

@@ -143,7 +143,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
                 file={file}
                 context={context}
                 sourceRole={sourceRole}
-                edit={referenceActions.edit}
+                editor={referenceActions.editor}
                 busy={props.readOnly ?? props.busy}
                 position={position + 1}
                 kind={getMediaKind(file, policy)}

@@ -1,6 +1,10 @@
-import { useLayoutEffect, useState } from 'react'
+import { useState } from 'react'
 import type { FileRecord, UploadPolicy } from '../../files/index.ts'
-import { useActionRunner, useRunWithAlertAfterLeaving } from '../../kit/data/index.ts'
+import {
+  useActionRunner,
+  useRunWithAlertAfterLeaving,
+  useStableCallback,
+} from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
@@ -13,8 +17,8 @@ import { validateMediaFiles, uploadMedia } from './uploadMedia.ts'
 
 /** Returns the actions for the list of reference files, such as uploading a file. */
 export function useReferenceActions(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
-  const [edit] = useState(() => createReferenceActions(props))
-  useLayoutEffect(() => edit.setProps(props))
+  const getProps = useStableCallback(() => props)
+  const [editor] = useState(() => createReferenceEditor(getProps))
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
@@ -22,12 +26,12 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
 
   const showError = (reason: string) => {
     setErrorMessage(reason)
-    edit.getProps().onMessage(reason)
+    getProps().onMessage(reason)
   }
 
   /** Attaches a stored file as a reference. `notes` are the instructions on how to use it. */
   function attachReference(file: FileDetails, notes = '') {
-    const { policy, references, onMessage } = edit.getProps()
+    const { policy, references, onMessage } = getProps()
     if (!policy) return
     setErrorMessage(null)
     const fileError = getReferenceFileError(file, policy)
@@ -38,7 +42,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
     if (!references.some(({ file_id }) => file_id === file.id)) {
       const countError = getReferenceCountError(references.length, policy)
       if (countError) return showError(countError)
-      edit.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
+      editor.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
       onMessage('Reference attached. Add instructions below, then save the brief.')
     } else onMessage('This reference is already attached.')
     setPicking(false)
@@ -59,7 +63,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
 
   const uploadReferences = (kind: MediaKind, files: readonly File[]) =>
     action.run(`upload ${kind}`, async () => {
-      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.getProps()
+      const { policy, references, threadId, context, busy, onBusy, onMessage } = getProps()
       if (busy)
         return showError(
           'Another action is still in progress. Wait for it to finish, then select your files again.',
@@ -90,18 +94,16 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
           `${getErrorMessage(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
         )
       } finally {
-        edit.getProps().onBusy(false)
+        getProps().onBusy(false)
       }
       // Changes are ignored while an action is running, so only add the files after the upload has
       // ended.
-      edit.add(ids)
-      edit
-        .getProps()
-        .onMessage('References attached. Add instructions for each, then save the brief.')
+      editor.add(ids)
+      getProps().onMessage('References attached. Add instructions for each, then save the brief.')
     })
 
   return {
-    edit,
+    editor,
     error: errorMessage,
     limitText: getUploadLimitText,
     upload: (kind: MediaKind, files: readonly File[]) => void uploadReferences(kind, files),
@@ -137,36 +139,31 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   }
 }
 
-export type ReferenceEditor = ReturnType<typeof createReferenceActions>
+export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
 
 /**
  * Creates the functions that change the list of reference files. They use the latest props, because
  * an upload can take minutes. The returned object stays the same, so that changing one file only
  * re-renders its own row.
  */
-function createReferenceActions(initialProps: ReferenceUploaderProps) {
-  let props = initialProps
-  return {
-    getProps: () => props,
-    setProps(next: ReferenceUploaderProps) {
-      props = next
-    },
-    add: (ids: readonly number[], notes = '') =>
-      props.onChange((references) => {
-        const existingIds = references.map(({ file_id }) => file_id)
-        const added = [...new Set(ids)].filter((id) => !existingIds.includes(id))
-        return [...references, ...added.map((file_id) => ({ file_id, notes }))]
-      }),
-    remove: (id: number) =>
-      props.onChange(
-        (references) => references.filter(({ file_id }) => file_id !== id),
-        props.sourceId === id ? null : undefined,
-      ),
-    setNotes: (id: number, notes: string) =>
-      props.onChange((references) =>
-        references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
-      ),
-    chooseSource: (id: number | null) => props.onChange((references) => [...references], id),
-    chooseTarget: (id: number, create: boolean) => props.onChooseTarget?.(id, create),
-  }
-}
+const createReferenceEditor = (getProps: () => ReferenceUploaderProps) => ({
+  add: (ids: readonly number[], notes = '') =>
+    getProps().onChange((references) => {
+      const existingIds = references.map(({ file_id }) => file_id)
+      const addedIds = [...new Set(ids)].filter((id) => !existingIds.includes(id))
+      return [...references, ...addedIds.map((file_id) => ({ file_id, notes }))]
+    }),
+  remove(id: number) {
+    const { sourceId, onChange } = getProps()
+    onChange(
+      (references) => references.filter(({ file_id }) => file_id !== id),
+      sourceId === id ? null : undefined,
+    )
+  },
+  setNotes: (id: number, notes: string) =>
+    getProps().onChange((references) =>
+      references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
+    ),
+  chooseSource: (id: number | null) => getProps().onChange((references) => [...references], id),
+  chooseTarget: (id: number, create: boolean) => getProps().onChooseTarget?.(id, create),
+})

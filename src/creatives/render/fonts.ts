@@ -13,7 +13,7 @@ export async function loadCreativeFont(
   family: string,
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
-  const entry = catalog.find((known) => known.family === family)
+  const entry = catalog.find((each) => each.family === family)
   await waitForAllPromises(entry?.faces.map((face) => loadFontFace(family, face)) ?? [])
 }
 

@@ -75,9 +75,9 @@ export default function Templates(_: TabProps) {
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   const brand = listEntry && kit.data?.data
-  useRequestsFromOtherTabs('Templates', ({ category: wanted }) => {
+  useRequestsFromOtherTabs('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
-    if (isDesignFormatKey(wanted)) setCategory(wanted)
+    if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setBrowseCount((count) => count + 1)
   })
   const startDesign = (document: CreativeDocument, colors?: readonly string[]) =>

@@ -166,7 +166,7 @@ export function applyArtworkTheme(
   key: string,
   index: 0 | 1 | 2 = 0,
 ): CreativeDocument {
-  const theme = ARTWORK_THEMES.find((known) => known.key === key)
+  const theme = ARTWORK_THEMES.find((each) => each.key === key)
   if (!theme) return document
   const { headlines, detail, group } = theme
   const getThemeTextForElement = (elementName: string): string | null => {
@@ -197,7 +197,7 @@ export function applyArtworkTheme(
  * own photos are kept.
  */
 export function applyAdArtworkTheme(document: CreativeDocument, key: string): CreativeDocument {
-  const theme = ARTWORK_THEMES.find((known) => known.key === key)
+  const theme = ARTWORK_THEMES.find((each) => each.key === key)
   if (!theme) return document
   const replacePicture = createSamplePictureReplacer(theme, 0)
   const textByName: Readonly<Record<string, string>> = {

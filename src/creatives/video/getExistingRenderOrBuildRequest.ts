@@ -36,11 +36,13 @@ export interface RenderOptions {
  * What happens when the user requests a video. Either an existing version is shown and nothing is
  * requested, or a request is sent to `videos/preview`.
  */
-export type PlannedRequest = { show: VideoRender; notice: string } | Preview
+export type PlannedRequest = { show: VideoRender; notice: string } | RenderRequest
 
-interface Preview {
+export interface RenderRequest {
   body: PreviewBody
+  /** A message about what is requested instead of what the user has chosen. */
   notice: string | null
+  /** The number of the shot, if only one is requested. */
   clipShot: number | undefined
 }
 
@@ -102,7 +104,10 @@ export function getExistingRenderOrBuildRequest(
     null,
   )
 
-  function buildRenderPreviewRequest(finalOptions: RenderOptions, notice: string | null): Preview {
+  function buildRenderPreviewRequest(
+    finalOptions: RenderOptions,
+    notice: string | null,
+  ): RenderRequest {
     return {
       body: buildVideoPreviewRequestBody(finalOptions, brief, options),
       notice,

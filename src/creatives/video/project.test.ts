@@ -2,25 +2,27 @@ import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
   defaultVideoProduction,
-  adjustSettingsToVideoModel,
   newVideoProject,
   buildNextVideoInSeries,
   normalizeVideoProject,
   buildNewVideoProject,
-  getSceneSoundOfSimpleVideo,
   resetSettingToAutomatic,
-  withLipSync,
-  getProjectWithNarrationMode,
   withOpeningFrame,
   mergeProductionSettings,
   replaceProjectReferences,
-  withSoundOfSimpleVideo,
   withMainPicture,
+  type VideoProject,
+} from './project.ts'
+import {
+  adjustSettingsToVideoModel,
+  getSceneSoundOfSimpleVideo,
+  withLipSync,
+  withNarration,
+  withSoundOfSimpleVideo,
   withSceneSound,
   withApprovedRecording,
   withVoiceUsage,
-  type VideoProject,
-} from './project.ts'
+} from './projectSound.ts'
 import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
 
 const models = [
@@ -185,7 +187,7 @@ test.each([
   ],
   [
     'switching to captions turns lip sync off',
-    (spoken: VideoProject) => getProjectWithNarrationMode(withLipSync(spoken, true), 'captions'),
+    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'captions'),
     { lip_sync: false, narration: 'captions', native_audio: false },
   ],
   [
@@ -195,7 +197,7 @@ test.each([
   ],
   [
     'automatic narration keeps lip sync',
-    (spoken: VideoProject) => getProjectWithNarrationMode(withLipSync(spoken, true), 'auto'),
+    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {

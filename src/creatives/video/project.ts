@@ -15,11 +15,7 @@ import {
 } from '../../lib/read.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { VideoReference } from '../references/records.ts'
-import {
-  getAudioReferenceVideoModelId,
-  isFootageGeneratedFromRecording,
-  type VideoOptions,
-} from './options.ts'
+import type { VideoOptions } from './options.ts'
 
 const readScenePart = record({
   /** What the scene shows and what happens in it. */
@@ -117,10 +113,10 @@ export const SAVED_TOGETHER = [['script', 'production.voice_persona', 'productio
 export const MAX_SCENES = 12
 const MAX_TITLE_LENGTH = 190
 const MAX_SERIES_LENGTH = 100
-const MIN_SECONDS = 4
+export const MIN_VIDEO_SECONDS = 4
 
 export const isValidVideoLength = (seconds: number, maxSeconds: number): boolean =>
-  Number.isInteger(seconds) && seconds >= MIN_SECONDS && seconds <= maxSeconds
+  Number.isInteger(seconds) && seconds >= MIN_VIDEO_SECONDS && seconds <= maxSeconds
 
 /**
  * Changes production settings of a video brief. Settings in `manualFields` count as selected by the
@@ -151,161 +147,6 @@ export const resetSettingToAutomatic = (
   const defaults = { [field]: defaultVideoProduction()[field] }
   return { ...project, production: { ...production, ...defaults, manual_fields } }
 }
-
-/**
- * Adjusts the settings that depend on the video model when the user selects or deselects a model
- * that generates footage from recorded speech. Runs after every change of the brief.
- */
-export function adjustSettingsToVideoModel(
-  project: VideoProject,
-  previousProject: VideoProject,
-  options: VideoOptions | null,
-): VideoProject {
-  const isNew = project.production.video_model !== previousProject.production.video_model
-  if (!isFootageGeneratedFromRecording(project, options))
-    // If the user has just deselected a model that generates the footage from recorded speech,
-    // reset the smaller video size that was set for it.
-    return isNew && isFootageGeneratedFromRecording(previousProject, options)
-      ? mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
-      : project
-  return mergeProductionSettings(project, {
-    narration: 'voice',
-    native_audio: false,
-    lip_sync: false,
-    ...(isNew && { output_size: 'web' }),
-  })
-}
-
-/**
- * Removes the approved recording from a video brief, because it no longer matches the script or the
- * voice.
- */
-export const withoutRecording = (project: VideoProject): VideoProject =>
-  project.production.speech_id === null
-    ? project
-    : mergeProductionSettings(project, { speech_id: null })
-
-/**
- * Adds an approved recording to a video brief. The video becomes as long as the recording requires.
- */
-export const withApprovedRecording = (
-  project: VideoProject,
-  recording: { id: number | string; suggested_seconds: number },
-): VideoProject => ({
-  ...mergeProductionSettings(
-    project,
-    { speech_id: recording.id, narration: 'voice', native_audio: false },
-    ['narration'],
-  ),
-  duration: Math.max(MIN_SECONDS, Math.ceil(recording.suggested_seconds)),
-})
-
-export type SceneSound = 'narrated' | 'original' | 'silent'
-
-/** Sets which sound the scenes of a video have. Lip sync is turned off if there is no narration. */
-export const withSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  mergeProductionSettings(
-    project,
-    {
-      narration: sound === 'narrated' ? 'voice' : 'captions',
-      native_audio: sound === 'original',
-      ...(sound !== 'narrated' && { lip_sync: false }),
-    },
-    ['narration'],
-  )
-
-export function getSceneSoundKind({ production }: VideoProject): SceneSound {
-  if (production.native_audio) return 'original'
-  const isSilent =
-    production.narration === 'captions' && production.manual_fields.includes('narration')
-  return isSilent ? 'silent' : 'narrated'
-}
-
-/**
- * How a video uses the recorded voice: as a voiceover, to generate the footage from it, or with lip
- * sync.
- */
-export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
-
-export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
-  if (isFootageGeneratedFromRecording(project, options)) return 'audio_reference'
-  return project.production.lip_sync ? 'lip_sync' : 'voiceover'
-}
-
-export function withVoiceUsage(
-  project: VideoProject,
-  use: VoiceUse,
-  options: VideoOptions | null,
-): VideoProject {
-  let video_model: string | undefined = project.production.video_model
-  if (use === 'audio_reference') video_model = getAudioReferenceVideoModelId(options)
-  else if (isFootageGeneratedFromRecording(project, options)) video_model = 'auto'
-  return mergeProductionSettings(
-    project,
-    {
-      narration: 'voice',
-      native_audio: false,
-      lip_sync: use === 'lip_sync',
-      ...(video_model !== undefined && { video_model }),
-    },
-    ['video_model', 'narration'],
-  )
-}
-
-/**
- * Sets the sound of a video in the "Simple video" workflow. The recording is removed if there is no
- * narration.
- */
-export function withSoundOfSimpleVideo(
-  project: VideoProject,
-  sound: SceneSound,
-  options: VideoOptions | null,
-): VideoProject {
-  const changed = withSceneSound(project, sound)
-  if (sound === 'narrated') return changed
-  // Also reset a video model that generates the footage from recorded speech, because it would turn
-  // the narration on again. Do this even if the account can no longer use the model.
-  const wasDriven = isFootageGeneratedFromRecording(project, options)
-  return mergeProductionSettings(
-    withoutRecording(changed),
-    wasDriven ? { video_model: 'auto' } : {},
-  )
-}
-
-/**
- * Returns the sound of a video in the "Simple video" workflow. A video with captions and without
- * original sound is always silent there.
- */
-export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneSound => {
-  if (production.native_audio) return 'original'
-  return production.narration === 'voice' ? 'narrated' : 'silent'
-}
-
-/**
- * Returns the video project with another setting for the narration, such as a spoken script or
- * captions. `auto` lets the service decide.
- */
-export function getProjectWithNarrationMode(
-  project: VideoProject,
-  narration: VideoProduction['narration'] | 'auto',
-): VideoProject {
-  if (narration === 'auto')
-    return mergeProductionSettings(resetSettingToAutomatic(project, 'narration'), {
-      native_audio: false,
-    })
-  const lip_sync = narration === 'voice' && project.production.lip_sync
-  return mergeProductionSettings(project, { narration, native_audio: false, lip_sync }, [
-    'narration',
-  ])
-}
-
-/** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
-export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
-  lip_sync
-    ? mergeProductionSettings(project, { lip_sync, narration: 'voice', native_audio: false }, [
-        'narration',
-      ])
-    : mergeProductionSettings(project, { lip_sync })
 
 /** Sets the main picture of the video. Null means that the user doesn't want one. */
 export const withMainPicture = (

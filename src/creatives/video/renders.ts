@@ -167,12 +167,12 @@ export function reuseUnchangedRenders(
   newer: readonly VideoRender[],
 ): readonly VideoRender[] {
   const result = newer.map((render) => {
-    const before = previous.find(({ id: one }) => one === render.id)
-    return before && sameJsonContent(before, render) ? before : render
+    const previousRender = previous.find(({ id }) => id === render.id)
+    return previousRender && sameJsonContent(previousRender, render) ? previousRender : render
   })
-  const isSame =
-    result.length === previous.length && result.every((one, index) => one === previous[index])
-  return isSame ? previous : result
+  const isUnchanged =
+    result.length === previous.length && result.every((render, index) => render === previous[index])
+  return isUnchanged ? previous : result
 }
 
 const STATUS_LABELS = {

@@ -218,7 +218,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
         label="Asset name"
         maxLength={190}
         value={title}
-        onChange={(typed) => updateAsset({ title: typed })}
+        onChange={(title) => updateAsset({ title })}
       />
       <SelectField
         label="Use as"
@@ -234,7 +234,7 @@ const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
         rows={2}
         maxLength={2000}
         value={notes}
-        onChange={(typed) => updateAsset({ notes: typed })}
+        onChange={(notes) => updateAsset({ notes })}
       />
     </Card>
   )

@@ -111,7 +111,7 @@ function BrandNameAndCompanyFields() {
         field="creative_brand_name"
         maxLength={190}
         value={name}
-        onChange={(typed) => editor.change({ name: typed })}
+        onChange={(name) => editor.change({ name })}
       />
       <SelectField
         label="Company / client"
@@ -156,7 +156,7 @@ function BrandNotes() {
         rows={4}
         maxLength={12_000}
         value={notes}
-        onChange={(typed) => editor.change({ notes: typed })}
+        onChange={(notes) => editor.change({ notes })}
       />
     </Section>
   )

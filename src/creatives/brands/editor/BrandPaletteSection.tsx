@@ -100,7 +100,7 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
         <HexColorField
           label={`HEX ${index + 1}`}
           value={hex}
-          onChange={(typed) => changeBrandColor({ hex: typed })}
+          onChange={(hex) => changeBrandColor({ hex })}
         />
       </div>
       <div className="qv-brand-pair">
@@ -108,7 +108,7 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
           label="Color name"
           maxLength={100}
           value={name}
-          onChange={(typed) => changeBrandColor({ name: typed })}
+          onChange={(name) => changeBrandColor({ name })}
         />
         <SelectField
           label="Role"
@@ -124,13 +124,13 @@ function BrandColorCard({ color, index, isOnly }: ColorCardProps) {
         maxLength={100}
         placeholder="Approved code, including C or U"
         value={pantone}
-        onChange={(typed) => changeBrandColor({ pantone: typed })}
+        onChange={(pantone) => changeBrandColor({ pantone })}
       />
       <TextField
         label="Print profile / stock / notes"
         maxLength={500}
         value={print_notes}
-        onChange={(typed) => changeBrandColor({ print_notes: typed })}
+        onChange={(print_notes) => changeBrandColor({ print_notes })}
       />
     </Card>
   )

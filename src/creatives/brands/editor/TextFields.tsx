@@ -26,7 +26,7 @@ function BrandTextField({ group, name, label }: BrandTextProps) {
       label={label}
       maxLength={4000}
       value={text}
-      onChange={(typed) => editor.change((kit) => changeBrandText(kit, group, name, typed))}
+      onChange={(newText) => editor.change((kit) => changeBrandText(kit, group, name, newText))}
     />
   )
 }

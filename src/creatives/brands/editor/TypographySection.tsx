@@ -73,9 +73,9 @@ function BrandFontFields({
           placeholder="Exact font name, e.g. Neonoir"
           help={fontName && availability}
           value={reference}
-          onChange={(typed) =>
+          onChange={(fontReference) =>
             editor.change((kit) =>
-              changeBrandText(kit, 'typography', `${textRole}_reference`, typed),
+              changeBrandText(kit, 'typography', `${textRole}_reference`, fontReference),
             )
           }
         />

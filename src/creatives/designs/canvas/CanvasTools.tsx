@@ -24,7 +24,7 @@ import {
   insertPathPoint,
 } from '../../geometry/paths.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import type { CanvasTool } from '../session/createDesignSession.ts'
+import type { CanvasTool } from '../session/designState.ts'
 import { getCurrentPage } from '../session/objects.ts'
 import { canFinishPenPath, finishPenPath } from './drawing.ts'
 import { changeEditedPath, getEditedPath } from './pathPoints.ts'

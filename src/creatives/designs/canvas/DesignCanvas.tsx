@@ -43,6 +43,7 @@ export function DesignCanvas() {
   const [svg, setSvg] = useState<SVGSVGElement | null>(null)
   const [width, height] = [page?.width ?? 1, page?.height ?? 1]
   const ruler = page && editorSettings(page).rulers ? RULER_SIZE : 0
+  // A new ref object makes `useFitWidth` observe the new element.
   const areaRef = useMemo(() => ({ current: area }), [area])
   const fit = useFitWidth(areaRef, width, height)
   useLayoutEffect(() => {
@@ -140,6 +141,7 @@ const isOnScrollbar = (area: HTMLElement, { target, clientX, clientY }: PointerE
 function PannedPage({ area, children }: { area: HTMLElement | null; children: ReactNode }) {
   const { design } = useStudio()
   const pan = useOpenDesignState((state) => state.pan)
+  // Each new `pan` object with 0 and 0 also resets the scroll position.
   useEffect(() => {
     if (pan.x === 0 && pan.y === 0 && !design.getState().gesture) area?.scrollTo(0, 0)
   }, [design, area, pan])

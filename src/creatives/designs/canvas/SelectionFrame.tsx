@@ -8,7 +8,8 @@ import {
 } from '../../geometry/boxes.ts'
 import { editorSettings } from '../../geometry/guides.ts'
 import { useOpenDesignState } from '../../panel/useStudio.ts'
-import { getCanvasScale, type OpenDesign } from '../session/createDesignSession.ts'
+import { getCanvasScale } from '../session/createDesignSession.ts'
+import type { OpenDesign } from '../session/designState.ts'
 import { getSelectedObjects, getCurrentPage } from '../session/objects.ts'
 import { DragHandle, MarkLine, MARK_COLORS } from './marks.tsx'
 

@@ -10,7 +10,8 @@ import {
 import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
-import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
+import type { DesignSession } from '../session/createDesignSession.ts'
+import type { OpenDesign } from '../session/designState.ts'
 import { focusObjectTextField } from './focusCanvas.ts'
 import {
   insertAndSelectObjects,

@@ -1,6 +1,6 @@
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import type { DesignElement } from '../../document/records.ts'
-import type { OpenDesign } from '../session/createDesignSession.ts'
+import type { OpenDesign } from '../session/designState.ts'
 import { getCurrentPage } from '../session/objects.ts'
 
 type CanvasSnapshot = ReturnType<typeof getCanvasStateForAnnouncements>
@@ -50,11 +50,11 @@ const getSelectedElements = ({ elements = [], selected }: CanvasSnapshot) =>
  */
 const findObjectsMissingInOtherSnapshot = (
   snapshot: CanvasSnapshot,
-  { elements: others }: CanvasSnapshot,
+  { elements: otherElements }: CanvasSnapshot,
   isUndoOrRedo: boolean,
 ) =>
   (isUndoOrRedo ? (snapshot.elements ?? []) : getSelectedElements(snapshot)).filter(
-    ({ id }) => !others?.some((object) => object.id === id),
+    ({ id }) => !otherElements?.some((object) => object.id === id),
   )
 
 const formatObjectNameOrCount = (objects: readonly DesignElement[]) =>

@@ -34,7 +34,7 @@ export function startGuideDrag(press: Press): Drag | null | undefined {
   const { guides, guides_locked } = editorSettings(page)
   const ruler = target.closest<SVGElement>('[data-ruler]')?.dataset['ruler']
   const id = target.closest<SVGElement>('[data-custom-guide]')?.dataset['customGuide']
-  const guide = guides.find((known) => known.id === id)
+  const guide = guides.find((each) => each.id === id)
   if (!ruler && !guide) return undefined
   const showHint = (hint: string) => {
     studio.toast(hint, 'info')

@@ -1,6 +1,7 @@
 import type { PathElement, PathHandles, PathPoint, VectorPath } from '../../document/records.ts'
 import { movePathHandle, movePathPoint, toRelativeBoxPoint } from '../../geometry/paths.ts'
-import type { DesignSession, OpenDesign } from '../session/createDesignSession.ts'
+import type { DesignSession } from '../session/createDesignSession.ts'
+import type { OpenDesign } from '../session/designState.ts'
 import {
   changeLastSelectedObject,
   getLastSelectedObjectWithDragChanges,

@@ -1,4 +1,4 @@
-import type { CanvasTool } from '../session/createDesignSession.ts'
+import type { CanvasTool } from '../session/designState.ts'
 import { freehandTool, penTool, lineTool } from './drawing.ts'
 import { startGuideDrag } from './guides.ts'
 import { pathPointTool } from './pathPoints.ts'

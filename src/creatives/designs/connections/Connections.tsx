@@ -7,46 +7,34 @@ import {
   useProjectLabelFormatter,
 } from '../../../kit/data/index.ts'
 import {
-  expandAncestorsAndScroll,
+  ActionError,
   Button,
-  CheckboxField,
-  confirmAction,
   EmptyState,
-  FieldGrid,
   HintText,
   List,
   Notice,
-  ActionError,
   Row,
   Section,
-  SelectField,
-  TextField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { emitAppEvent } from '../../../lib/events.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatDateTime } from '../../../lib/time.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { SaveFirstVersion } from '../../kit/SaveFirstVersion.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import DesignReview from '../review/DesignReview.tsx'
+import { AddHandoffTargetForm } from './AddHandoffTargetForm.tsx'
 import {
   sendDesignToOtherTools,
   discardHandoffRetryId,
-  HANDOFF_DESTINATIONS,
-  HANDOFF_DOCUMENT_TYPES,
+  getDestinationLabel,
   loadDesignHandoffDestinations,
   loadHandoffs,
   MAX_TARGETS,
   loadHandoffPreview,
-  revokeDesignHandoff,
-  type Destination,
   type Destinations,
-  type Handoff,
   type HandoffPreview,
   type HandoffTarget,
 } from './handoffs.ts'
+import { PreviousHandoffs } from './PreviousHandoffs.tsx'
 
 /** Lets the user copy a saved version of the design to other tools, such as a newsletter. */
 export default function Connections() {
@@ -75,27 +63,12 @@ interface CreativeConnectionsProps {
   dirty: boolean
 }
 
-const GUIDANCE =
-  'Connections copies one exact saved revision into explicitly selected destinations. Optional design changes and multiple destinations use creative_handoff. Each destination reports its own result; partial is not complete. Project sharing copies visible artwork, not private source conversations or notes.'
-
-/**
- * Loads the places to which a design can be copied. Projects with the same name also show their
- * company, so that the user doesn't choose the wrong one: all its members would see the copy
- * immediately.
- */
-function useDesignHandoffDestinations() {
-  const load = useLoad(['creative destinations'], loadDesignHandoffDestinations)
-  const { project = [] } = load.data ?? {}
-  const getProjectLabel = useProjectLabelFormatter(project)
-  const data: Destinations | undefined = load.data && {
-    ...load.data,
-    project: project.map((place) => ({ ...place, name: getProjectLabel(place) })),
-  }
-  return { ...load, data }
+interface HandoffResult {
+  /** The targets that the message is about. */
+  handoffKey: string
+  message: string
+  isComplete: boolean
 }
-
-const getDestinationLabel = (kind: string) =>
-  HANDOFF_DESTINATIONS.find(({ value }) => value === kind)?.label ?? kind
 
 function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsProps) {
   const { ask, scope, report } = useStudio()
@@ -108,8 +81,8 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
    * Targets to which the design was already copied. They stay visible until the user adds another
    * target, and are then removed, so that they don't get a second copy.
    */
-  const [copied, setCopied] = useState<readonly HandoffTarget[]>([])
-  const pendingTargets = targets.filter((target) => !copied.includes(target))
+  const [copiedTargets, setCopiedTargets] = useState<readonly HandoffTarget[]>([])
+  const pendingTargets = targets.filter((target) => !copiedTargets.includes(target))
   const handoff = { design_id: id, expected_revision: revision, targets }
   const handoffKey = JSON.stringify(handoff)
   /**
@@ -119,12 +92,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   const [preview, setPreview] = useState<{ handoffKey: string; targets: HandoffPreview } | null>(
     null,
   )
-  const [result, setResult] = useState<{
-    handoffKey: string
-    message: string
-    isComplete: boolean
-  } | null>(null)
-  const [reviewedHandoff, setReviewedHandoff] = useState<Handoff | null>(null)
+  const [result, setResult] = useState<HandoffResult | null>(null)
   const { run, busy, isBusy, error } = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const isDisabled = busy || dirty
@@ -139,7 +107,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   /**
    * Runs an action, and disables all other actions of the Creatives panel until it has finished.
    */
-  const runActionAndReportBusy = (name: string, action: () => Promise<unknown>) =>
+  const runExclusive = (name: string, action: () => Promise<unknown>) =>
     void run(name, async () => {
       report('Designs', { busy: true })
       try {
@@ -148,22 +116,37 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
         report('Designs', { busy: false })
       }
     })
-  const getHandoffTargetName = ({
-    destination,
-    target_id,
-  }: {
-    destination: string
-    target_id: string
-  }) => destinations.data?.[destination]?.find((place) => place.id === target_id)?.name ?? target_id
-  const isPreviewCurrent = preview?.handoffKey === handoffKey
-  const addHandoffTarget = (target: HandoffTarget) => {
+
+  const addTarget = (target: HandoffTarget) => {
     // The user may add the same destination again to get another copy there. Discard the stored
     // request ID, so that the service doesn't mistake this for a retry.
-    if (copied.length > 0) discardHandoffRetryId(scope)
-    setCopied([])
+    if (copiedTargets.length > 0) discardHandoffRetryId(scope)
+    setCopiedTargets([])
     setResult(null)
     setTargets([...pendingTargets, target])
   }
+
+  const loadPreview = async () => {
+    setResult(null)
+    setPreview({ handoffKey, targets: await loadHandoffPreview(handoff) })
+  }
+
+  const createCopies = async () => {
+    const newResult = await runWithAlert('Destination copies', () =>
+      sendDesignToOtherTools(scope, handoff),
+    )
+    setResult({ handoffKey, ...newResult })
+    setCopiedTargets(newResult.isComplete ? targets : [])
+    setPreview(null)
+    await history.reload()
+  }
+
+  const getTargetLabel = (target: { destination: string; target_id: string }) => {
+    const places = destinations.data?.[target.destination]
+    const place = places?.find((each) => each.id === target.target_id)
+    return `${getDestinationLabel(target.destination)} · ${place?.name ?? target.target_id}`
+  }
+
   return (
     <>
       <HintText>
@@ -187,7 +170,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           page={page}
           disabled={isDisabled}
           isFull={pendingTargets.length >= MAX_TARGETS}
-          onAdd={addHandoffTarget}
+          onAdd={addTarget}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
@@ -207,7 +190,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
-                title={`${getDestinationLabel(target.destination)} · ${getHandoffTargetName(target)}`}
+                title={getTargetLabel(target)}
                 note={`Page ${target.page + 1}`}
                 actions={
                   <Button
@@ -227,12 +210,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           <Button
             busy={isBusy('preview')}
             disabled={isDisabled || targets.length === 0}
-            onClick={() =>
-              runActionAndReportBusy('preview', async () => {
-                setResult(null)
-                setPreview({ handoffKey, targets: await loadHandoffPreview(handoff) })
-              })
-            }
+            onClick={() => runExclusive('preview', loadPreview)}
           >
             Review handoff
           </Button>
@@ -248,15 +226,13 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             Plan with Quorvin
           </Button>
         </Toolbar>
-        {isPreviewCurrent && (
+        {preview?.handoffKey === handoffKey && (
           <>
             <h4>Review before copying</h4>
             {preview.targets.map((target, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
               <div key={index}>
-                <strong>
-                  {getDestinationLabel(target.destination)} · {getHandoffTargetName(target)}
-                </strong>
+                <strong>{getTargetLabel(target)}</strong>
                 <p>{target.description}</p>
                 <Section
                   title={`Text being used · page ${target.page + 1}`}
@@ -271,17 +247,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               tone="primary"
               busy={isBusy('create')}
               disabled={isDisabled}
-              onClick={() =>
-                runActionAndReportBusy('create', async () => {
-                  const created = await runWithAlert('Destination copies', () =>
-                    sendDesignToOtherTools(scope, handoff),
-                  )
-                  setResult({ handoffKey, ...created })
-                  setCopied(created.isComplete ? targets : [])
-                  setPreview(null)
-                  await history.reload()
-                })
-              }
+              onClick={() => runExclusive('create', createCopies)}
             >
               Create these destination copies
             </Button>
@@ -296,225 +262,26 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
           </Notice>
         )}
       </CreativeTaskStep>
-      <CreativeTaskStep
-        number={3}
-        title="Previous copies"
-        hint={[
-          history.data && formatCountWithNoun(history.data.length, 'handoff'),
-          'Check results or review shared artwork',
-        ]
-          .filter(Boolean)
-          .join(' · ')}
-      >
-        <Toolbar>
-          <Button
-            tone="quiet"
-            size="small"
-            icon="refresh"
-            busy={history.refreshing}
-            onClick={() => void history.reload()}
-          >
-            Refresh history
-          </Button>
-        </Toolbar>
-        {history.error && <Notice tone="error">{history.error}</Notice>}
-        {history.data?.length === 0 && <HintText>No destination copies yet.</HintText>}
-        <List>
-          {history.data?.map((copy) => (
-            <Row
-              key={copy.id}
-              title={`${getDestinationLabel(copy.destination)} · revision ${copy.revision}`}
-              note={`${copy.receipt.message} ${formatDateTime(copy.created_at)}${copy.revoked_at && ' · artwork access revoked'}`}
-              actions={
-                <>
-                  {copy.destination === 'newsletter' && (
-                    <Button
-                      size="small"
-                      tone="quiet"
-                      disabled={busy}
-                      onClick={() =>
-                        ask(
-                          `Read local newsletter draft #${copy.receipt.resource_id} and help me review it. Do not approve, push, schedule or send yet.`,
-                        )
-                      }
-                    >
-                      Review with Quorvin
-                    </Button>
-                  )}
-                  {copy.destination === 'project' && !copy.revoked_at && (
-                    <>
-                      <Button size="small" tone="quiet" onClick={() => setReviewedHandoff(copy)}>
-                        Feedback &amp; approval
-                      </Button>
-                      <Button
-                        size="small"
-                        tone="quiet"
-                        disabled={busy}
-                        onClick={() => {
-                          if (confirmAction(REVOKE_QUESTION))
-                            runActionAndReportBusy('revoke', async () => {
-                              await runWithAlert('Artwork access', () =>
-                                revokeDesignHandoff(scope, copy.id),
-                              )
-                              if (reviewedHandoff?.id === copy.id) setReviewedHandoff(null)
-                              await history.reload()
-                              emitAppEvent('quorvin:resource-changed', {
-                                targets: ['projects'],
-                                event: { type: 'resource_changed' },
-                              })
-                            })
-                        }}
-                      >
-                        Revoke artwork access
-                      </Button>
-                    </>
-                  )}
-                </>
-              }
-            />
-          ))}
-        </List>
-      </CreativeTaskStep>
-      {reviewedHandoff && (
-        <div key={reviewedHandoff.id} ref={expandAncestorsAndScroll} className="qv-shared-review">
-          <Button onClick={() => setReviewedHandoff(null)}>Close shared review</Button>
-          <DesignReview
-            handoffId={reviewedHandoff.id}
-            revision={reviewedHandoff.revision}
-            onAsk={ask}
-          />
-        </div>
-      )}
+      <PreviousHandoffs history={history} busy={busy} runExclusive={runExclusive} />
     </>
   )
 }
 
-const REVOKE_QUESTION =
-  'Revoke access to this artwork copy? The Project conversation and copies already made will remain.'
-
-interface AddTargetProps {
-  /** Undefined until the destinations have loaded. */
-  destinations: Destinations | undefined
-  page: number
-  disabled: boolean
-  isFull: boolean
-  onAdd: (target: HandoffTarget) => void
+/**
+ * Loads the places to which a design can be copied. Projects with the same name also show their
+ * company, so that the user doesn't choose the wrong one: all its members would see the copy
+ * immediately.
+ */
+function useDesignHandoffDestinations() {
+  const load = useLoad(['creative destinations'], loadDesignHandoffDestinations)
+  const { project = [] } = load.data ?? {}
+  const getProjectLabel = useProjectLabelFormatter(project)
+  const data: Destinations | undefined = load.data && {
+    ...load.data,
+    project: project.map((place) => ({ ...place, name: getProjectLabel(place) })),
+  }
+  return { ...load, data }
 }
 
-const DEFAULT_DOCUMENT_OPTIONS = {
-  doc_type: 'letter',
-  paper: 'letter' as 'letter' | 'a4',
-  orientation: 'portrait' as 'portrait' | 'landscape',
-  include_design: true,
-}
-
-function AddHandoffTargetForm({ destinations, page, disabled, isFull, onAdd }: AddTargetProps) {
-  const [kind, setKind] = useState<Destination>('document')
-  const [destinationId, setDestinationId] = useState('')
-  const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
-  const [subject, setSubject] = useState('')
-  const availableDestinations = destinations?.[kind] ?? []
-  return (
-    <FieldGrid columns={2}>
-      <SelectField
-        label="Destination"
-        options={HANDOFF_DESTINATIONS}
-        value={kind}
-        disabled={disabled}
-        onChange={(next) => {
-          setKind(next)
-          setDestinationId('')
-        }}
-      />
-      <SelectField
-        label={getDestinationLabel(kind)}
-        options={[
-          { value: '', label: 'Choose…' },
-          ...availableDestinations.map(({ id, name }) => ({ value: id, label: name })),
-        ]}
-        value={destinationId}
-        disabled={disabled}
-        onChange={setDestinationId}
-      />
-      {kind === 'document' && (
-        <Section
-          title="Document options"
-          className="qv-section-quiet qv-field-wide"
-          isTitleForAssistant={false}
-        >
-          <CheckboxField
-            label="Include all editable artboards for reuse in Creatives"
-            value={options.include_design}
-            disabled={disabled}
-            onChange={(include_design) => setOptions({ ...options, include_design })}
-          />
-          <FieldGrid columns={3}>
-            <SelectField
-              label="Document type"
-              options={HANDOFF_DOCUMENT_TYPES}
-              value={options.doc_type}
-              disabled={disabled}
-              onChange={(doc_type) => setOptions({ ...options, doc_type })}
-            />
-            <SelectField
-              label="Paper"
-              options={[
-                { value: 'letter', label: 'US Letter' },
-                { value: 'a4', label: 'A4' },
-              ]}
-              value={options.paper}
-              disabled={disabled}
-              onChange={(paper) => setOptions({ ...options, paper })}
-            />
-            <SelectField
-              label="Orientation"
-              options={[
-                { value: 'portrait', label: 'Portrait' },
-                { value: 'landscape', label: 'Landscape' },
-              ]}
-              value={options.orientation}
-              disabled={disabled}
-              onChange={(orientation) => setOptions({ ...options, orientation })}
-            />
-          </FieldGrid>
-        </Section>
-      )}
-      {kind === 'newsletter' && (
-        <TextField
-          className="qv-field-wide"
-          label="Email subject"
-          placeholder="Use design title"
-          maxLength={255}
-          value={subject}
-          disabled={disabled}
-          onChange={setSubject}
-        />
-      )}
-      <div className="qv-field-wide">
-        <Button
-          icon="add"
-          disabled={disabled || !destinationId || isFull}
-          onClick={() => {
-            onAdd({
-              destination: kind,
-              target_id: destinationId,
-              page,
-              ...(kind === 'document' && options),
-              ...(kind === 'newsletter' && { subject }),
-            })
-            setDestinationId('')
-          }}
-        >
-          Add destination · page {page + 1}
-        </Button>
-        {destinations && availableDestinations.length === 0 && (
-          <HintText>
-            No eligible destinations found. Check your access and configure this tool in its usual
-            panel first. Newsletters show only active audiences that are set up, and you need to be
-            a member of the Project to use Project review.
-          </HintText>
-        )}
-      </div>
-    </FieldGrid>
-  )
-}
+const GUIDANCE =
+  'Connections copies one exact saved revision into explicitly selected destinations. Optional design changes and multiple destinations use creative_handoff. Each destination reports its own result; partial is not complete. Project sharing copies visible artwork, not private source conversations or notes.'

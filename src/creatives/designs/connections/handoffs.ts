@@ -28,6 +28,9 @@ export const HANDOFF_DESTINATIONS = [
 
 export type Destination = (typeof HANDOFF_DESTINATIONS)[number]['value']
 
+export const getDestinationLabel = (destination: string): string =>
+  HANDOFF_DESTINATIONS.find(({ value }) => value === destination)?.label ?? destination
+
 export const HANDOFF_DOCUMENT_TYPES = [
   { value: 'letter', label: 'Letter' },
   { value: 'estimate', label: 'Estimate' },

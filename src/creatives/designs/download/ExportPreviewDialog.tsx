@@ -14,7 +14,7 @@ import {
 import { createHttpClient } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
-import type { ExportedFile } from '../session/createDesignSession.ts'
+import type { ExportedFile } from '../session/designState.ts'
 import { buildPrintablePictureHtml } from './pictureSheet.ts'
 import { renderWordFile, zoomWordPagesToWidth, WORD_SHEET } from './wordSheet.ts'
 import './download.css'

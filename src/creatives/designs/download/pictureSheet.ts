@@ -1,4 +1,4 @@
-import type { ExportedFile } from '../session/createDesignSession.ts'
+import type { ExportedFile } from '../session/designState.ts'
 
 /** Returns the HTML of a page that contains only the picture and prints it in its original size. */
 export const buildPrintablePictureHtml = (

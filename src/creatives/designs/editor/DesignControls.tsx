@@ -6,7 +6,7 @@ import { ArrangePane } from '../inspector/ArrangePane.tsx'
 import { SelectedObjectPane } from '../inspector/SelectedObjectPane.tsx'
 import { CanvasSettingsPane } from '../pages/CanvasSettingsPane.tsx'
 import { LayersPane } from '../pages/LayersPane.tsx'
-import type { ControlPane, OpenDesign } from '../session/createDesignSession.ts'
+import type { ControlPane, OpenDesign } from '../session/designState.ts'
 import {
   OBJECT_KINDS,
   getLastSelectedObjectWithDragChanges,

@@ -10,7 +10,8 @@ import { mapPages } from '../../document/pages.ts'
 import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { claimDraftOwnership } from '../../claimDraftOwnership.ts'
-import type { DesignSession, SavedDesign, SentDesign } from '../session/createDesignSession.ts'
+import type { DesignSession } from '../session/createDesignSession.ts'
+import type { SavedDesign, SentDesign } from '../session/designState.ts'
 
 /**
  * Prefix of the storage key for the unsaved changes of a design. It is followed by the scope, which

@@ -16,29 +16,29 @@ const flyer: CreativeDesign = {
 
 /** Opens the flyer, changes it on the service and refreshes the open design. */
 async function changeAndRefreshFlyer(changes: Partial<CreativeDesign>) {
-  const told = vi.fn()
+  const toast = vi.fn()
   const store = createStorageWithMemoryFallback(() => undefined)
-  const studio = createStudioCore({ tabs: [], scope: '7:42', toast: told, store })
+  const studio = createStudioCore({ tabs: [], scope: '7:42', toast, store })
   studio.design.open({ saved: flyer, section: 'Notes' })
   vi.stubGlobal('fetch', async () => Response.json({ ...flyer, ...changes }))
   expect(await refreshOpenDesign(studio, () => true)).toBe(true)
-  return { design: studio.design.getState(), told }
+  return { design: studio.design.getState(), toast }
 }
 
 test('refreshing an open design with unchanged content only updates its revision', async () => {
-  const { design, told } = await changeAndRefreshFlyer({ revision: 4 })
+  const { design, toast } = await changeAndRefreshFlyer({ revision: 4 })
   expect(design).toMatchObject({ saved: { revision: 4 }, section: 'Notes', dirty: false })
   expect(design.document).toBe(flyer.document)
-  expect(told).not.toHaveBeenCalled()
+  expect(toast).not.toHaveBeenCalled()
 })
 
 test('if an open design was changed elsewhere, refreshing it shows the new content and a notification', async () => {
-  const { design, told } = await changeAndRefreshFlyer({
+  const { design, toast } = await changeAndRefreshFlyer({
     revision: 4,
     document: { ...flyer.document, title: 'Spring flyer' },
   })
   expect(design).toMatchObject({ document: { title: 'Spring flyer' }, dirty: false })
-  expect(told).toHaveBeenCalledWith('Updated “Spring flyer”.')
+  expect(toast).toHaveBeenCalledWith('Updated “Spring flyer”.')
 })
 
 test('refreshing an open design closes it if it was archived', async () => {

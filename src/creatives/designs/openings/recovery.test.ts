@@ -38,19 +38,19 @@ const changed = { ...document, title: 'Spring flyer' }
 const KEY = 'qv_creatives_draft_v1_7:42'
 
 function createBrowser() {
-  const kept = new Map<string, string>()
+  const storedValues = new Map<string, string>()
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, value: string) => void storedValues.set(key, value),
+    removeItem: (key: string) => void storedValues.delete(key),
   } as unknown as Storage
   const open = () => {
-    const told = vi.fn()
+    const toast = vi.fn()
     const store = createStorageWithMemoryFallback(() => storage)
-    const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast: told, store })
-    return { studio, told }
+    const studio = createStudioCore({ tabs: [designs], scope: '7:42', toast, store })
+    return { studio, toast }
   }
-  return { kept, open }
+  return { storedValues, open }
 }
 
 test.each([
@@ -68,40 +68,40 @@ test.each([
 ])(
   'a design draft is restored after a page reload, and a message explains its state: %s',
   async (_when, saved, draft, said, dirty, revision) => {
-    const { kept, open } = createBrowser()
-    kept.set(KEY, serializeDesignDraft(draft, flyer))
+    const { storedValues, open } = createBrowser()
+    storedValues.set(KEY, serializeDesignDraft(draft, flyer))
     vi.stubGlobal('fetch', async () =>
       saved ? Response.json(saved) : Response.json({ message: 'No.' }, { status: 500 }),
     )
 
-    const { studio, told } = open()
+    const { studio, toast } = open()
     await recoverUnsavedDesign(studio)
     const { design } = studio
-    expect(told.mock.lastCall?.[0]).toContain(said)
+    expect(toast.mock.lastCall?.[0]).toContain(said)
     expect(design.getState()).toMatchObject({ dirty, saved: { id: 5, revision } })
     if (saved) expect(design.getState().document?.elements).toEqual(document.elements)
     vi.runAllTimers()
-    expect(kept.has(KEY)).toBe(dirty)
+    expect(storedValues.has(KEY)).toBe(dirty)
   },
 )
 
 test('a stored design draft leaves out image data that can be loaded from files, and is removed when the user discards the design', () => {
-  const { kept, open } = createBrowser()
+  const { storedValues, open } = createBrowser()
   const { design, discard } = open().studio
   design.open({ saved: flyer })
   design.change(changed)
   vi.runAllTimers()
-  const stored = JSON.parse(kept.get(KEY) ?? '') as { document: CreativeDocument }
+  const stored = JSON.parse(storedValues.get(KEY) ?? '') as { document: CreativeDocument }
   expect(stored.document.elements.map((element) => 'image' in element)).toEqual([false, true])
   design.change({ ...changed, title: 'Autumn flyer' })
   discard()
   vi.runAllTimers()
-  expect(kept.size).toBe(0)
+  expect(storedValues.size).toBe(0)
 })
 
 test('if a recovered draft belongs to an archived design, restoring the design can be retried after an error, and a notice mentions a newer saved revision', async () => {
-  const { kept, open } = createBrowser()
-  kept.set(KEY, serializeDesignDraft(changed, flyer))
+  const { storedValues, open } = createBrowser()
+  storedValues.set(KEY, serializeDesignDraft(changed, flyer))
   let archived = true
   let isRefused = true
   vi.stubGlobal('fetch', async (url: string) => {
@@ -115,20 +115,20 @@ test('if a recovered draft belongs to an archived design, restoring the design c
   })
   vi.stubGlobal('window', new EventTarget())
 
-  const { studio, told } = open()
+  const { studio, toast } = open()
   await recoverUnsavedDesign(studio)
   const restore = () => {
-    const notice = told.mock.lastCall?.[0] as ReactElement<{ children: ReactNode[] }> | undefined
+    const notice = toast.mock.lastCall?.[0] as ReactElement<{ children: ReactNode[] }> | undefined
     const isButton = (child: ReactNode) => isValidElement<{ onClick: () => void }>(child)
     notice?.props.children.find(isButton)?.props.onClick()
   }
   restore()
   await vi.waitFor(() =>
-    expect(told.mock.lastCall?.[0]).toMatchObject({
+    expect(toast.mock.lastCall?.[0]).toMatchObject({
       props: { children: expect.arrayContaining(['Not now.']) },
     }),
   )
   restore()
-  await vi.waitFor(() => expect(told.mock.lastCall?.[0]).toContain('newer saved revision'))
+  await vi.waitFor(() => expect(toast.mock.lastCall?.[0]).toContain('newer saved revision'))
   expect(studio.design.getState()).toMatchObject({ dirty: true, saved: { id: 5, revision: 3 } })
 })

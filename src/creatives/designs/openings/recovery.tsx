@@ -1,7 +1,7 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import type { SavedDesign } from '../session/createDesignSession.ts'
+import type { SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
 import { loadDesign, registerStudioAndGetPendingDesign } from '../session/saving.ts'
 import { runExclusive } from '../session/runExclusive.ts'

@@ -1,4 +1,4 @@
-import type { Zoom } from '../session/createDesignSession.ts'
+import type { Zoom } from '../session/designState.ts'
 
 /** Zoom levels that the user can select, in percent. */
 const CANVAS_ZOOM_STEPS = [10, 25, 50, 75, 100, 150, 200, 300, 400, 800, 1600, 3200]

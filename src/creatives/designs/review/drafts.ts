@@ -48,8 +48,8 @@ export const storeReviewDraft = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, draft, getReviewDraftState(key).sent)
 
 /**
- * Empties the text field for feedback while a comment is being sent. Until `finishSendingDraft` is
- * called, a reload restores the text.
+ * Empties the text field for feedback while a comment is being sent. If the page reloads in the
+ * meantime, the text is restored.
  */
 export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
   storeDraftState(key, { ...EMPTY_DRAFT, page: draft.page }, [
@@ -57,15 +57,22 @@ export const markDraftAsSending = (key: string, draft: ReviewDraft): void =>
     draft,
   ])
 
-/**
- * Called when the request that sends a comment has ended. If it has failed, the comment is put back
- * into the text field, above any text typed since.
- */
-export function finishSendingDraft(key: string, sentDraft: ReviewDraft, isSent: boolean): void {
+export function removeSentDraft(key: string, sentDraft: ReviewDraft): void {
   const { draft, sent } = getReviewDraftState(key)
-  const others = sent.filter((each) => each !== sentDraft)
-  storeDraftState(key, isSent ? draft : mergeDrafts(sentDraft, draft), others)
+  storeDraftState(key, draft, withoutDraft(sent, sentDraft))
 }
+
+/**
+ * Puts a comment that couldn't be sent back into the text field, above any text that the user has
+ * typed since.
+ */
+export function restoreFailedDraft(key: string, failedDraft: ReviewDraft): void {
+  const { draft, sent } = getReviewDraftState(key)
+  storeDraftState(key, mergeDrafts(failedDraft, draft), withoutDraft(sent, failedDraft))
+}
+
+const withoutDraft = (drafts: readonly ReviewDraft[], removed: ReviewDraft) =>
+  drafts.filter((draft) => draft !== removed)
 
 const EMPTY_DRAFT: ReviewDraft = { text: '', anchor: null, page: 0 }
 

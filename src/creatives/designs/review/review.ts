@@ -115,7 +115,7 @@ const writes = createRetryableWriteClient(creativesApi, {
  * Converts the anchor of a comment to the fields that the service accepts: either an object or a
  * position.
  */
-export const createAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
+export const toAnchorPayload = ({ page, object_id, x, y }: ReviewAnchor) =>
   object_id ? { page, object_id } : { page, x, y }
 
 /**

@@ -1,5 +1,10 @@
 import { LIMITS } from '../../document/limits.ts'
-import type { DesignElement, ImageElement, ShapeElement } from '../../document/records.ts'
+import type {
+  DesignElement,
+  DesignPage,
+  ImageElement,
+  ShapeElement,
+} from '../../document/records.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { DesignSession } from './createDesignSession.ts'
@@ -47,33 +52,39 @@ export function placeLibraryArtwork(
     throw new Error(
       'Finish the current action before adding artwork. Your file remains in the library.',
     )
-  const { target } = state.artworkPicker ?? { target: null }
-  if (target) {
-    const object = page.elements.find(({ id }) => id === target.id)
-    const isSame = object?.type === target.type && getPictureFileId(object) === target.file_id
-    if (!object || !isSame || object.locked)
-      throw new Error(
-        'The selected image changed or is protected. Close this picker and choose the image again.',
-      )
-    const picture = convertToImageElement(object, file.id)
-    changePage(design, ({ elements, ...rest }) => ({
-      ...rest,
-      elements: elements.map((each) => (each === object ? picture : each)),
-    }))
-    design.select([object.id])
-    toast(
-      object.type === 'image'
-        ? 'Picture replaced. Position, size and styling were kept. Undo restores the previous picture.'
-        : 'Picture fills the shape. Adjust its position and zoom in Object. Undo restores the color.',
-    )
-  } else {
-    if (page.elements.length >= LIMITS.elements)
-      throw new Error('This page already has 80 objects. Remove an object or add a page first.')
+  const target = state.artworkPicker?.target
+  if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
+  else if (page.elements.length < LIMITS.elements)
     insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
-  }
+  else throw new Error('This page already has 80 objects. Remove an object or add a page first.')
   design.setArtworkPicker(null)
   design.showSection('Design')
   focusCanvas()
+}
+
+function fillTargetWithPicture(
+  { design, toast }: Pick<StudioCore, 'design' | 'toast'>,
+  page: DesignPage,
+  target: ArtworkTarget,
+  fileId: number,
+): void {
+  const object = page.elements.find(({ id }) => id === target.id)
+  const isUnchanged = object?.type === target.type && getPictureFileId(object) === target.file_id
+  if (!object || !isUnchanged || object.locked)
+    throw new Error(
+      'The selected image changed or is protected. Close this picker and choose the image again.',
+    )
+  const picture = convertToImageElement(object, fileId)
+  changePage(design, ({ elements, ...rest }) => ({
+    ...rest,
+    elements: elements.map((each) => (each === object ? picture : each)),
+  }))
+  design.select([object.id])
+  toast(
+    object.type === 'image'
+      ? 'Picture replaced. Position, size and styling were kept. Undo restores the previous picture.'
+      : 'Picture fills the shape. Adjust its position and zoom in Object. Undo restores the color.',
+  )
 }
 
 /** Removes a picture from the page. Its file stays in the library. */
@@ -106,20 +117,19 @@ export function replacePictureWithShape(
 }
 
 function convertToImageElement(object: DesignElement, file_id: number): ImageElement {
+  // Not all types of objects have these two fields. Without the defaults, TypeScript doesn't allow
+  // removing them.
+  const objectWithAllFields = { image: null, fill_gradient: null, ...object }
   const {
     image: _image,
     fill_gradient: _gradient,
     fill_enabled: _filled,
-    ...kept
-  } = {
-    image: null,
-    fill_gradient: null,
-    ...object,
-  }
-  if (object.type === 'image') return { ...kept, type: 'image', file_id }
+    ...sharedFields
+  } = objectWithAllFields
+  if (object.type === 'image') return { ...sharedFields, type: 'image', file_id }
   const radius = object.type === 'ellipse' ? 4096 : 'radius' in object ? object.radius : 0
   return {
-    ...kept,
+    ...sharedFields,
     type: 'image',
     file_id,
     image_fit: 'cover',

@@ -1,6 +1,7 @@
 import { clearTextLayout, getPage, replacePage } from '../../document/pages.ts'
 import type { DesignElement, DesignPage } from '../../document/records.ts'
-import type { DesignSession, OpenDesign } from './createDesignSession.ts'
+import type { DesignSession } from './createDesignSession.ts'
+import type { OpenDesign } from './designState.ts'
 
 /** Labels for the types of objects in a design. */
 export const OBJECT_KINDS: Record<DesignElement['type'], string> = {

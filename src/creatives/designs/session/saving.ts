@@ -12,7 +12,7 @@ import type { CreativeDesign, CreativeDocument } from '../../document/records.ts
 import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
-import type { OpenDesign, SavedDesign } from './createDesignSession.ts'
+import type { OpenDesign, SavedDesign } from './designState.ts'
 import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 import { runExclusive } from './runExclusive.ts'
 
@@ -38,16 +38,20 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
   if (!dirty || readOnly) return false
-  const wasBusy = studio.isBusy('Designs')
+  const wasBusyWhenClicked = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
-    const latestStudio = getLatestStudio(studio)
     const { saved } = studio.design.getState()
+    const latestStudio = getLatestStudio(studio)
     if (latestStudio !== studio) {
-      const isSame = !saved || latestStudio.design.getState().saved?.id === saved.id
-      return !isSame || saveDesign(latestStudio)
+      // The panel was reopened while this save was waiting. Save the design there, unless another
+      // one is open now. A design that was never saved has no ID to compare.
+      const isSameDesign = !saved || latestStudio.design.getState().saved?.id === saved.id
+      return isSameDesign ? saveDesign(latestStudio) : true
     }
     const isSaved = await saveOpenDesign(studio)
-    if (isSaved && wasBusy) updateArtworkTargetAfterSave(studio, saved)
+    // Saving a design ends the offer to replace one of its pictures with generated artwork. Keep the
+    // offer if the user clicked "Save" before the artwork was ready, and so had no chance to use it.
+    if (isSaved && wasBusyWhenClicked) updateArtworkTargetAfterSave(studio, saved)
     return isSaved
   })
 }
@@ -89,10 +93,11 @@ async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
       const { unanswered } = design.getState()
       if (unanswered && !sameJsonContent(unanswered.document, document))
         await sendDesignSave(studio, unanswered.document)
-      const message = isCurrent() && (await sendDesignSave(studio, document))
-      isSaved = message !== false
+      // The user may have closed the design in the meantime.
+      const message = isCurrent() ? await sendDesignSave(studio, document) : null
+      isSaved = message !== null
       emitResourceChanged(['creatives'])
-      if (isCurrent()) toast(message)
+      if (message !== null && isCurrent()) toast(message)
     } catch (failure) {
       if (!isCurrent())
         return getLatestStudio(studio).toast(
@@ -104,14 +109,14 @@ async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
       throw failure
     }
   })
-  const now = design.getState().saved
-  if (!isSaved && now?.archived)
+  const latestSaved = design.getState().saved
+  if (!isSaved && latestSaved?.archived)
     offerToRestoreDesign(
       studio,
-      { ...now, title: document.title },
+      { ...latestSaved, title: document.title },
       {
         message: 'This design has been archived. Restore it before you save your draft.',
-        onRestored: () => reloadSavedDesign(studio, now.id),
+        onRestored: () => reloadSavedDesign(studio, latestSaved.id),
       },
     )
   return isSaved

@@ -13,8 +13,8 @@ export function selectObjectWithGroup(
   const state = design.getState()
   const group = id === null ? [] : getObjectIdsInSameGroup(state, id)
   if (id === null || !(adds || state.selectsMany)) return design.select(group)
-  const others = state.selected.filter((each) => !group.includes(each))
-  design.select(state.selected.includes(id) ? others : [...others, ...group])
+  const otherSelectedIds = state.selected.filter((each) => !group.includes(each))
+  design.select(state.selected.includes(id) ? otherSelectedIds : [...otherSelectedIds, ...group])
 }
 
 function getObjectIdsInSameGroup(

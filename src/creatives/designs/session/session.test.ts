@@ -182,9 +182,9 @@ test('a design can have 12 pages, and its first page can’t be removed', () => 
   addPage(design, { copies: true })
   const copy = getCurrentPage(design.getState())!
   expect(copy.title).toBe('Untitled design copy')
-  const [one, other] = copy.elements
-  expect(one?.group_id).toBe(other?.group_id)
-  expect([one?.group_id, one?.id]).not.toContain('g')
+  const [firstCopy, other] = copy.elements
+  expect(firstCopy?.group_id).toBe(other?.group_id)
+  expect([firstCopy?.group_id, firstCopy?.id]).not.toContain('g')
   for (let count = 0; count < 12; count++) addPage(design)
   const { document, page } = design.getState()
   expect([document?.pages?.length, page, document?.pages?.at(-1)?.title]).toEqual([

@@ -1,4 +1,4 @@
-import type { OpenDesign } from '../session/createDesignSession.ts'
+import type { OpenDesign } from '../session/designState.ts'
 import { getLastSelectedObject } from '../session/objects.ts'
 
 /**

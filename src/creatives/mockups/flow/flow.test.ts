@@ -51,8 +51,8 @@ test('changing or removing a screen also removes the links that depend on it', (
   expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null }).links).toHaveLength(2)
   expect(getFlowWithChangedScreen(FLOW, 'home', { tablet: null, mobile: 1 }).links).toHaveLength(3)
   expect(removeScreen(FLOW, 'home')).toMatchObject({ start: 'offers', links: [] })
-  const one = removeScreen(FLOW, 'home')
-  expect(removeScreen(one, 'offers')).toBe(one)
+  const withoutHome = removeScreen(FLOW, 'home')
+  expect(removeScreen(withoutHome, 'offers')).toBe(withoutHome)
 })
 
 test('resolveChosenScreenAndPage returns the chosen screen and layout, or the first ones if they were removed', () => {

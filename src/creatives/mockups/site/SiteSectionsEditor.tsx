@@ -144,14 +144,14 @@ function SiteSectionEditor(props: SectionEditorProps) {
           <OneItemPerLineField
             label="Items (one per line: heading | description)"
             value={formatSectionItemsAsText(settings)}
-            onCommit={(typed) => updateSectionSettings({ items: parseSectionItems(type, typed) })}
+            onCommit={(text) => updateSectionSettings({ items: parseSectionItems(type, text) })}
           />
         )}
         {type === 'hours' && (
           <OneItemPerLineField
             label="Hours (day | opening hours)"
             value={formatOpeningHoursAsText(settings)}
-            onCommit={(typed) => updateSectionSettings({ hours: parseOpeningHours(typed) })}
+            onCommit={(text) => updateSectionSettings({ hours: parseOpeningHours(text) })}
           />
         )}
         {type === 'map' && (
@@ -194,7 +194,7 @@ function SiteSectionEditor(props: SectionEditorProps) {
 interface LinesFieldProps {
   label: string
   value: string
-  onCommit: (typed: string) => void
+  onCommit: (text: string) => void
 }
 
 /**

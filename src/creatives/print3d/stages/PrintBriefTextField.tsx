@@ -30,7 +30,7 @@ export function PrintBriefTextField(props: BriefTextFieldProps) {
     placeholder,
     maxLength: limit,
     value,
-    onChange: (typed: string) => setValue(typed),
+    onChange: (text: string) => setValue(text),
   }
   return rows ? <TextAreaField rows={rows} {...fieldProps} /> : <TextField {...fieldProps} />
 }

@@ -111,7 +111,7 @@ function PrototypeReferencesSummary() {
   const references = usePrototype((prototype) => prototype.references)
   const selected = usePrototype(getReferenceFileId)
   const openReferencesStage = () => showStage('References & mockups')
-  const others = references
+  const otherReferences = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))
     .filter(({ file }) => file !== selected)
   return (
@@ -127,9 +127,9 @@ function PrototypeReferencesSummary() {
       ) : (
         <HintText>Add a picture of the whole object to guide its shape.</HintText>
       )}
-      {others.length > 0 && (
+      {otherReferences.length > 0 && (
         <div className="qv-print-strip">
-          {others.map(({ file, number }) => (
+          {otherReferences.map(({ file, number }) => (
             <button
               key={file}
               type="button"
@@ -197,7 +197,7 @@ function PrototypeNotesAndLinks() {
         maxLength={MAX_NOTES}
         placeholder="Purpose, material, required fit, measurements to confirm…"
         value={notes}
-        onChange={(typed) => change((prototype) => ({ ...prototype, notes: typed }), 'notes')}
+        onChange={(notes) => change((prototype) => ({ ...prototype, notes }), 'notes')}
       />
       <ErrorNotices load={load} />
       <SelectField

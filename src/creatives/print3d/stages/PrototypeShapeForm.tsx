@@ -44,7 +44,7 @@ export function PrototypeShapeForm() {
           field="cad_title"
           maxLength={190}
           value={title}
-          onChange={(typed) => change((prototype) => ({ ...prototype, title: typed }), 'title')}
+          onChange={(title) => change((prototype) => ({ ...prototype, title }), 'title')}
         />
         <SelectField
           label="Starting shape"
@@ -84,7 +84,7 @@ export function PrototypeShapeForm() {
               step="any"
               valueIfEmpty={0}
               value={Number(size.toFixed(DECIMALS))}
-              onChange={(typed) => setShapeParameter(name, typed)}
+              onChange={(newSize) => setShapeParameter(name, newSize)}
             />
           ),
         )}

@@ -30,8 +30,8 @@ export function buildAdTemplateDesign(
   placementKey: string = 'square',
   photos: readonly AdPhoto[] = [],
 ): CreativeDocument {
-  const template = AD_TEMPLATES.find((known) => known.key === key) ?? PLAIN_ADS[0]!
-  const placement = AD_PLACEMENTS.find((known) => known.key === placementKey) ?? AD_PLACEMENTS[0]
+  const template = AD_TEMPLATES.find((each) => each.key === key) ?? PLAIN_ADS[0]!
+  const placement = AD_PLACEMENTS.find((each) => each.key === placementKey) ?? AD_PLACEMENTS[0]
   const design =
     'palette' in template
       ? buildPhotoAd(template, placement, photos)

@@ -132,7 +132,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
   const canSave = useOpenDesignState(
     ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
   )
-  const [formatKey, setFormat] = useState(defaultFormat)
+  const [formatKey, setFormatKey] = useState(defaultFormat)
   const [isChoosing, setChoosing] = useState(false)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const format = DESIGN_FORMATS.find(({ key }) => key === formatKey) ?? DESIGN_FORMATS[0]
@@ -204,7 +204,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
         label="Artwork format"
         value={formatKey}
         disabled={busy}
-        onChange={setFormat}
+        onChange={setFormatKey}
         options={DESIGN_FORMATS.map(({ key, name }) => ({ value: key, label: name }))}
       />
       <HintText>

@@ -21,7 +21,7 @@ export const ThemeSelect = ({ theme, onThemeChange }: ThemeProps) => (
       { value: '', label: 'Featured looks' },
       ...GROUPS.map((group) => ({
         label: group,
-        options: ARTWORK_THEMES.filter((known) => known.group === group).map(({ key, label }) => ({
+        options: ARTWORK_THEMES.filter((theme) => theme.group === group).map(({ key, label }) => ({
           value: key,
           label,
         })),

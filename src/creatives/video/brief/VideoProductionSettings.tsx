@@ -10,13 +10,12 @@ import {
 import type { FileDetails } from '../../references/fileDetails.ts'
 import {
   resetSettingToAutomatic,
-  withLipSync,
-  getProjectWithNarrationMode,
   mergeProductionSettings,
   withMainPicture,
   type VideoProduction,
   type VideoProject,
 } from '../project.ts'
+import { withLipSync, withNarration } from '../projectSound.ts'
 import { useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
@@ -165,9 +164,7 @@ function SpokenLinesField() {
       value={useProject(({ production }) =>
         production.manual_fields.includes('narration') ? production.narration : 'auto',
       )}
-      onChange={(narration) =>
-        studio.changeDraft((project) => getProjectWithNarrationMode(project, narration))
-      }
+      onChange={(narration) => studio.changeDraft((project) => withNarration(project, narration))}
     />
   )
 }

@@ -7,12 +7,8 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
-import {
-  getSceneSoundKind,
-  mergeProductionSettings,
-  withSceneSound,
-  withVoiceUsage,
-} from '../project.ts'
+import { mergeProductionSettings } from '../project.ts'
+import { getSceneSound, withSceneSound, withVoiceUsage } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
@@ -67,7 +63,7 @@ function SceneSoundField() {
       label="How should the scenes sound?"
       disabled={useIsBriefReadOnly()}
       options={SOUNDS}
-      value={useProject(getSceneSoundKind)}
+      value={useProject(getSceneSound)}
       onChange={(sound) => studio.changeDraft((project) => withSceneSound(project, sound))}
     />
   )

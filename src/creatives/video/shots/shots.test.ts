@@ -89,20 +89,20 @@ test('a video shot can have either two references or one exact starting frame', 
     ...before,
     ...getChangesToAddReference(before, file),
   })
-  const one = addReference(createEdit(), createImage(5))
-  const two = addReference(one, createVideo(6))
-  expect(two).toMatchObject({
+  const oneReference = addReference(createEdit(), createImage(5))
+  const twoReferences = addReference(oneReference, createVideo(6))
+  expect(twoReferences).toMatchObject({
     reference_file_id: 5,
     reference_mode: 'subject',
     reference_video_file_ids: [6],
   })
-  expect(getShotReferenceError(two, createImage(7))).toBe(TOO_MANY_REFERENCES)
-  expect(getShotReferenceError(two, createImage(5))).toBeNull()
-  expect(getShotReferenceError(one, { id: 7, mime: 'audio/mpeg' })).toContain(
+  expect(getShotReferenceError(twoReferences, createImage(7))).toBe(TOO_MANY_REFERENCES)
+  expect(getShotReferenceError(twoReferences, createImage(5))).toBeNull()
+  expect(getShotReferenceError(oneReference, { id: 7, mime: 'audio/mpeg' })).toContain(
     'image or short video',
   )
 
-  const start = { ...two, ...buildReferenceRoleChange('first_frame') }
+  const start = { ...twoReferences, ...buildReferenceRoleChange('first_frame') }
   expect(start.reference_video_file_ids).toEqual([])
   expect(getShotReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
   expect(addReference(start, createImage(8))).toMatchObject({
@@ -130,9 +130,12 @@ test.each([
 )
 
 test('the preview image of a shot can be added to its reference images, or replace them all as the starting frame', () => {
-  const two = createEdit({ reference_file_id: 5, reference_clip_frames: [{ shot: 3, at: 1 }] })
-  expect(getStillImageReferenceError(two, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
-  expect(buildStillImageReferenceChange(two, 7, 'first_frame')).toMatchObject({
+  const twoReferences = createEdit({
+    reference_file_id: 5,
+    reference_clip_frames: [{ shot: 3, at: 1 }],
+  })
+  expect(getStillImageReferenceError(twoReferences, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
+  expect(buildStillImageReferenceChange(twoReferences, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
@@ -143,17 +146,20 @@ test('the preview image of a shot can be added to its reference images, or repla
 })
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {
-  const kept = createEdit({ mode: 'keep_footage' })
+  const footageKept = createEdit({ mode: 'keep_footage' })
   expect(getRemakeRenderOptions(render, createEdit(), 'clip')).toMatchObject({
     replace: [1],
     clipShot: 1,
   })
-  expect(getRemakeRenderOptions(render, kept, 'clip')).toMatchObject({ replace: [], clipShot: 1 })
-  expect(getRemakeRenderOptions(render, kept, 'movie')).toMatchObject({
+  expect(getRemakeRenderOptions(render, footageKept, 'clip')).toMatchObject({
+    replace: [],
+    clipShot: 1,
+  })
+  expect(getRemakeRenderOptions(render, footageKept, 'movie')).toMatchObject({
     replace: [1, 3],
     shotEdit: { mode: 'regenerate' },
   })
-  expect(getRemakeRenderOptions(render, kept, 'movie').clipShot).toBeUndefined()
+  expect(getRemakeRenderOptions(render, footageKept, 'movie').clipShot).toBeUndefined()
 })
 
 test('saved clips: labels contain the time range and the content', () =>
@@ -185,8 +191,8 @@ test.each([
 ])(
   'clip length: if %s s are expected, the player reports %s s and the movie uses %s s, the user can select %d s',
   (...row) => {
-    const [expected, known, used, length] = row
-    expect(getUsableClipSeconds(expected, known, used)).toBe(length)
+    const [expected, reported, used, length] = row
+    expect(getUsableClipSeconds(expected, reported, used)).toBe(length)
   },
 )
 

@@ -22,15 +22,19 @@ export function createTimelineDraft(edit: TimelineEdit): TimelineDraft {
   const mime = kind === 'reuse' ? 'video/mp4' : 'image/png'
   return {
     ...edit,
-    choice: getShotVisualChoice(edit),
+    choice: getInitialVisualChoice(edit),
     visual: asset_file_id ? { id: asset_file_id, name: 'Current visual', mime } : null,
   }
 }
 
-function getShotVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
+/** Returns which visual is selected when the user starts to edit a shot. */
+function getInitialVisualChoice({ kind, source_file_id }: TimelineEdit): VisualChoice {
   if (kind === 'image') return 'image'
   if (kind === 'reuse') return 'video'
-  return kind === 'title' || source_file_id ? 'animate' : 'generate'
+  // Users who replace a title card are first offered an image instead. They can still choose "Title
+  // card."
+  if (kind === 'title') return 'animate'
+  return source_file_id ? 'animate' : 'generate'
 }
 
 export const canChooseShotVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>

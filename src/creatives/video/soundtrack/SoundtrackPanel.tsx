@@ -30,9 +30,9 @@ import {
   isSoundtrackItemPending,
   loadSoundtrack,
   buildTimedSoundEffect,
-  readSuggestion,
 } from './soundtrack.ts'
 import { SoundtrackList } from './SoundtrackList.tsx'
+import { suggestSoundtrack } from './suggestSoundtrack.ts'
 import './soundtrack.css'
 
 interface SoundtrackPanelProps {
@@ -135,35 +135,6 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
     await soundtrack.reload()
     return message
   }
-  const requestSoundtrackSuggestion = () => {
-    const promptBefore = getSoundtrackMix(studio, render.id).prompt
-    runWithStatus(
-      'suggest',
-      'Reviewing the saved video analysis for a soundtrack suggestion…',
-      async () => {
-        const { music_prompt, effect_prompt, reason, limit } = await studio.request(
-          path`videos/${videoId}/soundtrack/recommend`,
-          { render_id: render.id },
-          {
-            takesLong: true,
-            read: readSuggestion,
-            fallback: 'An audio recommendation is unavailable for this video.',
-          },
-        )
-        const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
-        const suggestion = { suggested: effect_prompt }
-        // The user has typed something while the suggestion was loading. Keep their text, and only
-        // mention the suggested music in the message.
-        if (getSoundtrackMix(studio, render.id).prompt !== promptBefore) {
-          markSoundtrackMixSaved(studio, render.id, suggestion, suggestion)
-          return music_prompt ? `${message} Suggested music: ${music_prompt}` : message
-        }
-        const music = { ...suggestion, prompt: music_prompt || promptBefore }
-        markSoundtrackMixSaved(studio, render.id, music_prompt ? music : suggestion, music)
-        return message
-      },
-    )
-  }
   const createSoundtrackMix = () => {
     const mix = getSoundtrackMix(studio, render.id)
     const { music_file_id, music_volume, effects, native_shots } = mix
@@ -195,7 +166,13 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
           size="small"
           icon="sparkles"
           busy={action.isBusy('suggest')}
-          onClick={requestSoundtrackSuggestion}
+          onClick={() =>
+            runWithStatus(
+              'suggest',
+              'Reviewing the saved video analysis for a soundtrack suggestion…',
+              () => suggestSoundtrack(studio, videoId, render.id),
+            )
+          }
         >
           Suggest audio from this video
         </Button>
@@ -271,9 +248,9 @@ function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorProps) {
         onAddEffect={addSoundEffect}
         runWithStatus={runWithStatus}
         onHidden={(item) =>
-          soundtrack.change((known) => ({
-            ...known,
-            items: known.items.filter(({ id }) => id !== item),
+          soundtrack.change((current) => ({
+            ...current,
+            items: current.items.filter(({ id }) => id !== item),
           }))
         }
       />

@@ -45,13 +45,6 @@ export const loadSoundtrack = (studio: VideoStudioCore, videoId: number, signal:
     fallback: 'Soundtrack status could not be loaded.',
   })
 
-export const readSuggestion = record({
-  music_prompt: text,
-  effect_prompt: text,
-  reason: text,
-  limit: text,
-})
-
 export const isSoundtrackItemPending = ({ status }: SoundtrackItem): boolean =>
   status === 'queued' || status === 'running'
 
@@ -142,7 +135,7 @@ export function getSoundtrackAudioChoices(
         ],
   )
   const all = [...files, ...generatedAudio]
-  return all.filter(({ id: one }, index) => all.findIndex((other) => other.id === one) === index)
+  return all.filter((choice, index) => all.findIndex(({ id }) => id === choice.id) === index)
 }
 
 /**
@@ -153,7 +146,7 @@ export function getAudioChoicesWithSelected(
   choices: readonly AudioChoice[],
   selectedId: number | null,
 ): readonly AudioChoice[] {
-  if (selectedId === null || choices.some(({ id: one }) => one === selectedId)) return choices
+  if (selectedId === null || choices.some(({ id }) => id === selectedId)) return choices
   return [{ id: selectedId, name: fileDetails.getState()[selectedId]?.name ?? 'Audio' }, ...choices]
 }
 

@@ -95,16 +95,23 @@ export function PlanningStoryboard() {
 
 function moveItemUp<Item>(items: readonly Item[], index: number): Item[] {
   const moved = items.slice(index, index + 1)
-  const others = items.filter((_, at) => at !== index)
-  return [...others.slice(0, index - 1), ...moved, ...others.slice(index - 1)]
+  const remainingItems = items.filter((_, at) => at !== index)
+  return [...remainingItems.slice(0, index - 1), ...moved, ...remainingItems.slice(index - 1)]
 }
 
 /** Creates React keys for the planned scenes, because scenes don't have IDs. */
 function useSceneReactKeys(count: number) {
-  const [{ keys, next }, set] = useState({ keys: [] as readonly number[], next: 0 })
+  const [{ keys, nextKey }, setKeyState] = useState({ keys: [] as readonly number[], nextKey: 0 })
   if (keys.length !== count) {
-    const added = Array.from({ length: Math.max(0, count - keys.length) }, (_, at) => next + at)
-    set({ keys: [...keys.slice(0, count), ...added], next: next + added.length })
+    const missingCount = Math.max(0, count - keys.length)
+    const addedKeys = Array.from({ length: missingCount }, (_, index) => nextKey + index)
+    setKeyState({
+      keys: [...keys.slice(0, count), ...addedKeys],
+      nextKey: nextKey + missingCount,
+    })
   }
-  return { keys, changeKeys: (changed: readonly number[]) => set({ keys: changed, next }) }
+  return {
+    keys,
+    changeKeys: (newKeys: readonly number[]) => setKeyState({ keys: newKeys, nextKey }),
+  }
 }

@@ -41,11 +41,11 @@ function createTestStudio() {
   const renders: object[] = []
   const said: string[] = []
   let item = { id: 5, kind: 'video', name: 'Roof', revision: 0, data: {} }
-  const kept = new Map<string, string>()
+  const storedValues = new Map<string, string>()
   const storage = {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-    removeItem: (key: string) => void kept.delete(key),
+    getItem: (key: string) => storedValues.get(key) ?? null,
+    setItem: (key: string, value: string) => void storedValues.set(key, value),
+    removeItem: (key: string) => void storedValues.delete(key),
   } as unknown as Storage
   const take = { id: 7, status: 'preview', file_id: 70, seconds: 8.2, suggested_seconds: 11 }
 

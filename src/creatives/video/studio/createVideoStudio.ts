@@ -14,12 +14,8 @@ import { createCreativeItemEditor } from '../../items/createCreativeItemEditor.t
 import type { SavedItem } from '../../items/records.ts'
 import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
 import type { VideoOptions } from '../options.ts'
-import {
-  adjustSettingsToVideoModel,
-  normalizeVideoProject,
-  SAVED_TOGETHER,
-  type VideoProject,
-} from '../project.ts'
+import { normalizeVideoProject, SAVED_TOGETHER, type VideoProject } from '../project.ts'
+import { adjustSettingsToVideoModel } from '../projectSound.ts'
 import type { VideoRender } from '../renders.ts'
 import { NO_SPEECH, type SpeechWork } from '../speech.ts'
 

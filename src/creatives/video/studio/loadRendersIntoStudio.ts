@@ -66,7 +66,7 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
   const isKnown = renders.some(({ id }) => id === render.id)
   studio.set({
     renders: isKnown
-      ? renders.map((known) => (known.id === render.id ? render : known))
+      ? renders.map((each) => (each.id === render.id ? render : each))
       : [render, ...renders],
     selected: render.id,
     section: 'Renders',

@@ -4,7 +4,9 @@ import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import {
   getExistingRenderOrBuildRequest,
   type RenderOptions,
+  type RenderRequest,
 } from '../getExistingRenderOrBuildRequest.ts'
+import type { VideoOptions } from '../options.ts'
 import { hasRenderEnded, readRender } from '../renders.ts'
 import {
   loadLatestBriefRevision,
@@ -12,7 +14,7 @@ import {
   prepareConversation,
   getAssistantQuestion,
 } from './conversation.ts'
-import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
 import {
   loadRendersIntoStudio,
   refreshVideoRenders,
@@ -29,20 +31,30 @@ export async function requestRenderPlan(
   renderOptions: RenderOptions = {},
 ): Promise<boolean> {
   const { busy, options } = studio.getState()
-  const { draft, saved: savedBrief, dirty } = studio.brief.store.getState()
+  const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft || busy || !options?.generate_authorization_version) return false
   if (
     renderOptions.lipSync &&
-    (!renderOptions.resume || !savedBrief || dirty || !options.lip_sync_redo_version)
+    (!renderOptions.resume || !saved || dirty || !options.lip_sync_redo_version)
   ) {
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
   const hasPlan = await studio.runExclusive(async (isSameBrief) => {
-    const savedDraft = await saveBriefIfChanged(studio)
+    const savedBrief = await saveBriefIfChanged(studio)
     studio.set({ preparingSince: Date.now(), question: null })
     try {
-      return await requestRenderPlanForBrief(savedDraft, isSameBrief)
+      const planRequest = await preparePlanRequest(studio, {
+        savedBrief,
+        renderOptions,
+        options,
+        isSameBrief,
+      })
+      if (!planRequest) return false
+      const response = await sendPlanRequest(studio, planRequest)
+      if (!isSameBrief()) return false
+      showPlanResponse(studio, planRequest, response)
+      return response.render !== null
     } catch (failure) {
       throw isQuotaExceededError(failure)
         ? failure
@@ -52,68 +64,97 @@ export async function requestRenderPlan(
     }
   })
   return hasPlan ?? false
-
-  async function requestRenderPlanForBrief(
-    savedDraft: Awaited<ReturnType<typeof saveBriefIfChanged>>,
-    isSameBrief: () => boolean,
-  ) {
-    const saved = await loadLatestBriefRevision(studio, savedDraft)
-    const thread_id = isSameBrief() && (await prepareConversation(studio, saved))
-    const renders = isSameBrief() && (await loadRendersIntoStudio(studio))
-    if (!renders || !isSameBrief() || !options) return false
-    const plannedRequest = getExistingRenderOrBuildRequest(renderOptions, saved, renders, options)
-    if ('show' in plannedRequest) {
-      showReceivedRender(studio, plannedRequest.show)
-      studio.showNotice(plannedRequest.notice, 'warning')
-      return false
-    }
-    if (plannedRequest.notice) studio.showNotice(plannedRequest.notice)
-    const answer = await studio.once.add({
-      path: 'videos/preview',
-      takesLong: true,
-      isSuccess: ({ render, conversation, success }) =>
-        Boolean(render ?? conversation) || success !== false,
-      body: { ...plannedRequest.body, thread_id, selected_model: studio.getEnvironment().model },
-      // A retry returns the plan of the previous request. Only treat a click as a retry if neither
-      // the request nor the latest finished version has changed. Otherwise, that plan would be
-      // outdated.
-      about: [plannedRequest.body, renders.find(hasRenderEnded)?.id],
-      read: toObjectOrEmpty,
-    })
-    const render = answer['render'] ? readRender(answer['render']) : undefined
-    if (!isSameBrief()) return false
-    if (render) {
-      showReceivedRender(studio, render)
-      const { clipShot } = plannedRequest
-      studio.set({
-        shot: clipShot ?? null,
-        clipOnly: clipShot !== undefined,
-        sourceClip: null,
-        awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
-      })
-      void refreshVideoRenders(studio)
-    }
-    const question = render ? null : getAssistantQuestion(answer['conversation'])
-    studio.set({ question })
-    // Show the toast only briefly if it just reports the new plan, which is displayed anyway. Other
-    // messages take longer to read.
-    const isVisible = !plannedRequest.notice && render && !answer['conversation']
-    const message = [plannedRequest.notice, describeRenderRequestResult(answer, Boolean(render))]
-      .filter(Boolean)
-      .join(' ')
-    studio.showNotice(message, 'info', isVisible ? SHORT_DURATION_MS : undefined)
-    deliverResponseToChat(studio, answer['conversation'])
-    return Boolean(render)
-  }
 }
 
-function describeRenderRequestResult(
-  { conversation, message }: Record<string, unknown>,
-  hasRender: boolean,
-): string {
+interface PlanRequest extends RenderRequest {
+  threadId: number
+  /** The ID of the latest version of the video that has been completed or has failed. */
+  latestEndedRenderId: number | undefined
+}
+
+interface Preparation {
+  savedBrief: SavedVideo
+  renderOptions: RenderOptions
+  options: VideoOptions
+  isSameBrief: () => boolean
+}
+
+/**
+ * Loads what the request depends on, and decides what to request. Returns null if the user has
+ * opened another video in the meantime, or if an existing version was shown instead.
+ */
+async function preparePlanRequest(
+  studio: VideoStudioCore,
+  { savedBrief, renderOptions, options, isSameBrief }: Preparation,
+): Promise<PlanRequest | null> {
+  const latestBrief = await loadLatestBriefRevision(studio, savedBrief)
+  if (!isSameBrief()) return null
+  const threadId = await prepareConversation(studio, latestBrief)
+  if (!isSameBrief()) return null
+  const renders = await loadRendersIntoStudio(studio)
+  if (!isSameBrief()) return null
+
+  const request = getExistingRenderOrBuildRequest(renderOptions, latestBrief, renders, options)
+  if ('show' in request) {
+    showReceivedRender(studio, request.show)
+    studio.showNotice(request.notice, 'warning')
+    return null
+  }
+  if (request.notice) studio.showNotice(request.notice)
+  return { ...request, threadId, latestEndedRenderId: renders.find(hasRenderEnded)?.id }
+}
+
+async function sendPlanRequest(
+  studio: VideoStudioCore,
+  { body, threadId, latestEndedRenderId }: PlanRequest,
+) {
+  const { render, conversation, message } = await studio.once.add({
+    path: 'videos/preview',
+    takesLong: true,
+    isSuccess: (answer) =>
+      Boolean(answer['render'] ?? answer['conversation']) || answer['success'] !== false,
+    body: { ...body, thread_id: threadId, selected_model: studio.getEnvironment().model },
+    // A retry returns the plan of the previous request. Only treat a click as a retry if neither
+    // the request nor the latest finished version has changed. Otherwise, that plan would be
+    // outdated.
+    about: [body, latestEndedRenderId],
+    read: toObjectOrEmpty,
+  })
+  return { render: render ? readRender(render) : null, conversation, message }
+}
+
+type PlanResponse = Awaited<ReturnType<typeof sendPlanRequest>>
+
+/** Shows the plan, or the question that the assistant has to ask before it can plan the video. */
+function showPlanResponse(
+  studio: VideoStudioCore,
+  { clipShot, notice }: PlanRequest,
+  response: PlanResponse,
+): void {
+  const { render, conversation } = response
+  if (render) {
+    showReceivedRender(studio, render)
+    studio.set({
+      shot: clipShot ?? null,
+      clipOnly: clipShot !== undefined,
+      sourceClip: null,
+      awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
+    })
+    void refreshVideoRenders(studio)
+  }
+  studio.set({ question: render ? null : getAssistantQuestion(conversation) })
+  // Show the toast only briefly if it just reports the new plan, which is displayed anyway. Other
+  // messages take longer to read.
+  const onlyReportsNewPlan = render && !notice && !conversation
+  const message = [notice, describePlanResponse(response)].filter(Boolean).join(' ')
+  studio.showNotice(message, 'info', onlyReportsNewPlan ? SHORT_DURATION_MS : undefined)
+  deliverResponseToChat(studio, conversation)
+}
+
+function describePlanResponse({ render, conversation, message }: PlanResponse): string {
   if (!conversation)
     return toTextOrEmpty(message) || 'Check Generated videos for the current status.'
-  return hasRender
+  return render
     ? 'See the update in your conversation.'
     : 'Quorvin has a question in your conversation.'
 }

@@ -11,7 +11,7 @@ import type { StudioCore } from '../../../panel/createStudioCore.ts'
 import { createRequestIdStore } from '../../../requestIds.ts'
 import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
-import type { OpenDesign } from '../../session/createDesignSession.ts'
+import type { OpenDesign } from '../../session/designState.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
 import {
   insertAndSelectObjects,

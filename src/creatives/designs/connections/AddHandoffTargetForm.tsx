@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  HintText,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  getDestinationLabel,
+  HANDOFF_DESTINATIONS,
+  HANDOFF_DOCUMENT_TYPES,
+  type Destination,
+  type Destinations,
+  type HandoffTarget,
+} from './handoffs.ts'
+
+interface AddHandoffTargetFormProps {
+  /** Undefined until the destinations have loaded. */
+  destinations: Destinations | undefined
+  page: number
+  disabled: boolean
+  /** Whether the list already has the maximum number of destinations. */
+  isFull: boolean
+  onAdd: (target: HandoffTarget) => void
+}
+
+/** The form that adds a destination to the list of copies. */
+export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
+  const { destinations, page, disabled, isFull, onAdd } = props
+  const [kind, setKind] = useState<Destination>('document')
+  const [destinationId, setDestinationId] = useState('')
+  const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
+  const [subject, setSubject] = useState('')
+  const availableDestinations = destinations?.[kind] ?? []
+  return (
+    <FieldGrid columns={2}>
+      <SelectField
+        label="Destination"
+        options={HANDOFF_DESTINATIONS}
+        value={kind}
+        disabled={disabled}
+        onChange={(next) => {
+          setKind(next)
+          setDestinationId('')
+        }}
+      />
+      <SelectField
+        label={getDestinationLabel(kind)}
+        options={[
+          { value: '', label: 'Choose…' },
+          ...availableDestinations.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        value={destinationId}
+        disabled={disabled}
+        onChange={setDestinationId}
+      />
+      {kind === 'document' && (
+        <Section
+          title="Document options"
+          className="qv-section-quiet qv-field-wide"
+          isTitleForAssistant={false}
+        >
+          <CheckboxField
+            label="Include all editable artboards for reuse in Creatives"
+            value={options.include_design}
+            disabled={disabled}
+            onChange={(include_design) => setOptions({ ...options, include_design })}
+          />
+          <FieldGrid columns={3}>
+            <SelectField
+              label="Document type"
+              options={HANDOFF_DOCUMENT_TYPES}
+              value={options.doc_type}
+              disabled={disabled}
+              onChange={(doc_type) => setOptions({ ...options, doc_type })}
+            />
+            <SelectField
+              label="Paper"
+              options={[
+                { value: 'letter', label: 'US Letter' },
+                { value: 'a4', label: 'A4' },
+              ]}
+              value={options.paper}
+              disabled={disabled}
+              onChange={(paper) => setOptions({ ...options, paper })}
+            />
+            <SelectField
+              label="Orientation"
+              options={[
+                { value: 'portrait', label: 'Portrait' },
+                { value: 'landscape', label: 'Landscape' },
+              ]}
+              value={options.orientation}
+              disabled={disabled}
+              onChange={(orientation) => setOptions({ ...options, orientation })}
+            />
+          </FieldGrid>
+        </Section>
+      )}
+      {kind === 'newsletter' && (
+        <TextField
+          className="qv-field-wide"
+          label="Email subject"
+          placeholder="Use design title"
+          maxLength={255}
+          value={subject}
+          disabled={disabled}
+          onChange={setSubject}
+        />
+      )}
+      <div className="qv-field-wide">
+        <Button
+          icon="add"
+          disabled={disabled || !destinationId || isFull}
+          onClick={() => {
+            onAdd({
+              destination: kind,
+              target_id: destinationId,
+              page,
+              ...(kind === 'document' && options),
+              ...(kind === 'newsletter' && { subject }),
+            })
+            setDestinationId('')
+          }}
+        >
+          Add destination · page {page + 1}
+        </Button>
+        {destinations && availableDestinations.length === 0 && (
+          <HintText>
+            No eligible destinations found. Check your access and configure this tool in its usual
+            panel first. Newsletters show only active audiences that are set up, and you need to be
+            a member of the Project to use Project review.
+          </HintText>
+        )}
+      </div>
+    </FieldGrid>
+  )
+}
+
+const DEFAULT_DOCUMENT_OPTIONS = {
+  doc_type: 'letter',
+  paper: 'letter' as 'letter' | 'a4',
+  orientation: 'portrait' as 'portrait' | 'landscape',
+  include_design: true,
+}

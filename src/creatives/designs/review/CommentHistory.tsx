@@ -1,0 +1,71 @@
+import { Badge, Button, EmptyState, List, Row } from '../../../kit/ui/index.ts'
+import { formatDateTime } from '../../../lib/time.ts'
+import type { ReviewAnchor, ReviewEvent, ReviewPage } from './review.ts'
+
+interface CommentHistoryProps {
+  comments: readonly ReviewEvent[]
+  /** The displayed page of the version, and its key in `source.pages`. */
+  page: ReviewPage
+  pageKey: string
+  /** Whether each comment is resolved, by the comment's ID. */
+  resolved: Readonly<Record<string, boolean>>
+  isDisabled: boolean
+  onResolve: (id: ReviewEvent['id'], isResolved: boolean) => void
+}
+
+/** Lists the comments on a version of a design, which can be marked as resolved. */
+export function CommentHistory(props: CommentHistoryProps) {
+  const { comments, page, pageKey, resolved, isDisabled, onResolve } = props
+  if (comments.length === 0)
+    return (
+      <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
+    )
+
+  function getLocationLabel(anchor: ReviewAnchor | null): string {
+    if (!anchor) return 'General'
+    if (!anchor.object_id) return `Page ${anchor.page + 1}`
+    // `page` only contains the objects of the displayed page.
+    const isOnDisplayedPage = String(anchor.page) === pageKey
+    const object = page.objects.find(({ id }) => id === anchor.object_id)
+    return (isOnDisplayedPage && object?.name) || 'Saved object'
+  }
+
+  return (
+    <List>
+      {comments.map(
+        ({ id, author, user_id: user, created_at: time, anchor, text, can_resolve }) => {
+          const isResolved = resolved[id] === true
+          return (
+            <Row
+              key={id}
+              id={getCommentElementId(id)}
+              title={text}
+              note={`${author || `Reviewer #${user}`} · ${formatDateTime(time)} · ${getLocationLabel(anchor)}`}
+              endContent={isResolved && <Badge tone="success">Resolved</Badge>}
+              actions={
+                <Button
+                  size="small"
+                  tone="quiet"
+                  disabled={isDisabled || !can_resolve}
+                  onClick={() => onResolve(id, isResolved)}
+                >
+                  {isResolved ? 'Reopen' : 'Resolve'}
+                </Button>
+              }
+            />
+          )
+        },
+      )}
+    </List>
+  )
+}
+
+/** Scrolls to a comment in the list of feedback, and expands the section that contains it. */
+export function scrollToComment(id: ReviewEvent['id']): void {
+  const entry = document.getElementById(getCommentElementId(id))
+  const section = entry?.closest('details')
+  if (section) section.open = true
+  entry?.scrollIntoView({ block: 'nearest' })
+}
+
+const getCommentElementId = (id: ReviewEvent['id']) => `creative-feedback-${id}`

@@ -1,0 +1,206 @@
+import type { UndoHistory } from '../../../kit/data/history.ts'
+import type {
+  CreativeDesign,
+  CreativeDocument,
+  DesignElement,
+  DesignRevision,
+  PageGuide,
+} from '../../document/records.ts'
+import type { DrawnPath } from '../../geometry/paths.ts'
+import type { SectionName } from '../defineDesignStudioSection.ts'
+import type { ExportFormat } from '../download/formats.ts'
+import type { ArtworkTarget } from './artwork.ts'
+
+/**
+ * The design as it was last saved by the service. For a recovered draft, only its id and revision
+ * may be known.
+ */
+export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<CreativeDesign>
+
+/**
+ * A save request that was sent for a design. Until there is a response, saving the same content
+ * again repeats the same request, so that the design isn't stored twice.
+ */
+export interface SentDesign {
+  document: CreativeDocument
+  request: string
+}
+
+export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom' | 'points'
+
+/** The tabs of the controls beside the canvas. */
+export type ControlPane = 'Object' | 'Arrange' | 'Canvas' | 'Layers'
+
+/** The zoom of the canvas in percent. "fit" makes the page as large as the canvas allows. */
+export type Zoom = 'fit' | number
+
+/**
+ * A running interaction with the pointer on the canvas. `end` applies its result, `cancel` discards
+ * it.
+ */
+export interface Gesture {
+  end: () => void
+  cancel: () => void
+}
+
+/**
+ * Objects of the page by ID, as they are displayed while the user drags them. The document only
+ * changes when the gesture ends.
+ */
+export type LiveObjects = ReadonlyMap<string, DesignElement>
+
+/** A file that the service has exported from a saved design. */
+export interface ExportedFile {
+  id: number
+  format: string
+  title: string
+  /** Size of the exported page, in pixels. */
+  width: number
+  height: number
+  /** ID of the design that was exported. */
+  design: number
+  revision: number
+}
+
+export interface Output {
+  /** Whether the dialog with the download options is open. */
+  isOpen: boolean
+  /**
+   * Text next to the save button of the download dialog, if the design has to be saved first. If
+   * it's empty, a default text is displayed.
+   */
+  hint: string
+  format: ExportFormat
+  last: ExportedFile | null
+  /** The exported file that the user is checking before printing it. */
+  reviewed: ExportedFile | null
+}
+
+/** Options for the canvas, which the user sets with checkboxes beside it. */
+export interface CanvasOptions {
+  /** Whether lines are displayed at one and two thirds of the page's width and height. */
+  thirds: boolean
+  /** Whether each click adds an object to the selection or removes it, as if Shift was held. */
+  selectsMany: boolean
+  /** Whether moved objects snap to the edges and the middle of the page and of other objects. */
+  snapsToObjects: boolean
+  /** Whether the pen and the freehand tool draw closed shapes instead of lines. */
+  closesPaths: boolean
+}
+
+/** Temporary state of the current canvas tool, which isn't part of the document. */
+export interface Sketch {
+  /** The line that is being drawn, in coordinates of the page. */
+  drawn: DrawnPath | null
+  /** Index of the selected point in the path that is being edited. */
+  pathPoint: number | null
+  /** The guide that is being dragged. A new guide isn't on the page yet. */
+  guide: PageGuide | null
+}
+
+export interface OpenDesign extends Sketch, CanvasOptions {
+  /** The design including unsaved changes. Null while the list of designs is displayed. */
+  document: CreativeDocument | null
+  /** The design as it was last saved. Null if it was never saved. */
+  saved: SavedDesign | null
+  /** Index of the current page: 0 is the document itself, 1 the first of its `pages`. */
+  page: number
+  section: SectionName
+  /**
+   * The last save request without a response. The service may or may not have stored the design.
+   */
+  unanswered: SentDesign | null
+  /** Whether the document has unsaved changes. */
+  dirty: boolean
+  /** The history for undo and redo. */
+  undoHistory: UndoHistory<CreativeDocument> | null
+  /**
+   * An earlier version of the design that is displayed. The design is read-only in the meantime.
+   */
+  viewedVersion: DesignRevision | null
+  /**
+   * Whether editing is disabled, because an earlier version is displayed or another design is
+   * loading.
+   */
+  readOnly: boolean
+
+  /**
+   * The IDs of the selected objects. The controls beside the canvas show the object that was
+   * selected last.
+   */
+  selected: readonly string[]
+  pane: ControlPane
+  tool: CanvasTool
+  zoom: Zoom
+  /** The scale at which the whole page fits on the canvas. */
+  fitScale: number
+  /**
+   * How far the page was panned, in screen pixels. Setting a new object with 0 and 0 also resets
+   * the scroll position.
+   */
+  pan: { x: number; y: number }
+  gesture: Gesture | null
+  liveObjects: LiveObjects
+  output: Output
+  /** Whether a fallback font is displayed, because a web font couldn't be loaded. */
+  isFontMissing: boolean
+  /** Set while the user chooses a picture for the page, or for one of its objects. */
+  artworkPicker: { target: ArtworkTarget | null } | null
+  /**
+   * Number of times the user has requested the search within the design since the search was
+   * opened. Each request focuses the search field. 0 while the search is closed.
+   */
+  searchRequestCount: number
+  /** The text that the user is searching for in the design. */
+  query: string
+  /** Distance from the edge of the page, in pixels, for objects that are aligned to it. */
+  edgeGap: number
+}
+
+export const NO_OBJECTS: LiveObjects = new Map()
+
+export const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
+
+/** Reset each time another page is displayed. */
+export const DEFAULT_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
+
+/** Reset each time a design is opened, even if it's the same one. */
+export const NO_DESIGN = {
+  document: null,
+  saved: null,
+  unanswered: null,
+  page: 0,
+  section: 'Design',
+  dirty: false,
+  undoHistory: null,
+  viewedVersion: null,
+  readOnly: false,
+  gesture: null,
+  liveObjects: NO_OBJECTS,
+  guide: null,
+  isFontMissing: false,
+  artworkPicker: null,
+  searchRequestCount: 0,
+} as const satisfies Partial<OpenDesign>
+
+/** Kept if the same page of the same design is opened again, for example in a newer revision. */
+export const INITIAL_VIEW = {
+  ...DEFAULT_VIEW,
+  selected: [],
+  pane: 'Canvas',
+  zoom: 'fit',
+  output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
+} as const satisfies Partial<OpenDesign>
+
+/** Kept until the user returns to the list of designs. */
+const INITIAL_SETTINGS = {
+  fitScale: 1,
+  thirds: false,
+  selectsMany: false,
+  snapsToObjects: true,
+  closesPaths: true,
+  query: '',
+  edgeGap: 24,
+} as const satisfies Partial<OpenDesign>
+
+export const INITIAL_STATE: OpenDesign = { ...NO_DESIGN, ...INITIAL_VIEW, ...INITIAL_SETTINGS }

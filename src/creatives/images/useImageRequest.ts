@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import { usePoll } from '../../kit/data/index.ts'
+import { emitAppEvent } from '../../lib/events.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { RequestError } from '../../lib/http.ts'
+import { createRetryIdStore } from '../../lib/retryIds.ts'
+import { localStore } from '../../lib/storage.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import {
+  loadImageRequest,
+  submitImageRequest,
+  type ImageBrief,
+  type ImageRequestRecord,
+} from './brief.ts'
+import { hasImageRequestEnded, isImageRequestRunning } from './storedWork.ts'
+import type { StoredImageWork } from './useStoredImageWork.ts'
+
+const POLL_MS = 2500
+const GONE_AFTER_MS = 60_000
+const NO_RECEIPT =
+  'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
+
+interface ImageRequestOptions {
+  /** Null removes the current error. */
+  onError: (message: string | null) => void
+  onImageReady: (message: string) => void
+}
+
+interface SubmissionDetails {
+  session_id: string
+  thread_id: number | null
+  selected_model: string | null
+}
+
+/**
+ * Sends the request that generates a picture, follows its status, and applies the result to the
+ * picture that the user is working on.
+ */
+export function useImageRequest(
+  { work, getLatestWork, isAbandoned, isUnmounted, updateAndStore }: StoredImageWork,
+  { onError, onImageReady }: ImageRequestOptions,
+) {
+  const { scope, toast } = useStudio()
+  // Stores the IDs of requests for pictures. Each picture costs money, so a retry has to use the
+  // same ID, which doesn't generate a second picture.
+  const [ids] = useState(() =>
+    createRetryIdStore({
+      store: localStore,
+      key: `qv-image-studio:${scope}:ids`,
+      neverExpires: true,
+    }),
+  )
+
+  /**
+   * Returns the current request if it has this ID and can still produce a picture. Null if it has
+   * ended, or if the user has started another one.
+   */
+  function findActiveJob(id: string): ImageRequestRecord | null {
+    const { job } = getLatestWork()
+    return !isAbandoned() && job?.id === id && !hasImageRequestEnded(job) ? job : null
+  }
+
+  /**
+   * Applies the status of a request for a picture. The status comes from polling or from the
+   * response to the request itself, which may arrive later than the picture.
+   */
+  function applyStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
+    const activeJob = findActiveJob(record.id)
+    if (!activeJob) return
+    updateAndStore({
+      job: { ...record, submitted_at: activeJob.submitted_at },
+      ...(record.file_id && { preview: record.file_id }),
+    })
+    if (record.file_id) {
+      // An earlier connection error no longer matters.
+      onError(null)
+      onImageReady(record.message)
+      emitAppEvent('quorvin:resource-changed', {
+        targets: ['creatives', 'files'],
+        event: { source: 'creative_media', file_id: record.file_id },
+      })
+    }
+    if (record.status === 'running') return
+    // The next click should generate another picture, so it needs a new request ID.
+    ids.release('image')
+    if (record.status === 'completed') return
+    onError(record.message || 'No image result was verified.')
+    // A generated file contains the brief that it is based on. Without a file, the brief counts as
+    // unsaved again.
+    if (!record.file_id) updateAndStore({ dirty: true })
+  }
+
+  async function checkStatus(signal?: AbortSignal) {
+    const { job } = getLatestWork()
+    if (!job) return
+    try {
+      applyStatus(await loadImageRequest(job.id, signal))
+    } catch (failure) {
+      // The service may not know a request yet that was sent only a moment ago.
+      const isGone = failure instanceof RequestError && failure.status === 404
+      if (!isGone || Date.now() - job.submitted_at < GONE_AFTER_MS) throw failure
+      if (getLatestWork().job?.id !== job.id) return
+      updateAndStore({ job: { ...job, status: 'unknown', stage: 'unknown' } })
+      onError(NO_RECEIPT)
+    }
+  }
+
+  usePoll(checkStatus, {
+    everyMs: POLL_MS,
+    firstRun: 'now',
+    whenHidden: 'run',
+    enabled: isImageRequestRunning(work.job),
+    onConnectionLost() {
+      const { job } = getLatestWork()
+      if (job) updateAndStore({ job: { ...job, needs_attention: true } })
+    },
+  })
+
+  function handleFailedSubmission(id: string, failure: unknown) {
+    if (!findActiveJob(id)) return
+    onError(getErrorMessage(failure))
+    // If the response was lost, the picture may still be generated, so keep the request. Only
+    // discard it if the service has rejected it.
+    if (!isClientError(failure)) return
+    if (isUnmounted()) toast(getErrorMessage(failure), 'error')
+    ids.release('image')
+    updateAndStore({ job: null, dirty: true })
+  }
+
+  /** Requests a picture. Its status is polled from then on. */
+  function submit(brief: ImageBrief, details: SubmissionDetails) {
+    const references = brief.references.map(({ id, role }) => ({ id, role }))
+    const body = { ...brief, references, ...details }
+    const client_request_id = ids.getId('image', body)
+    const job = {
+      id: client_request_id,
+      session_id: details.session_id,
+      status: 'running',
+      stage: 'preparing',
+      needs_attention: false,
+      file_id: null,
+      message: '',
+      submitted_at: Date.now(),
+    }
+    updateAndStore({ brief, job, dirty: false })
+    void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
+      handleFailedSubmission(client_request_id, failure),
+    )
+  }
+
+  return {
+    checkStatus,
+    submit,
+    /** Makes the next `submit` a new request, even if the outcome of the last one is unknown. */
+    discardRequestId: () => ids.release('image'),
+  }
+}
+
+const isClientError = (failure: unknown): boolean =>
+  failure instanceof RequestError && failure.status >= 400 && failure.status < 500

@@ -1,0 +1,116 @@
+import {
+  Button,
+  CheckboxField,
+  FieldGroup,
+  Section,
+  TextAreaField,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import type { CreativeDesign } from '../document/records.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import type { Mockup, MockupVersion } from './mockups.ts'
+import { getMockupRevisionPrompt } from './prompts.ts'
+import type { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
+
+interface MockupChangesSectionProps extends ScreenSelectionProps {
+  design: CreativeDesign
+  mockup: Mockup
+  changes: ReturnType<typeof useMockupChangeInstructions>
+  isBusy: boolean
+  isBlocked: boolean
+  /** Whether the preview shows an earlier revision, which can't be changed. */
+  isEarlierRevision: boolean
+  onOpenInDesigner: () => void
+  onGenerate: () => void
+}
+
+/** Lets the user describe changes to a mockup, and generates a new version from them. */
+export function MockupChangesSection(props: MockupChangesSectionProps) {
+  const { design, mockup, changes, isBusy, isBlocked, isReadOnly, isEarlierRevision } = props
+  const { ask } = useStudio()
+  const { id, revision, document } = design
+  const isDisabled = isBusy || isBlocked
+  return (
+    <Section icon="edit" title="Changes & editable layout">
+      <Toolbar>
+        <Button
+          disabled={isDisabled}
+          onClick={() => ask(getMockupRevisionPrompt(document.title, id, revision))}
+        >
+          Ask Quorvin for changes
+        </Button>
+        <Button
+          tone="quiet"
+          disabled={isDisabled || !mockup.current || mockup.candidate !== null}
+          onClick={props.onOpenInDesigner}
+        >
+          Open in Designer
+        </Button>
+      </Toolbar>
+      <TextAreaField
+        label="What should change?"
+        maxLength={12_000}
+        placeholder="Recreate my edited layout, keeping the navigation and interactions…"
+        value={changes.text}
+        disabled={isReadOnly}
+        onChange={changes.setText}
+      />
+      {props.screens.length > 0 && (
+        <ScreenSelection
+          screens={props.screens}
+          selectedScreens={props.selectedScreens}
+          onSelectScreens={props.onSelectScreens}
+          isReadOnly={isReadOnly}
+        />
+      )}
+      <div>
+        <Button
+          tone="primary"
+          busy={isBusy}
+          disabled={isBlocked || isEarlierRevision}
+          onClick={props.onGenerate}
+        >
+          {getGenerateLabel(isBusy, mockup)}
+        </Button>
+      </div>
+    </Section>
+  )
+}
+
+function getGenerateLabel(isBusy: boolean, { candidate }: Mockup): string {
+  if (isBusy) return 'Preparing preview…'
+  return candidate ? 'Generate revised proposal' : 'Generate proposed update'
+}
+
+interface ScreenSelectionProps {
+  screens: MockupVersion['screens']
+  /** IDs of the screens that the new version changes. If empty, it changes all of them. */
+  selectedScreens: readonly string[]
+  onSelectScreens: (screens: readonly string[]) => void
+  isReadOnly: boolean
+}
+
+function ScreenSelection(props: ScreenSelectionProps) {
+  const { screens, selectedScreens, onSelectScreens, isReadOnly } = props
+  return (
+    <FieldGroup label="Update scope" disabled={isReadOnly}>
+      <CheckboxField
+        label="Complete prototype"
+        value={selectedScreens.length === 0}
+        onChange={() => onSelectScreens([])}
+      />
+      {screens.map(({ id, name }) => (
+        <CheckboxField
+          key={id}
+          label={name}
+          value={selectedScreens.includes(id)}
+          onChange={(isOn) =>
+            onSelectScreens(
+              isOn ? [...selectedScreens, id] : selectedScreens.filter((screen) => screen !== id),
+            )
+          }
+        />
+      ))}
+    </FieldGroup>
+  )
+}

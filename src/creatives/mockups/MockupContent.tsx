@@ -1,0 +1,211 @@
+import { useRef, useState } from 'react'
+import { InteractivePreview } from '../../files/index.ts'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useRunningWorkNames } from '../../kit/data/index.ts'
+import { getScrollBehavior } from '../../kit/motion/index.ts'
+import {
+  Button,
+  HintText,
+  List,
+  Notice,
+  Row,
+  Section,
+  ServiceDownload,
+  Skeleton,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { formatVersionDate, versionListEntries } from '../designs/versions/entries.ts'
+import type { CreativeDesign } from '../document/records.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
+import { MockupChangesSection } from './MockupChangesSection.tsx'
+import {
+  getMockupRevisionWorkKey,
+  sendMockupRequest,
+  type Mockup,
+  type PrototypeRequest,
+} from './mockups.ts'
+import { MockupVersionToolbar } from './MockupVersionToolbar.tsx'
+import { getMockupCodePrompt, GUIDANCE } from './prompts.ts'
+import { useDisplayedMockup } from './useDisplayedMockup.ts'
+import { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
+
+interface MockupContentProps {
+  design: CreativeDesign
+  /** The mockup that belongs to `design`. */
+  mockup: Mockup
+  isBlocked: boolean
+  /** Called with the new revision of the design after each change of the mockup. */
+  onChanged: (design: CreativeDesign) => void
+}
+
+/** The preview of a mockup, with the sections below it that change, restore or export it. */
+export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupContentProps) {
+  const { ask, busy: isStudioBusy, threadId, model, toast, openDesign } = useStudio()
+  const { id, revision, document, revisions } = design
+  const { title } = document
+  const { current, candidate } = mockup
+  // Whether a new version is being generated. This continues if the user closes and reopens the
+  // panel, so it isn't part of the component's state.
+  const isGenerating = useRunningWorkNames().includes(getMockupRevisionWorkKey(id))
+  const isBusy = isGenerating || isStudioBusy
+  const isDisabled = isBusy || isBlocked
+  const core = useStudioCore()
+  const runExclusive = useExclusiveTabAction('Prototypes')
+  const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
+  const changes = useMockupChangeInstructions(id)
+  const displayed = useDisplayedMockup(id, mockup)
+  const { viewedRevision } = displayed
+  const screens = (candidate ?? current)?.screens ?? []
+  // A new version may no longer contain a screen that was selected before.
+  const screensToUpdate = selectedScreens.filter((screen) =>
+    screens.some((each) => each.id === screen),
+  )
+  const titleRef = useRef<HTMLElement>(null)
+  usePanelAdapter({
+    view: 'Web & App MockUps',
+    selected: {
+      design_id: id,
+      revision,
+      title,
+      proposed: candidate ? 'yes' : 'no',
+      view: displayed.view,
+      screen_ids: screensToUpdate.join(','),
+    },
+    draft: { instructions: changes.text },
+    dirty: false,
+    loading: isBusy,
+    guidance: GUIDANCE,
+  })
+
+  /**
+   * Scrolls back to the preview of the mockup, because some buttons below it change what it shows.
+   */
+  const scrollToPreview = () =>
+    titleRef.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
+
+  /** Sends a request that changes the mockup, and returns whether it worked. */
+  const runMockupRequest = (request: PrototypeRequest): Promise<boolean> =>
+    runExclusive(async () => {
+      const requestOptions = { design, selected_model: model, thread_id: threadId }
+      const answer = await sendMockupRequest(request, requestOptions)
+      // If the mockup is also open in the design editor, give the editor the new revision.
+      // Otherwise, the next save there would cause a conflict.
+      core.design.updateMockup(answer.design)
+      if (answer.message) toast(answer.message)
+      displayed.reset()
+      setSelectedScreens([])
+      onChanged(answer.design)
+    })
+
+  const openMockupInDesigner = async () => {
+    const hasWorked = await runMockupRequest({ action: 'designer' })
+    // If the user has switched to another tab in the meantime, stay there.
+    if (hasWorked && core.getState().tab === 'Prototypes')
+      await openDesign(id, { interactive: true })
+  }
+
+  const generateMockupVersion = async () => {
+    const hasWorked = await runMockupRequest({
+      action: 'generate',
+      replace_candidate: candidate !== null,
+      instructions:
+        changes.text.trim() ||
+        'Recreate my saved editable layout. Preserve all existing interactions.',
+      ...(screensToUpdate.length > 0 && { screens: screensToUpdate }),
+    })
+    if (!hasWorked) return
+    changes.clearSentText()
+    scrollToPreview()
+  }
+
+  return (
+    <>
+      <MockupVersionToolbar
+        titleRef={titleRef}
+        title={title}
+        revision={revision}
+        mockup={mockup}
+        displayed={displayed}
+        isGenerating={isGenerating}
+        isDisabled={isDisabled}
+        onRequest={(request) => void runMockupRequest(request)}
+      />
+      {displayed.error && <Notice tone="error">{displayed.error}</Notice>}
+      {displayed.isLoading && (
+        <div className="qv-mockup-preview">
+          <Skeleton />
+        </div>
+      )}
+      {displayed.version && (
+        <div className="qv-mockup-preview">
+          <InteractivePreview
+            key={`${viewedRevision ?? revision} ${displayed.view}`}
+            source={displayed.version.html}
+            title={title}
+            threadId={threadId}
+            managed={{ id, revision: viewedRevision ?? revision }}
+          />
+        </div>
+      )}
+      {displayed.version?.note && (
+        <Section title="Review notes" className="qv-section-quiet" isTitleForAssistant={false}>
+          <p>{displayed.version.note}</p>
+        </Section>
+      )}
+      <MockupChangesSection
+        design={design}
+        mockup={mockup}
+        changes={changes}
+        screens={screens}
+        selectedScreens={screensToUpdate}
+        onSelectScreens={setSelectedScreens}
+        isBusy={isBusy}
+        isBlocked={isBlocked}
+        isReadOnly={isStudioBusy || viewedRevision !== null}
+        isEarlierRevision={viewedRevision !== null}
+        onOpenInDesigner={() => void openMockupInDesigner()}
+        onGenerate={() => void generateMockupVersion()}
+      />
+      <Section icon="clock" title="Versions & rollback">
+        <List>
+          {versionListEntries(revision, revisions).map((entry) => (
+            <Row
+              key={entry.revision}
+              title={`Revision ${entry.revision}`}
+              note={[formatVersionDate(entry.created_at), entry.revision === revision && 'latest']
+                .filter(Boolean)
+                .join(' · ')}
+              selected={entry.revision === viewedRevision}
+              onOpen={
+                isBusy
+                  ? undefined
+                  : () => {
+                      displayed.showRevision(entry.revision)
+                      scrollToPreview()
+                    }
+              }
+            />
+          ))}
+        </List>
+      </Section>
+      {current && (
+        <Section icon="download" title="Code & development handoff">
+          <Toolbar>
+            <ServiceDownload href={path`/api/creatives/interactive/${id}/download`}>
+              Download working HTML
+            </ServiceDownload>
+            <Button tone="quiet" onClick={() => ask(getMockupCodePrompt(title, id, revision))}>
+              Build code with Quorvin
+            </Button>
+          </Toolbar>
+          <HintText>
+            HTML includes its styles and scripts. Real authentication, data and services require
+            implementation.
+          </HintText>
+        </Section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import {
+  Button,
+  FieldGrid,
+  HintText,
+  List,
+  Row,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { getPages } from '../../document/pages.ts'
+import type { CreativeDocument, PrototypeFlow, PrototypeScreen } from '../../document/records.ts'
+import { getScreenPageIndexes, removeLink, setObjectLink } from './flow.ts'
+
+interface ScreenLinksEditorProps {
+  document: CreativeDocument
+  flow: PrototypeFlow
+  screen: PrototypeScreen
+  /** Index of the design's page whose objects can be linked. */
+  page: number
+  disabled: boolean
+  onChange: (flow: PrototypeFlow) => void
+  onPage: (page: number) => void
+}
+
+/** Lists the links of a screen in a clickable mockup, and adds new ones. */
+export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
+  const { document, flow, screen, page, disabled, onChange, onPage } = props
+  const pages = getPages(document)
+  const [objectId, setObjectId] = useState('')
+  const [target, setTarget] = useState('')
+  const [label, setLabel] = useState('')
+  const elements = pages[page]?.elements ?? []
+  const object = elements.find(({ id }) => id === objectId)
+  const isComplete = object && flow.screens.some(({ id }) => id === target) && label.trim() !== ''
+  const getPageTitle = (index: number) => pages[index]?.title ?? ''
+  return (
+    <>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Link layout"
+          options={getScreenPageIndexes(screen).map((value) => ({
+            value,
+            label: getPageTitle(value),
+          }))}
+          value={page}
+          disabled={disabled}
+          onChange={(next) => {
+            onPage(next)
+            setObjectId('')
+          }}
+        />
+        <SelectField
+          label="Link object"
+          options={[
+            { value: '', label: 'Choose object…' },
+            ...elements.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          value={object ? objectId : ''}
+          disabled={disabled}
+          onChange={(id) => {
+            setObjectId(id)
+            setLabel(elements.find((each) => each.id === id)?.name ?? label)
+          }}
+        />
+        <SelectField
+          label="Link target"
+          options={[
+            { value: '', label: 'Choose screen…' },
+            ...flow.screens.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          value={target}
+          disabled={disabled}
+          onChange={setTarget}
+        />
+        <TextField
+          label="Link label"
+          maxLength={160}
+          value={label}
+          disabled={disabled}
+          onChange={setLabel}
+        />
+      </FieldGrid>
+      {elements.length === 0 && (
+        <HintText>
+          Add text, a shape or an image on the Design tab before making a clickable link.
+        </HintText>
+      )}
+      <div>
+        <Button
+          disabled={disabled || !isComplete}
+          onClick={() => {
+            const link = { screen: screen.id, page, object_id: objectId, target }
+            onChange(setObjectLink(flow, { ...link, label: label.trim() }))
+            setObjectId('')
+          }}
+        >
+          Save link in draft
+        </Button>
+      </div>
+      <List>
+        {flow.links
+          .filter((link) => link.screen === screen.id)
+          .map((link) => (
+            <Row
+              key={`${link.page} ${link.object_id}`}
+              title={`${link.label} → ${flow.screens.find(({ id }) => id === link.target)?.name ?? ''}`}
+              note={getPageTitle(link.page)}
+              actions={
+                <Button
+                  size="small"
+                  tone="quiet"
+                  disabled={disabled}
+                  onClick={() => onChange(removeLink(flow, link))}
+                >
+                  Remove link
+                </Button>
+              }
+            />
+          ))}
+      </List>
+    </>
+  )
+}

@@ -1,0 +1,98 @@
+import {
+  Button,
+  HintText,
+  Section,
+  SelectField,
+  Toolbar,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import { mergeProductionSettings, withMainPicture, type VideoProduction } from '../project.ts'
+import { askVideoAssistant } from '../studio/askAssistant.ts'
+import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
+import { CreativeDirectionField, useIsBriefReadOnly } from './fields.tsx'
+import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { VideoBriefReferences } from './VideoBriefReferences.tsx'
+import { isAvailableImage } from './VideoProductionSettings.tsx'
+
+/** The first step of a simple video: what it shows, and the picture that it starts from. */
+export function SimpleVideoIdeaFields() {
+  const studio = useVideoStudio()
+  const busy = useVideo((state) => state.busy)
+  const hasIdea = useProject(
+    ({ brief, references }) => Boolean(brief.trim()) || references.length > 0,
+  )
+  return (
+    <>
+      <CreativeDirectionField
+        label="What should happen?"
+        rows={4}
+        placeholder="A camera move around my product… or Quorvin looking into the camera and reading my script…"
+      />
+      <VideoBriefReferences />
+      <VideoPictureFields />
+      <Toolbar>
+        <Button
+          icon="sparkles"
+          disabled={busy || !hasIdea}
+          onClick={() => void askVideoAssistant(studio, 'simple')}
+        >
+          Set this up with Quorvin
+        </Button>
+      </Toolbar>
+      {!hasIdea && <HintText>Add an idea or reference to enable Quorvin setup.</HintText>}
+      <HintText>Or choose the sound and settings yourself below.</HintText>
+    </>
+  )
+}
+
+function VideoPictureFields() {
+  const studio = useVideoStudio()
+  const readOnly = useIsBriefReadOnly()
+  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const pictures = useVideoBriefFiles().filter(isAvailableImage)
+  const { source, role } = useProject(({ source_file_id, production }) => ({
+    source: source_file_id,
+    role: production.source_role,
+  }))
+  return (
+    <>
+      {pictures.length > 0 && (
+        <SelectField
+          label="Picture to use"
+          disabled={readOnly}
+          options={[
+            { value: null, label: 'No picture · use my description' },
+            ...pictures.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          value={source}
+          onChange={(file) => studio.changeDraft((project) => withMainPicture(project, file))}
+        />
+      )}
+      {source !== null && (
+        <Section title="How to use this picture" className="qv-section-quiet">
+          <SelectField
+            label="Picture role"
+            disabled={readOnly}
+            options={ROLES}
+            value={role}
+            onChange={(source_role) =>
+              studio.changeDraft((project) =>
+                mergeProductionSettings(project, { source_role }, ['source_role']),
+              )
+            }
+            help={
+              isAudioDriven
+                ? 'This picture guides each generated clip; it is not a guaranteed exact first frame.'
+                : 'Keeping a subject across clips requires a compatible generator. Your selected generator will not change automatically.'
+            }
+          />
+        </Section>
+      )}
+    </>
+  )
+}
+
+const ROLES: readonly SelectOption<VideoProduction['source_role']>[] = [
+  { value: 'first_frame', label: 'Animate this picture' },
+  { value: 'subject', label: 'Keep this subject across clips' },
+]

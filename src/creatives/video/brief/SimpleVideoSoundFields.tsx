@@ -1,0 +1,121 @@
+import {
+  HintText,
+  Section,
+  SelectField,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import { getAudioReferenceVideoModelId } from '../options.ts'
+import {
+  getSceneSoundOfSimpleVideo,
+  getVoiceUsage,
+  withSoundOfSimpleVideo,
+  withVoiceUsage,
+  type SceneSound,
+  type VoiceUse,
+} from '../projectSound.ts'
+import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
+import { useIsBriefReadOnly } from './fields.tsx'
+import { NarrationPanel } from './NarrationPanel.tsx'
+import { LipSyncQualityField } from './VideoProductionSettings.tsx'
+
+/** The second step of a simple video: no sound, narration, or sound that fits the scene. */
+export function SimpleVideoSoundFields() {
+  const studio = useVideoStudio()
+  const options = useVideo((state) => state.options)
+  const sound = useProject(getSceneSoundOfSimpleVideo)
+  return (
+    <>
+      <SelectField
+        label="Audio"
+        disabled={useIsBriefReadOnly()}
+        options={SOUNDS}
+        value={sound}
+        onChange={(next) =>
+          studio.changeDraft((project) => withSoundOfSimpleVideo(project, next, options))
+        }
+      />
+      {sound === 'narrated' && <NarrationVoiceFields />}
+      {sound === 'original' && <SceneSoundField />}
+    </>
+  )
+}
+
+function NarrationVoiceFields() {
+  const studio = useVideoStudio()
+  const options = useVideo((state) => state.options)
+  const canSync = options?.lip_sync_available === true
+  const canAnimateSpeech = getAudioReferenceVideoModelId(options) !== undefined
+  const { use, isSynced } = useProject((project) => ({
+    use: getVoiceUsage(project, options),
+    isSynced: project.production.lip_sync,
+  }))
+  const uses: (SelectOption<VoiceUse> | false)[] = [
+    { value: 'voiceover', label: 'Voiceover · no mouth matching' },
+    (canAnimateSpeech || use === 'audio_reference') && {
+      value: 'audio_reference',
+      label: 'Animate speech · script or recording',
+      disabled: !canAnimateSpeech,
+    },
+    (canSync || isSynced) && {
+      value: 'lip_sync',
+      label: 'Match mouth after video generation',
+      disabled: !canSync,
+    },
+  ]
+  return (
+    <>
+      <SelectField
+        label="How is the voice used?"
+        disabled={useIsBriefReadOnly()}
+        options={uses.filter((each) => each !== false)}
+        value={use}
+        onChange={(next) => studio.changeDraft((project) => withVoiceUsage(project, next, options))}
+      />
+      {isSynced && !canSync && (
+        <HintText>
+          This saved mouth-matching option is currently unavailable. Choose another voice use.
+        </HintText>
+      )}
+      {isSynced && (
+        <>
+          <LipSyncQualityField />
+          <Section title="Robots and cartoons" className="qv-section-quiet">
+            <p>
+              Mouth matching works best with one clearly visible face. Test a robot or stylized face
+              with an 8-second preview before making a longer video.
+            </p>
+          </Section>
+        </>
+      )}
+      {use === 'audio_reference' && (
+        <HintText>
+          Creates the character animation using your approved audio. Start with a script or
+          recording below.
+        </HintText>
+      )}
+      <NarrationPanel />
+    </>
+  )
+}
+
+function SceneSoundField() {
+  const studio = useVideoStudio()
+  return (
+    <TextField
+      label="Scene sound"
+      maxLength={1000}
+      placeholder="Soft waves and seabirds, no music"
+      help="For exact words, choose a script or recording instead."
+      disabled={useIsBriefReadOnly()}
+      value={useProject(({ audio }) => audio)}
+      onChange={(audio) => studio.changeDraft({ audio })}
+    />
+  )
+}
+
+const SOUNDS: readonly SelectOption<SceneSound>[] = [
+  { value: 'silent', label: 'No sound' },
+  { value: 'narrated', label: 'Use my script or recording' },
+  { value: 'original', label: 'Create scene sound' },
+]
