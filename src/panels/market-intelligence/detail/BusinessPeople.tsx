@@ -144,7 +144,9 @@ function BusinessPeopleSearch({ state }: { state: BusinessState }) {
   const searchPeople = (page: number) =>
     state.runWithMessage('people', 'people', async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const response = await write.add(`${state.address}/people`, body, { read: readPeopleSearch })
+      const response = await write.add(`${state.resultUrl}/people`, body, {
+        read: readPeopleSearch,
+      })
       const hasMore = Boolean(response.has_more)
       setSearchProgress({ page: response.page ?? page, hasMore })
       const summary = summarizePeopleSearch(response)
@@ -245,7 +247,7 @@ function useContactLookup(state: BusinessState, onChecked: (key: string) => void
     return state.run('batch', async () => {
       await lookUpContactDetails(people, check, {
         send: (_, body) =>
-          write.add(`${state.address}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
+          write.add(`${state.resultUrl}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
         showProgress: (text, isError) => state.setMessage('batch', text, isError),
         showResult: (person, text, isError) =>
           state.setMessage(`person:${getPersonKey(person)}`, text, isError),
@@ -382,11 +384,11 @@ const acceptContactMatch = (
     state.setMessage(messageKey, null)
     try {
       const answer = await write.add(
-        `${state.address}/apollo-review/accept`,
+        `${state.resultUrl}/apollo-review/accept`,
         { expected_review: review.sent },
         { read: record({ message: text }) },
       )
-      state.dropReview()
+      state.saveOptions.closeReview()
       state.announceMessage(
         messageKey,
         (await state.reload())

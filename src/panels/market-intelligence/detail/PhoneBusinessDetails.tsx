@@ -1,5 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
 import { expandAncestorsAndScroll, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
 import { groupBusinessContacts } from '../results/contacts.ts'
@@ -32,7 +33,8 @@ interface PhoneBusinessProps {
  */
 export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onStartDeepResearch } = props
-  const { business, review, busy, messages } = state
+  const { business, busy, messages, saveOptions } = state
+  const { review, loadReview } = saveOptions
   const [section, setSection] = useState<SectionName | null>(
     openRequest || hasContactLookupStatus(state) ? 'people' : 'overview',
   )
@@ -46,13 +48,12 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
   const toggleSection = (name: SectionName) => {
     setSection(section === name ? null : name)
-    if (name === 'lead' && section !== name && !review && !busy)
-      void state.loadSaveReview('lead-load')
+    if (name === 'lead' && section !== name && !review && !busy) void loadReview('lead-load')
   }
   const showPeopleSaveOptions = () => {
     setSection('people')
     setSaving(true)
-    if (!review || messages['contacts-load']) void state.loadSaveReview('contacts-load')
+    if (!review || messages['contacts-load']) void loadReview('contacts-load')
   }
   const renderSection = (name: SectionName, title: string, content: ReactNode) => (
     <CollapsibleSection
@@ -125,8 +126,7 @@ interface PhoneSectionProps {
 }
 
 function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
-  const [wasOpen, setWasOpen] = useState(open)
-  if (open && !wasOpen) setWasOpen(true)
+  const hasBeenOpen = useHasEverBeenTrue(open)
   const heading = useRef<HTMLElement>(null)
   const isFirst = useRef(true)
   // When this section expands, another one above it may collapse, which moves this one out of view.
@@ -155,7 +155,7 @@ function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSect
         <span>{title}</span>
         <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
       </summary>
-      <div className="qv-section-body">{wasOpen && children}</div>
+      <div className="qv-section-body">{hasBeenOpen && children}</div>
     </ControlledDetails>
   )
 }
@@ -167,7 +167,8 @@ interface SavePeopleProps {
 }
 
 function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
-  const { review, doing, messages } = state
+  const { doing, messages, saveOptions } = state
+  const { review, loadReview } = saveOptions
   const isLoading = doing === 'review'
   const contacts = review?.contacts ?? []
   return (
@@ -183,7 +184,7 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
       <ActionResultMessage
         state={state}
         messageKey="contacts-load"
-        onRetry={() => void state.loadSaveReview('contacts-load')}
+        onRetry={() => void loadReview('contacts-load')}
       />
       {review && !isLoading && !messages['contacts-load'] && (
         <>
@@ -210,8 +211,9 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
 }
 
 function SaveLeadSection({ state }: { state: BusinessState }) {
-  const { review, doing, busy, messages } = state
-  const loadLeadOptions = () => void state.loadSaveReview('lead-load')
+  const { doing, busy, messages, saveOptions } = state
+  const { review, loadReview } = saveOptions
+  const loadLeadOptions = () => void loadReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
   if (messages['lead-load'])
     return <ActionResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />

@@ -32,8 +32,10 @@ export function SaveLeadOptions({ state, review }: ReviewProps) {
           size="small"
           tone={lead ? 'secondary' : 'primary'}
           busy={state.doing === 'lead'}
-          disabled={state.busy || (Boolean(lead) && !state.selectedFields['lead']?.length)}
-          onClick={() => void state.saveAsLeadOrContact('lead')}
+          disabled={
+            state.busy || (Boolean(lead) && !state.saveOptions.selectedFields['lead']?.length)
+          }
+          onClick={() => void state.saveOptions.saveAsLeadOrContact('lead')}
         >
           {state.doing === 'lead'
             ? 'Saving…'
@@ -80,9 +82,9 @@ export function SaveContactOptions({ state, review, contact, isForLeads }: Conta
             disabled={
               state.busy ||
               !contact.can_edit ||
-              (Boolean(current) && !state.selectedFields[key]?.length)
+              (Boolean(current) && !state.saveOptions.selectedFields[key]?.length)
             }
-            onClick={() => void state.saveAsLeadOrContact('contact', contact)}
+            onClick={() => void state.saveOptions.saveAsLeadOrContact('contact', contact)}
           >
             {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
           </Button>
@@ -92,7 +94,7 @@ export function SaveContactOptions({ state, review, contact, isForLeads }: Conta
             size="small"
             tone="quiet"
             disabled={state.busy || isContactLinkedToLead(review, contact)}
-            onClick={() => void state.saveAsLeadOrContact('lead_contact', contact)}
+            onClick={() => void state.saveOptions.saveAsLeadOrContact('lead_contact', contact)}
           >
             {isContactLinkedToLead(review, contact)
               ? 'Linked to lead'
@@ -129,8 +131,8 @@ const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
             <span className="qv-market-field">{label}</span> {now || 'Empty'} → {next}
           </>
         }
-        value={state.selectedFields[name]?.includes(field) ?? false}
-        onChange={() => state.toggleField(name, field)}
+        value={state.saveOptions.selectedFields[name]?.includes(field) ?? false}
+        onChange={() => state.saveOptions.toggleField(name, field)}
       />
     ))
   )

@@ -15,19 +15,17 @@ import { formatCountWithNoun } from '../../../lib/text.ts'
 import { scrollToResultsIfBarelyVisible } from '../moveFocusIfInPanelOrLost.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
-import type { NearbyState } from './useNearbySearch.ts'
-import type { VisitsState } from './Visits.tsx'
+import type { NearbySearch } from './useNearbySearch.ts'
+
+interface ResultsProps {
+  search: NearbySearch
+  busy: boolean
+  onSaveVisitList: (title: string, places: readonly Place[]) => unknown
+}
 
 /** Lists the results of a nearby search. The user can select and save them. */
-export function NearbyBusinessResults({
-  state,
-  visits,
-}: {
-  state: NearbyState
-  visits: VisitsState
-}) {
-  const { searchResponse, searchCount, results, form } = state
-  const selection = state.selection
+export function NearbyBusinessResults(props: ResultsProps) {
+  const { searchResponse, searchCount, results, hasOutdatedResults, selection } = props.search
   return (
     <>
       <div
@@ -46,7 +44,7 @@ export function NearbyBusinessResults({
           </p>
         </HelpTrigger>
       </div>
-      {form.isChanged && (
+      {hasOutdatedResults && (
         <Notice>Filters changed. These results are from your previous search.</Notice>
       )}
       {searchResponse?.message && <p>{searchResponse.message}</p>}
@@ -57,7 +55,7 @@ export function NearbyBusinessResults({
         />
       ) : (
         <>
-          <SaveSelectedPlacesBar state={state} visits={visits} selection={selection} />
+          <SaveSelectedPlacesBar {...props} />
           <List aria-label="Businesses nearby">
             {results.map((place) => (
               <PlaceRow key={place.google_place_id} place={place} selection={selection} />
@@ -70,15 +68,9 @@ export function NearbyBusinessResults({
   )
 }
 
-interface SaveBarProps {
-  state: NearbyState
-  visits: VisitsState
-  selection: Selection<string>
-}
-
-function SaveSelectedPlacesBar({ state, visits, selection }: SaveBarProps) {
+function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: ResultsProps) {
   const [title, setTitle] = useState('My business visits')
-  const { action, selectedPlaces, results } = state
+  const { selection, selectedPlaces, results } = search
   return (
     <SelectionBar
       className="qv-market-keep"
@@ -96,15 +88,15 @@ function SaveSelectedPlacesBar({ state, visits, selection }: SaveBarProps) {
           <Button
             tone="primary"
             size="small"
-            disabled={action.busy || !title.trim()}
-            onClick={() => void visits.saveAsVisitList(title.trim(), selectedPlaces)}
+            disabled={busy || !title.trim()}
+            onClick={() => onSaveVisitList(title.trim(), selectedPlaces)}
           >
             Save visit list
           </Button>
           <Button
             size="small"
-            disabled={action.busy}
-            onClick={() => void state.saveAsResearch(title.trim(), selectedPlaces)}
+            disabled={busy}
+            onClick={() => void search.saveAsResearch(title.trim(), selectedPlaces)}
           >
             Save to research / Lead Tracker
           </Button>

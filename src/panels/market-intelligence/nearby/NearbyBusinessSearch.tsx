@@ -1,40 +1,26 @@
-import { useState } from 'react'
-import {
-  Button,
-  CheckboxField,
-  ErrorNotices,
-  FieldGroup,
-  HelpTrigger,
-  NumberField,
-  ProgressBar,
-  Section,
-  SelectField,
-  TextAreaField,
-  TextField,
-  Toolbar,
-  useAnnounceStateChange,
-  useToast,
-} from '../../../kit/ui/index.ts'
+import { ErrorNotices, ProgressBar, useAnnounceStateChange } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { BusinessSearchTypeSelect } from '../search/BusinessSearch.tsx'
 import type { Mode } from '../requests.ts'
-import { SearchAreaMap } from './SearchAreaMap.tsx'
-import { DISTANCES, isValidSearchRadius, MAX_TYPES } from './nearby.ts'
 import { NearbyBusinessResults } from './NearbyBusinessResults.tsx'
-import { useNearbySearch, type NearbyState } from './useNearbySearch.ts'
-import { useVisitLists, VisitLists, VisitListView } from './Visits.tsx'
-
-const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
+import { NearbySearchForm } from './NearbySearchForm.tsx'
+import { useNearbyCriteria } from './useNearbyCriteria.ts'
+import { useNearbySearch } from './useNearbySearch.ts'
+import { usePendingTextRunner } from './usePendingTextRunner.ts'
+import { useVisitLists } from './useVisitLists.ts'
+import { VisitLists, VisitListView } from './Visits.tsx'
 
 /**
  * Search for businesses near an address. The user can save the results, to visit the businesses or
  * to research them further.
  */
 export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
-  const state = useNearbySearch(mode)
-  const toast = useToast(5000)
-  const visits = useVisitLists(state, toast)
-  const { action, pendingText, config, searchResponse, searchCount, results } = state
+  const runner = usePendingTextRunner()
+  const criteria = useNearbyCriteria(mode, runner)
+  const search = useNearbySearch(mode, criteria, runner)
+  const visits = useVisitLists(runner)
+  const { action, pendingText } = runner
+  const { results, searchCount, searchResponse } = search
   useAnnounceStateChange(
     searchCount,
     searchResponse && `${formatCountWithNoun(results.length, 'business', 'businesses')} found.`,
@@ -43,10 +29,15 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
     <>
       <div className="qv-market-search">
         <BusinessSearchTypeSelect />
-        <NearbySearchForm state={state} onSearch={() => visits.closeList(state.search)} />
+        <NearbySearchForm
+          criteria={criteria}
+          places={results}
+          busy={action.busy}
+          onSearch={() => visits.closeList(search.search)}
+        />
       </div>
-      <ErrorNotices load={config} action={action} />
-      <ErrorNotices load={state.lists} />
+      <ErrorNotices load={criteria.config} action={action} />
+      <ErrorNotices load={visits.lists} />
       {pendingText && (
         <div className="qv-market-progress" role="status" aria-label={pendingText}>
           <div>
@@ -58,224 +49,19 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
       {visits.openedList ? (
         <VisitListView
           key={`${visits.openedList.id} ${visits.page}`}
-          state={state}
           visits={visits}
+          busy={action.busy}
         />
       ) : (
-        searchResponse && <NearbyBusinessResults state={state} visits={visits} />
+        searchResponse && (
+          <NearbyBusinessResults
+            search={search}
+            busy={action.busy}
+            onSaveVisitList={visits.saveAsVisitList}
+          />
+        )
       )}
-      <VisitLists state={state} visits={visits} />
+      <VisitLists visits={visits} busy={action.busy} />
     </>
-  )
-}
-
-function NearbySearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => void }) {
-  const { form, address, hasAddress, config, action, searchResponse } = state
-  const { start, choices, miles, isCustom } = form
-  const companyAddress = config.data?.company_address
-  const error = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
-  const hint = hasAddress
-    ? 'Find location previews the starting point. Searching also checks the location.'
-    : 'Enter a city or street address to start.'
-  const [isMapOpen, setMapOpen] = useState(false)
-  return (
-    <form
-      className="qv-market-nearby"
-      onSubmit={(event) => {
-        event.preventDefault()
-        onSearch()
-      }}
-    >
-      <fieldset disabled={action.busy || !config.data}>
-        <div className="qv-market-directory">
-          <TextField
-            label="Near this location"
-            placeholder="Address, city and state"
-            maxLength={300}
-            value={address}
-            onChange={state.changeAddress}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter') return
-              event.preventDefault()
-              if (hasAddress) void state.findLocation()
-            }}
-            help={start ? `Starting point: ${start.label}` : choices.length === 0 && hint}
-          />
-          <SelectField
-            label="Within"
-            value={isCustom ? 'custom' : miles}
-            onChange={state.chooseDistance}
-            options={DISTANCES}
-          />
-          {isCustom && (
-            <NumberField
-              isTextValue
-              label="Custom distance in miles"
-              min={0.1}
-              max={25}
-              step={0.1}
-              value={miles}
-              error={error}
-              onChange={(text) => state.changeCriteria({ miles: text })}
-            />
-          )}
-        </div>
-        <Toolbar>
-          <Button size="small" disabled={!hasAddress} onClick={() => void state.findLocation()}>
-            Find location
-          </Button>
-          {companyAddress && address !== companyAddress && (
-            <Button size="small" tone="quiet" onClick={() => state.changeAddress(companyAddress)}>
-              Use company address
-            </Button>
-          )}
-        </Toolbar>
-        {choices.length > 0 && (
-          <FieldGroup
-            label="Choose a matching location"
-            help="Choose the starting location for this search."
-          >
-            <div className="qv-market-choices">
-              {choices.map((choice, index) => (
-                <Button
-                  key={`${choice.label} ${choice.lat} ${choice.lng}`}
-                  ref={index === 0 ? state.firstChoice : undefined}
-                  size="small"
-                  icon="pin"
-                  onClick={() => state.selectStartingPoint(choice)}
-                >
-                  {choice.label}
-                  {choice.approximate && ' · Approximate location'}
-                </Button>
-              ))}
-            </div>
-          </FieldGroup>
-        )}
-        <BusinessTypeFilter state={state} />
-        {config.data?.maps_key && (
-          <Section
-            title="Map"
-            icon="pin"
-            onOpen={() => setMapOpen(true)}
-            onClose={() => setMapOpen(false)}
-          >
-            {isMapOpen && (
-              <SearchAreaMap
-                mapKey={config.data.maps_key}
-                start={start}
-                miles={Number(miles) || 5}
-                places={state.results}
-                busy={action.busy}
-                onChoose={(point) =>
-                  state.selectPointOnMap({ ...point, label: 'Selected map point' })
-                }
-                onArea={state.selectArea}
-              />
-            )}
-          </Section>
-        )}
-        <Toolbar>
-          <Button type="submit" tone="primary" icon="search" disabled={!state.isReady}>
-            {searchResponse && form.isChanged ? 'Search updated area' : 'Find nearby businesses'}
-          </Button>
-          <HelpTrigger title="About nearby searches">
-            <p>
-              Choose a starting point and distance, then select business types. Distances are
-              straight-line miles, not driving distance. Results are businesses found, not a
-              complete directory. Employee counts, independent ownership and walk-in availability
-              are not assumed.
-            </p>
-          </HelpTrigger>
-          {error && <small>{error}</small>}
-        </Toolbar>
-      </fieldset>
-    </form>
-  )
-}
-
-/**
- * Lets the user choose which types of businesses to search for. If none is selected, all types are
- * included.
- */
-function BusinessTypeFilter({ state }: { state: NearbyState }) {
-  const { form, config, change, changeCriteria } = state
-  const { types, goal, suggested } = form
-  const categories = config.data?.categories ?? {}
-  const formatCategoryLabels = (keys: readonly string[]) =>
-    keys.map((key) => categories[key]?.label ?? key).join(' · ')
-  return (
-    <Section
-      title="Business types"
-      icon="building"
-      hint={types.length > 0 ? formatCategoryLabels(types) : 'All types'}
-    >
-      <TextAreaField
-        label="What are you looking for? (optional)"
-        placeholder="Describe the businesses you want to reach and why."
-        rows={2}
-        maxLength={500}
-        value={goal}
-        onChange={(text) => change({ goal: text, suggested: null })}
-      />
-      <Toolbar>
-        <Button
-          size="small"
-          icon="sparkles"
-          disabled={goal.trim().length < 5}
-          onClick={() => void state.suggestTypes()}
-        >
-          Suggest business types
-        </Button>
-        <HelpTrigger title="Suggested business types">
-          <p>
-            Quorvin suggests categories from your goal. Review and apply them before searching. This
-            does not contact businesses or invent their employee counts.
-          </p>
-        </HelpTrigger>
-      </Toolbar>
-      {suggested && (
-        <Toolbar role="status">
-          <span>
-            <b>Suggested types</b>{' '}
-            {formatCategoryLabels(suggested) ||
-              'No specific category suggested. Choose types below.'}
-          </span>
-          {suggested.length > 0 && (
-            <Button
-              size="small"
-              onClick={() =>
-                changeCriteria({ types: suggested.slice(0, MAX_TYPES), suggested: null })
-              }
-            >
-              Use these types
-            </Button>
-          )}
-        </Toolbar>
-      )}
-      <FieldGroup label={`Choose up to ${MAX_TYPES} types.`}>
-        <div className="qv-market-types">
-          {Object.entries(categories).map(([key, { label }]) => (
-            <CheckboxField
-              key={key}
-              label={label}
-              value={types.includes(key)}
-              disabled={types.length >= MAX_TYPES && !types.includes(key)}
-              onChange={(isChosen) =>
-                changeCriteria({
-                  types: isChosen ? [...types, key] : types.filter((other) => other !== key),
-                })
-              }
-            />
-          ))}
-        </div>
-      </FieldGroup>
-      {types.length > 0 && (
-        <div>
-          <Button tone="quiet" size="small" onClick={() => changeCriteria({ types: [] })}>
-            All types
-          </Button>
-        </div>
-      )}
-    </Section>
   )
 }

@@ -3,7 +3,8 @@ import { Badge, DetailList, LoadMoreAtListEnd, Section } from '../../../kit/ui/i
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { parseJsonList, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
-import { groupBusinessContacts, getDataSourceName, type PersonContacts } from './contacts.ts'
+import { groupBusinessContacts, type PersonContacts } from './contacts.ts'
+import { getDataSourceName } from './getDataSourceName.ts'
 import { Rating } from './Rating.tsx'
 import { WebLink } from './WebLink.tsx'
 

@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
-import {
-  createContactDetail,
-  groupBusinessContacts,
-  normalizePersonName,
-  normalizeProfileUrl,
-} from './contacts.ts'
+import { createContactDetail, groupBusinessContacts } from './contacts.ts'
+import { normalizePersonName, normalizeProfileUrl } from './findMatchingPerson.ts'
 
 /**
  * Formats contact groups for comparison, for example as "Ana Ruiz: 555" and "business: 556 google,

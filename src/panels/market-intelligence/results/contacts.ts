@@ -1,6 +1,10 @@
 import { toObjectOrEmpty, list } from '../../../lib/read.ts'
-import { titleCaseKey } from '../../../lib/text.ts'
 import { parseJsonList, readPerson, type Business, type Person } from '../records.ts'
+import {
+  findMatchingPerson,
+  getContactPersonName,
+  type ListedDetail,
+} from './findMatchingPerson.ts'
 
 /** A phone number or email address, with the sources where it was found. */
 export interface ContactDetail {
@@ -29,20 +33,6 @@ export interface ContactGroups {
   other: ContactDetail[]
 }
 
-/**
- * An entry in the service's lists of phone numbers and email addresses. Any field may be missing.
- */
-interface ListedDetail {
-  source?: unknown
-  type?: unknown
-  name?: unknown
-  person_name?: unknown
-  contact_name?: unknown
-  apollo_id?: unknown
-  linkedin?: unknown
-  linkedin_url?: unknown
-}
-
 type Kind = ContactDetail['kind']
 
 const LISTING_SOURCES = new Set([
@@ -61,8 +51,25 @@ const WEBSITE_SOURCES = new Set([
   'about_page',
   'mailto',
 ])
-const NUMBER_FIELDS = ['number', 'sanitized_number', 'raw_number', 'phone'] as const
-const EMAIL_FIELDS = ['address', 'email'] as const
+
+/**
+ * Names of the fields of a business that contain phone numbers or email addresses. `valuesInEntry`
+ * are fields of the entries in `list`, of which the first that has a value is used.
+ */
+const FIELDS = {
+  phone: {
+    primary: 'phone',
+    primarySource: 'phone_source',
+    list: 'all_phones',
+    valuesInEntry: ['number', 'sanitized_number', 'raw_number', 'phone'],
+  },
+  email: {
+    primary: 'email',
+    primarySource: 'email_source',
+    list: 'all_emails',
+    valuesInEntry: ['address', 'email'],
+  },
+} as const
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
@@ -127,8 +134,8 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
     person.telephone,
     person.direct_phone,
     person.mobile_phone,
-    ...[...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)].map(
-      getPhoneNumber,
+    ...[...parseJsonList(person.phone_numbers), ...parseJsonList(person.phones)].map((entry) =>
+      getValueOfEntry('phone', entry),
     ),
   ])
   const { status, candidate } = person.apollo_review ?? {}
@@ -142,136 +149,88 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   return details
 }
 
-const getPhoneNumber = (entry: unknown) => getFirstFilledFieldValue(entry, NUMBER_FIELDS)
-
-/**
- * If `entry` is an object, returns the first of these fields that has a value. Otherwise, returns
- * `entry` itself.
- */
-function getFirstFilledFieldValue(entry: unknown, fields: readonly string[]): unknown {
+/** Returns the phone number or email address in a list entry, which is an object or a text. */
+function getValueOfEntry(kind: Kind, entry: unknown): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
-  return fields.map((field) => (entry as Record<string, unknown>)[field]).find(Boolean)
+  const fields = entry as Record<string, unknown>
+  return FIELDS[kind].valuesInEntry.map((name) => fields[name]).find(Boolean)
 }
 
 function assignContactDetailsToGroups(groups: ContactGroups, business: Business, kind: Kind): void {
-  const isPhone = kind === 'phone'
-  const primaryDetail = createContactDetail(kind, isPhone ? business.phone : business.email)
-  const primaryPhoneOrEmailSource = (isPhone ? business.phone_source : business.email_source) ?? ''
-  const listed = new Set<string>()
-  const unassignedDetails: [ListedDetail, ContactDetail][] = []
-  for (const entry of parseJsonList(isPhone ? business.all_phones : business.all_emails)) {
-    const detail = createContactDetail(
-      kind,
-      getFirstFilledFieldValue(entry, isPhone ? NUMBER_FIELDS : EMAIL_FIELDS),
-    )
-    if (!detail) continue
-    const listedDetail = (typeof entry === 'object' ? entry : {}) as ListedDetail
-    detail.sources =
-      typeof listedDetail.source === 'string' && listedDetail.source ? [listedDetail.source] : []
-    listed.add(detail.key)
-    const owner = findMatchingPerson(listedDetail, groups.people)
-    if (owner) addOrMergeContactDetail(owner.details, detail)
-    else unassignedDetails.push([listedDetail, detail])
+  const fields = FIELDS[kind]
+  const primaryDetail = createContactDetail(kind, business[fields.primary])
+  const listedDetails = getListedDetails(business, kind)
+  const unassignedDetails: ListedContactDetail[] = []
+  for (const listed of listedDetails) {
+    const owner = findMatchingPerson(listed.entry, groups.people)
+    if (owner) addOrMergeContactDetail(owner.details, listed.detail)
+    else unassignedDetails.push(listed)
   }
-  for (const [facts, detail] of unassignedDetails)
-    addDetailWithoutClearOwner(groups, facts, detail, primaryDetail?.key)
-  if (primaryDetail)
-    addPrimaryBusinessContactDetail(groups, primaryDetail, primaryPhoneOrEmailSource, listed)
+  // These come last, because they are matched with details that people already have.
+  for (const listed of unassignedDetails)
+    addDetailWithoutClearOwner(groups, listed, listed.detail.key === primaryDetail?.key)
+  if (!primaryDetail) return
+  const isListed = listedDetails.some(({ detail }) => detail.key === primaryDetail.key)
+  addPrimaryDetail(groups, primaryDetail, business[fields.primarySource] ?? '', isListed)
 }
 
-/**
- * Adds a phone number or email address that doesn't clearly belong to a listed person. Its source
- * decides whether it's listed as a contact detail of the business itself.
- */
+interface ListedContactDetail {
+  /** The entry of the service's list, which may say to whom the detail belongs. */
+  entry: ListedDetail
+  source: string
+  detail: ContactDetail
+}
+
+const getListedDetails = (business: Business, kind: Kind): ListedContactDetail[] =>
+  parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
+    const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
+    if (!detail) return []
+    const entry = (typeof listEntry === 'object' ? listEntry : {}) as ListedDetail
+    const source = typeof entry.source === 'string' ? entry.source : ''
+    return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
+  })
+
+/** Adds a phone number or email address that doesn't clearly belong to a listed person. */
 function addDetailWithoutClearOwner(
   groups: ContactGroups,
-  listedDetail: ListedDetail,
-  detail: ContactDetail,
-  primaryKey: string | undefined,
+  { entry, source, detail }: ListedContactDetail,
+  isPrimary: boolean,
 ): void {
-  const name = getContactPersonName(listedDetail)
-  if (name || listedDetail.apollo_id || listedDetail.linkedin || listedDetail.linkedin_url)
+  const name = getContactPersonName(entry)
+  if (name || entry.apollo_id || entry.linkedin || entry.linkedin_url)
     return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
-  const [source = ''] = detail.sources ?? []
-  const isOfPerson = PEOPLE_SOURCES.has(source) || listedDetail.type === 'staff'
-  const isOfBusiness =
-    LISTING_SOURCES.has(source) ||
-    (source === 'apollo' && listedDetail.type === 'main') ||
-    (!isOfPerson &&
-      (listedDetail.type === 'business' ||
-        listedDetail.type === 'company' ||
-        detail.key === primaryKey))
-  if (isOfBusiness) return addOrMergeContactDetail(groups.business, detail)
+  if (isDetailOfBusiness(entry, source, isPrimary))
+    return addOrMergeContactDetail(groups.business, detail)
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
   if (people.length === 0 || source !== 'apollo') addOrMergeContactDetail(groups.other, detail)
 }
 
+function isDetailOfBusiness({ type }: ListedDetail, source: string, isPrimary: boolean): boolean {
+  if (LISTING_SOURCES.has(source)) return true
+  if (source === 'apollo' && type === 'main') return true
+  if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
+  return type === 'business' || type === 'company' || isPrimary
+}
+
 /** Adds the main phone number or email address of the business. */
-function addPrimaryBusinessContactDetail(
+function addPrimaryDetail(
   groups: ContactGroups,
-  detail: ContactDetail,
+  primaryDetail: ContactDetail,
   source: string,
-  listed: ReadonlySet<string>,
+  isListed: boolean,
 ): void {
-  const isOfListing = LISTING_SOURCES.has(source)
-  const isAssigned = findPeopleWithContactDetail(groups, detail).length > 0
-  if (!isOfListing && !WEBSITE_SOURCES.has(source) && (listed.has(detail.key) || isAssigned)) return
-  const isOther = !isOfListing && (isAssigned || PEOPLE_SOURCES.has(source))
-  addOrMergeContactDetail(isOther ? groups.other : groups.business, {
-    ...detail,
-    sources: source ? [source] : [],
-  })
+  const detail = { ...primaryDetail, sources: source ? [source] : [] }
+  if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
+  const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
+  // Without a known source, this may only repeat a detail that has already been assigned.
+  if (!WEBSITE_SOURCES.has(source) && (isListed || isOfPerson)) return
+  const isOther = isOfPerson || PEOPLE_SOURCES.has(source)
+  addOrMergeContactDetail(isOther ? groups.other : groups.business, detail)
 }
 
 const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
-  people.filter(({ details }) => details.some((known) => known.key === key))
-
-/**
- * Returns the person to whom a phone number or email address belongs, or null if this isn't clear.
- * The same id or profile counts more than the same name.
- */
-function findMatchingPerson(
-  detailToMatch: ListedDetail,
-  people: readonly PersonContacts[],
-): PersonContacts | null {
-  const id = getApolloId(detailToMatch)
-  const profile = normalizeProfileUrl(detailToMatch.linkedin || detailToMatch.linkedin_url)
-  const name = normalizePersonName(getContactPersonName(detailToMatch))
-  const matches = people.map((entry) => {
-    const { person } = entry
-    const theirId = getApolloId(person)
-    const theirProfile = normalizeProfileUrl(person.linkedin || person.linkedin_url)
-    const areDifferentAndNotEmpty = (one: string, other: string) =>
-      one !== '' && other !== '' && one !== other
-    const areEqualAndNotEmpty = (one: string, other: string) => one !== '' && one === other
-    return {
-      entry,
-      isNamed:
-        name !== '' &&
-        [person.name, ...parseJsonList(person.name_aliases)].some(
-          (known) => normalizePersonName(known) === name,
-        ),
-      isOther:
-        areDifferentAndNotEmpty(id, theirId) || areDifferentAndNotEmpty(profile, theirProfile),
-      isStrong: areEqualAndNotEmpty(id, theirId) || areEqualAndNotEmpty(profile, theirProfile),
-    }
-  })
-  const possibleMatches = matches.filter(({ isOther }) => !isOther)
-  const strongMatches = possibleMatches.filter(({ isStrong }) => isStrong)
-  const isNameClear = matches.filter(({ isNamed }) => isNamed).length === 1
-  const nameMatches = isNameClear ? possibleMatches.filter(({ isNamed }) => isNamed) : []
-  const candidates = strongMatches.length > 0 ? strongMatches : nameMatches
-  return candidates.length === 1 ? candidates[0]!.entry : null
-}
-
-const getApolloId = ({ apollo_id: id }: Pick<ListedDetail, 'apollo_id'>): string =>
-  typeof id === 'string' || typeof id === 'number' ? `${id}` : ''
-
-const getContactPersonName = ({ name, person_name, contact_name }: ListedDetail): string => {
-  const found = name || person_name || contact_name
-  return typeof found === 'string' ? found.trim() : ''
-}
+  people.filter(({ details }) => details.some((detail) => detail.key === key))
 
 export function createContactDetail(kind: Kind, value: unknown): ContactDetail | null {
   const text = typeof value === 'string' ? value.trim() : ''
@@ -296,41 +255,3 @@ function addOrMergeContactDetail(details: ContactDetail[], detail: ContactDetail
   else if (detail.sources)
     existingDetail.sources = [...new Set([...(existingDetail.sources ?? []), ...detail.sources])]
 }
-
-/**
- * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" have the same key. Returns an empty string
- * for a single word, which doesn't identify a person.
- */
-export function normalizePersonName(value: unknown): string {
-  if (typeof value !== 'string') return ''
-  const name = value
-    .toLowerCase()
-    .normalize('NFD')
-    .replaceAll(/[\u0300-\u036F.,]/g, '')
-    .trim()
-    .replace(/^dr\s+/, '')
-    .replace(/(?:\s+(?:md|do|phd|dds|dmd|rn))+$/, '')
-    .replaceAll(/\s+/g, ' ')
-  return name.includes(' ') ? name : ''
-}
-
-/**
- * Normalizes the URL of a person's online profile for comparisons, so that all spellings have the
- * same key. Returns an empty string if the URL is invalid.
- */
-export function normalizeProfileUrl(value: unknown): string {
-  if (typeof value !== 'string' || !value) return ''
-  const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`
-  if (!URL.canParse(address)) return ''
-  const { protocol, host, pathname } = new URL(address)
-  if (!/^https?:$/.test(protocol) || pathname.length < 2) return ''
-  return `${host.replace(/^www\./, '')}${pathname.replace(/\/$/, '')}`.toLowerCase()
-}
-
-const SOURCES: Record<string, string> = {
-  google_places: 'Google',
-  tel_link: 'Website',
-  mailto: 'Website',
-}
-
-export const getDataSourceName = (source: string): string => SOURCES[source] ?? titleCaseKey(source)

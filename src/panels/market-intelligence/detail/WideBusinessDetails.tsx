@@ -1,0 +1,140 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { expandAncestorsAndScroll, IconButton, PlainList } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { ActionResultMessage } from './ActionResultMessage.tsx'
+import { BusinessPeople } from './BusinessPeople.tsx'
+import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
+import type { SaveReview } from './review.ts'
+import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
+import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
+import type { BusinessState } from './useBusinessActions.ts'
+import type { ExpandedSections } from './useExpandedSections.ts'
+
+interface WideBusinessDetailsProps {
+  state: BusinessState
+  sections: ExpandedSections
+  isForLeads: boolean
+  /** Whether the overview and the findings are expanded. */
+  isOpen: boolean
+  overview: ReactNode
+  findings: ReactNode
+  onStartDeepResearch: () => void
+}
+
+/** Details of a business on wide screens. Several sections can be expanded at the same time. */
+export function WideBusinessDetails(props: WideBusinessDetailsProps) {
+  const { state, sections, isForLeads, isOpen, overview, findings, onStartDeepResearch } = props
+  const { review, loadReview } = state.saveOptions
+  return (
+    <>
+      <ActionResultMessage state={state} messageKey="general" mayBeOutOfView />
+      {!sections.isOptionsOpen && <ActionResultMessage state={state} messageKey="research" />}
+      {review && <BusinessUpdateReview state={state} review={review} isForLeads={isForLeads} />}
+      <CollapsibleBusinessSection open={sections.isOptionsOpen}>
+        <BusinessResearchOptions
+          state={state}
+          onStartDeepResearch={onStartDeepResearch}
+          onShowPeople={sections.togglePeople}
+        />
+      </CollapsibleBusinessSection>
+      <CollapsibleBusinessSection open={sections.isPeopleOpen}>
+        <BusinessPeople
+          state={state}
+          isForLeads={isForLeads}
+          isVisible={sections.isPeopleOpen}
+          onSave={() => void loadReview('general')}
+        />
+      </CollapsibleBusinessSection>
+      <CollapsibleBusinessSection open={isOpen} scrollsIntoView={sections.isOverviewRequested}>
+        {overview}
+        {findings}
+      </CollapsibleBusinessSection>
+    </>
+  )
+}
+
+interface CollapsibleSectionProps {
+  open: boolean
+  /**
+   * Whether to scroll this part into view when it expands. Needed if the part is displayed below
+   * others.
+   */
+  scrollsIntoView?: boolean
+  children: ReactNode
+}
+
+/**
+ * Collapsible part of a business's details. Its children are mounted when it's first expanded, and
+ * then stay mounted.
+ */
+function CollapsibleBusinessSection({
+  open,
+  scrollsIntoView = false,
+  children,
+}: CollapsibleSectionProps) {
+  const hasBeenOpen = useHasEverBeenTrue(open)
+  const start = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const part = start.current?.parentElement
+    return open && scrollsIntoView && part
+      ? scrollIntoViewWhileAnimating(start.current, [part])
+      : undefined
+  }, [open, scrollsIntoView])
+  return (
+    <AnimatedCollapse open={open} keepMounted className="qv-market-part">
+      <span ref={start} className="qv-market-part-start" />
+      {hasBeenOpen && children}
+    </AnimatedCollapse>
+  )
+}
+
+interface BusinessUpdateReviewProps {
+  state: BusinessState
+  review: SaveReview
+  isForLeads: boolean
+}
+
+function BusinessUpdateReview({ state, review, isForLeads }: BusinessUpdateReviewProps) {
+  const { reviewRequestCount, closeReview } = state.saveOptions
+  const { contacts } = review
+  return (
+    <section className="qv-market-review" aria-label="Save / review updates">
+      {/* The button that opens this section may be far below it. Each click changes the key, which
+          remounts the header and scrolls it into view again. */}
+      <header key={reviewRequestCount} ref={expandAncestorsAndScroll} data-qv-panel-controls="">
+        <h4>Save / review updates</h4>
+        <IconButton
+          icon="close"
+          label="Close update review"
+          title="Close"
+          data-qv-panel-control="close"
+          data-qv-shape-preserve=""
+          onClick={closeReview}
+        />
+      </header>
+      <p>Choose what to save. Existing fields change only when you select them here.</p>
+      {isForLeads && review.lead_allowed && <SaveLeadOptions state={state} review={review} />}
+      {review.lead_unavailable && (
+        <p>
+          This linked lead is unavailable. Review it in Lead Tracker; Contacts remain available
+          below.
+        </p>
+      )}
+      <h5>Contacts · {formatCountWithNoun(contacts.length, 'person', 'people')} found</h5>
+      {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
+      <PlainList>
+        {contacts.map((contact) => (
+          <SaveContactOptions
+            key={contact.key}
+            state={state}
+            review={review}
+            contact={contact}
+            isForLeads={isForLeads}
+          />
+        ))}
+      </PlainList>
+    </section>
+  )
+}

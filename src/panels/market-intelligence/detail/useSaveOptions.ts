@@ -1,0 +1,100 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { registerListReload } from '../../../kit/data/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { record, text } from '../../../lib/read.ts'
+import { marketRequest, write } from '../requests.ts'
+import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
+import type { BusinessFacts } from './useBusinessActions.ts'
+import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
+
+/**
+ * Saves a business as a lead, and its people as contacts. The user first reviews what would change,
+ * and selects which existing fields to update.
+ */
+export function useSaveOptions(
+  { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
+  { run, runWithMessage, setMessage }: BusinessActionRunner,
+) {
+  const [review, setReview] = useState<SaveReview | null>(null)
+  /**
+   * Number of times the user has opened the save options. Used as a key, so that the options scroll
+   * into view each time.
+   */
+  const [reviewRequestCount, setReviewRequestCount] = useState(0)
+  /** Names of the fields to update, by the key of the contact, or under `lead`. */
+  const [selectedFields, setSelectedFields] = useState<Readonly<Record<string, readonly string[]>>>(
+    {},
+  )
+  const handoffUrl = `${resultUrl}/handoff`
+
+  const fetchReview = async () => {
+    const loadedReview = await marketRequest(handoffUrl, { read: readSaveReview })
+    setReview(loadedReview)
+  }
+  const reloadOpenReview = useEffectEvent(() => (review ? fetchReview() : undefined))
+  useEffect(() => registerListReload(() => reloadOpenReview()), [])
+
+  async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
+    const key = contact?.key ?? 'lead'
+    const messageKey = contact ? `contact:${key}` : 'lead'
+    const name = contact?.name ?? business.name ?? 'The business'
+    const sendSaveRequest = async () => {
+      const response = await write.add(
+        handoffUrl,
+        {
+          target,
+          ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
+          fields: selectedFields[key] ?? [],
+          ...(review?.lead && { expected_revision: review.lead.revision }),
+        },
+        { read: record({ message: text }) },
+      )
+      return response.message || `${name} saved.`
+    }
+    await run(messageKey, async () => {
+      setMessage(messageKey, null)
+      let message: string
+      try {
+        message = await sendSaveRequest()
+      } catch (failure) {
+        setMessage(messageKey, `${name}: ${getErrorMessage(failure)}`, true)
+        throw failure
+      }
+      setMessage(messageKey, message)
+      setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
+      const isReloaded = await fetchReview().then(reload, () => false)
+      if (!isReloaded)
+        setMessage(messageKey, `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`)
+    })
+  }
+
+  return {
+    /** What would change if the business and its people were saved. Null until it has loaded. */
+    review,
+    reviewRequestCount,
+    selectedFields,
+    saveAsLeadOrContact,
+
+    loadReview: (messageKey: string) =>
+      runWithMessage('review', messageKey, async () => {
+        await fetchReview()
+        setReviewRequestCount((count) => count + 1)
+        setSelectedFields({})
+      }),
+    closeReview: () => setReview(null),
+    toggleField: (key: ContactProposal['key'], field: string) =>
+      setSelectedFields((current) => {
+        const fields = current[key] ?? []
+        const nextFields = fields.includes(field)
+          ? fields.filter((other) => other !== field)
+          : [...fields, field]
+        return { ...current, [key]: nextFields }
+      }),
+  }
+}
+
+function getReloadAfterSaveErrorMessage(target: SaveTarget, isPhone: boolean): string {
+  const phoneSection = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
+  const sectionName = isPhone ? phoneSection : 'Save / review updates'
+  return `This view could not refresh. Reopen ${sectionName} to confirm the latest details; do not submit the same save again.`
+}

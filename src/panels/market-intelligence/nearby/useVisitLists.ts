@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { getChangedFields } from '../../../kit/data/changedFields.ts'
+import { patchLatestRecord, useLoad, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { confirmAction, useToast } from '../../../kit/ui/index.ts'
+import {
+  deleteVisitList,
+  loadVisitLists,
+  loadVisits,
+  saveVisit,
+  saveVisitList,
+  VISITS_PER_PAGE,
+  type Place,
+  type Visit,
+  type VisitList,
+} from './nearby.ts'
+import type { PendingTextRunner } from './usePendingTextRunner.ts'
+
+export type VisitListsState = ReturnType<typeof useVisitLists>
+
+type VisitDetails = Pick<Visit, 'status' | 'note'>
+
+/**
+ * State and actions of the saved lists of businesses to visit: the opened list, and unsaved details
+ * of its visits.
+ */
+export function useVisitLists({ run }: PendingTextRunner) {
+  const lists = useLoad(['market visit lists'], loadVisitLists)
+  const showToast = useToast(5000)
+  const [openedList, setOpenedList] = useState<VisitList | null>(null)
+  const [page, setPage] = useState(1)
+  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
+  const [deletingId, setDeletingId] = useState<VisitList['id'] | null>(null)
+  /**
+   * True while another page or list of visits is loading. The fields are then disabled, because new
+   * input would be lost.
+   */
+  const [isPageLoading, setPageLoading] = useState(false)
+
+  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
+    const details = edits[place_id]
+    return details !== undefined && (details.status !== status || details.note !== note)
+  }
+  const unsaved = useUnsavedWorkTracker(
+    openedList?.items.filter(hasUnsavedVisitChanges).map(({ place_id }) => edits[place_id]),
+  )
+
+  const showVisitList = (list: VisitList | null, pageNumber = 1) => {
+    setEdits({})
+    setOpenedList(list)
+    setPage(pageNumber)
+  }
+
+  async function loadAndShowVisitPage(id: VisitList['id'], pageNumber: number) {
+    setPageLoading(true)
+    try {
+      showVisitList(await loadVisits(id, pageNumber), pageNumber)
+    } finally {
+      setPageLoading(false)
+    }
+  }
+
+  return {
+    lists,
+    openedList,
+    page,
+    edits,
+    deletingId,
+    isPageLoading,
+    hasUnsavedVisitChanges,
+    changeDetails: (placeId: string, details: VisitDetails) =>
+      setEdits((current) => ({ ...current, [placeId]: details })),
+
+    /**
+     * Closes the opened list of visits and then calls `then`. If there are unsaved details, first
+     * asks whether to discard them.
+     */
+    closeList: (then?: () => void) =>
+      unsaved.confirmDiscard(() => {
+        if (openedList) showVisitList(null)
+        then?.()
+      }),
+    openList: (id: VisitList['id']) =>
+      unsaved.confirmDiscard(
+        () => void run('Opening your visit list…', () => loadAndShowVisitPage(id, 1)),
+      ),
+    goToPage: (next: number) =>
+      unsaved.confirmDiscard(() => {
+        if (!openedList) return
+        const text = next > page ? 'Opening next visits…' : 'Opening previous visits…'
+        void run(text, () => loadAndShowVisitPage(openedList.id, next))
+      }),
+    saveAsVisitList: (title: string, places: readonly Place[]) =>
+      run('Saving your visit list…', async () => {
+        const { id } = await saveVisitList(title, places)
+        const items = places.slice(0, VISITS_PER_PAGE).map((place) => ({
+          ...place,
+          place_id: place.google_place_id,
+          status: 'not_visited' as const,
+          business_status: '',
+          note: '',
+        }))
+        showVisitList({ id, title, total: places.length, items })
+        showToast('Visit list saved.')
+        // Add the new list of visits to the menu of saved lists. If the menu couldn't be loaded
+        // before, load it again instead.
+        if (lists.data) lists.change((current) => [{ id, title }, ...current])
+        else void lists.reload()
+      }),
+    /**
+     * Saves the status and notes of a visit. A colleague may have changed the visit since it was
+     * loaded, so the edits are applied to the latest version.
+     */
+    saveDetails: (visit: Visit) =>
+      run('Saving visit details…', async () => {
+        const details = edits[visit.place_id]
+        if (!openedList || !details) return
+        const isEditedVisit = ({ place_id }: Visit) => place_id === visit.place_id
+        const mergeAndSaveVisit = () =>
+          patchLatestRecord(
+            async () => (await loadVisits(openedList.id, page)).items.find(isEditedVisit) ?? visit,
+            getChangedFields(details, visit),
+            async (mergedVisit) => {
+              await saveVisit(openedList.id, mergedVisit)
+              return mergedVisit
+            },
+          )
+        const saved = await unsaved.save(mergeAndSaveVisit, details)
+        setOpenedList({
+          ...openedList,
+          items: openedList.items.map((other) => (isEditedVisit(other) ? saved : other)),
+        })
+        // Don't discard details that the user has typed during the save.
+        setEdits((current) => {
+          const { [visit.place_id]: latestDetails, ...otherEdits } = current
+          return latestDetails === details ? otherEdits : current
+        })
+        showToast('Visit updated.')
+      }),
+    confirmAndDeleteList(id: VisitList['id'], title: string) {
+      if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
+      const deleteVisitListAndUpdateView = async () => {
+        setDeletingId(id)
+        try {
+          await deleteVisitList(id)
+          lists.change((current) => current.filter((list) => list.id !== id))
+          if (String(openedList?.id) === String(id)) showVisitList(null)
+        } finally {
+          setDeletingId(null)
+        }
+      }
+      void run('Deleting visit list…', deleteVisitListAndUpdateView, title)
+    },
+  }
+}

@@ -1,0 +1,99 @@
+import { parseJsonList, type Person } from '../records.ts'
+
+/**
+ * An entry in the service's lists of phone numbers and email addresses. Any field may be missing.
+ */
+export interface ListedDetail {
+  source?: unknown
+  type?: unknown
+  name?: unknown
+  person_name?: unknown
+  contact_name?: unknown
+  apollo_id?: unknown
+  linkedin?: unknown
+  linkedin_url?: unknown
+}
+
+/**
+ * Returns the person to whom a phone number or email address belongs, or null if this isn't clear.
+ * The same id or profile counts more than the same name.
+ */
+export function findMatchingPerson<Entry extends { person: Person }>(
+  detail: ListedDetail,
+  people: readonly Entry[],
+): Entry | null {
+  const detailIdentity = getIdentity(detail)
+  const matches = people.map((entry) => ({
+    entry,
+    identity: compareIdentities(detailIdentity, getIdentity(entry.person)),
+  }))
+  const samePeople = matches.filter(({ identity }) => identity === 'same')
+  if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.entry : null
+
+  const name = normalizePersonName(getContactPersonName(detail))
+  const namesakes = matches.filter(({ entry }) => hasName(entry.person, name))
+  const [namesake] = namesakes
+  return namesake && namesakes.length === 1 && namesake.identity !== 'different'
+    ? namesake.entry
+    : null
+}
+
+/** Fields that identify a person better than a name does. Empty if unknown. */
+interface Identity {
+  id: string
+  profile: string
+}
+
+const getIdentity = ({ apollo_id, linkedin, linkedin_url }: ListedDetail | Person): Identity => ({
+  id: typeof apollo_id === 'string' || typeof apollo_id === 'number' ? `${apollo_id}` : '',
+  profile: normalizeProfileUrl(linkedin || linkedin_url),
+})
+
+function compareIdentities(one: Identity, other: Identity): 'same' | 'different' | 'unknown' {
+  const comparableFields = (['id', 'profile'] as const).filter(
+    (field) => one[field] && other[field],
+  )
+  if (comparableFields.length === 0) return 'unknown'
+  return comparableFields.every((field) => one[field] === other[field]) ? 'same' : 'different'
+}
+
+const hasName = (person: Person, normalizedName: string): boolean =>
+  normalizedName !== '' &&
+  [person.name, ...parseJsonList(person.name_aliases)].some(
+    (name) => normalizePersonName(name) === normalizedName,
+  )
+
+export const getContactPersonName = ({ name, person_name, contact_name }: ListedDetail): string => {
+  const found = name || person_name || contact_name
+  return typeof found === 'string' ? found.trim() : ''
+}
+
+/**
+ * Normalizes a name: "Dr. Ana Ruiz" and "ana ruíz, MD" have the same key. Returns an empty string
+ * for a single word, which doesn't identify a person.
+ */
+export function normalizePersonName(value: unknown): string {
+  if (typeof value !== 'string') return ''
+  const name = value
+    .toLowerCase()
+    .normalize('NFD')
+    .replaceAll(/[\u0300-\u036F.,]/g, '')
+    .trim()
+    .replace(/^dr\s+/, '')
+    .replace(/(?:\s+(?:md|do|phd|dds|dmd|rn))+$/, '')
+    .replaceAll(/\s+/g, ' ')
+  return name.includes(' ') ? name : ''
+}
+
+/**
+ * Normalizes the URL of a person's online profile for comparisons, so that all spellings have the
+ * same key. Returns an empty string if the URL is invalid.
+ */
+export function normalizeProfileUrl(value: unknown): string {
+  if (typeof value !== 'string' || !value) return ''
+  const address = value.includes('://') ? value : `https://${value.replace(/^\/\//, '')}`
+  if (!URL.canParse(address)) return ''
+  const { protocol, host, pathname } = new URL(address)
+  if (!/^https?:$/.test(protocol) || pathname.length < 2) return ''
+  return `${host.replace(/^www\./, '')}${pathname.replace(/\/$/, '')}`.toLowerCase()
+}
