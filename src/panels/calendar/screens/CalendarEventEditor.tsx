@@ -79,7 +79,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   } | null>(null)
 
   const { form, base: event } = useVersionedForm(
-    editedEvent && calendar.findLatestEvent(editedEvent),
+    editedEvent && calendar.findLatestOfSeries(editedEvent),
     (savedEvent) => ({
       ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : emptyEvent.draft),
       request_key,
