@@ -136,14 +136,14 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     onClose()
   }
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
-  const isPreview = action?.status === 'preview'
+  const phase = getActionPhase(action, isResultUnknown)
   return (
     <ModalDialog
       title={action ? 'Review action' : actionForm.label}
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
-      mustAnswer={isPreview && !isResultUnknown}
+      mustAnswer={phase === 'preview'}
       onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
       onClose={discardFormAndClose}
     >
@@ -153,11 +153,11 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
             action={action}
             service={props.service}
             details={props.getReviewDetails(action.arguments)}
-            isResultUnknown={isResultUnknown}
+            phase={phase}
           />
           <DialogFooter>
             <ActionError>{decision.error}</ActionError>
-            {isPreview && !isResultUnknown ? (
+            {phase === 'preview' ? (
               <>
                 <Button
                   disabled={decision.busy}
@@ -175,7 +175,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
               </>
             ) : (
               <>
-                {(action.uncertain || isResultUnknown) && (
+                {(phase === 'unknown' || action.uncertain) && (
                   <Button
                     busy={decision.busy}
                     onClick={() => void decision.run('check', () => refreshActionStatus(action.id))}
@@ -227,29 +227,36 @@ const isRequiredFieldEmpty = (
   values: Record<string, string>,
 ) => !optional && type !== 'fixed' && !values[name]?.trim()
 
-interface ActionReviewProps {
-  action: WorkspaceAction
-  service: string
-  details: Detail[]
-  isResultUnknown: boolean
+/**
+ * - `form`: the user is still filling in the form.
+ * - `preview`: the user can approve or cancel the action.
+ * - `unknown`: the user has decided, but no response arrived.
+ * - `decided`: the service has recorded the decision.
+ */
+type ActionPhase = 'form' | 'preview' | 'unknown' | 'decided'
+
+function getActionPhase(action: WorkspaceAction | null, isResultUnknown: boolean): ActionPhase {
+  if (!action) return 'form'
+  if (isResultUnknown) return 'unknown'
+  return action.status === 'preview' ? 'preview' : 'decided'
 }
 
-function WorkspaceActionReview({ action, service, details, isResultUnknown }: ActionReviewProps) {
-  const isPreview = action.status === 'preview' && !isResultUnknown
+interface ActionReviewProps {
+  action: WorkspaceAction
+  phase: ActionPhase
+  service: string
+  details: Detail[]
+}
+
+function WorkspaceActionReview({ action, phase, service, details }: ActionReviewProps) {
+  const needsStatusCheck = phase === 'unknown' || (phase === 'decided' && action.uncertain)
   return (
     <div className="qv-workspace-review">
-      <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
+      <p>{action.message || (phase === 'preview' && `Review before submitting to ${service}.`)}</p>
       <DetailList details={details} />
       <p role="status">
-        <strong>
-          {isResultUnknown
-            ? 'Not confirmed'
-            : isPreview
-              ? 'Ready for approval'
-              : titleCaseKey(action.status)}
-        </strong>
-        {(isResultUnknown || (!isPreview && action.uncertain)) &&
-          ' — Check the saved action status before creating another request.'}
+        <strong>{PHASE_LABELS[phase] ?? titleCaseKey(action.status)}</strong>
+        {needsStatusCheck && ' — Check the saved action status before creating another request.'}
       </p>
       {action.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
@@ -258,6 +265,11 @@ function WorkspaceActionReview({ action, service, details, isResultUnknown }: Ac
       ))}
     </div>
   )
+}
+
+const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
+  preview: 'Ready for approval',
+  unknown: 'Not confirmed',
 }
 
 interface FormFieldProps extends ActionField {
