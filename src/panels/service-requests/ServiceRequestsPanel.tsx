@@ -69,7 +69,10 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       reloadOn: ['service_requests'],
     },
   )
-  const growingList = useIncrementallyRenderedList(list.data?.requests ?? [], JSON.stringify(query))
+  const renderedRequests = useIncrementallyRenderedList(
+    list.data?.requests ?? [],
+    JSON.stringify(query),
+  )
   const totals = useLastLoadedRequestTotals(list.data?.summary)
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
   const callers = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
@@ -234,7 +237,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         key={view}
         view={view}
         list={list}
-        growingList={growingList}
+        renderedRequests={renderedRequests}
         alerts={settings.data?.reception_alerts}
         onRemoved={(id) => removeFromList(id, view)}
         onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
