@@ -155,6 +155,10 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   })
   const isFiltered = filters.search.trim() !== '' || filters.urgent
 
+  function getTitle() {
+    if (openedRequest) return getRequestTitle(openedRequest)
+    return call ? getCallerNumber(call, 'Unknown caller') : 'Service Requests'
+  }
   function renderCurrentView() {
     if (requestId !== null)
       return (
@@ -252,13 +256,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       {...frame}
       icon="clipboard"
       label="Service Requests"
-      title={
-        openedRequest
-          ? getRequestTitle(openedRequest)
-          : call
-            ? getCallerNumber(call, 'Unknown caller')
-            : 'Service Requests'
-      }
+      title={getTitle()}
       family="communications"
       className="qv-comm-service"
       viewKey={`${view} ${requestId ?? call?.id ?? ''}`}

@@ -1,11 +1,6 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useForm,
-  useUnsavedWorkTracker,
-  type Form,
-} from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -13,15 +8,12 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
-  NumberField,
   ActionError,
-  SelectField,
-  TextAreaField,
-  TextField,
 } from '../../../kit/ui/index.ts'
 import { isConflictError } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { ActionFormField } from './ActionFormField.tsx'
 import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
@@ -194,7 +186,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
         <form onSubmit={form.submit}>
           <FieldGrid>
             {actionForm.fields.map((field) => (
-              <FormField key={field.name} {...field} form={form} target={actionForm.target} />
+              <ActionFormField key={field.name} {...field} form={form} target={actionForm.target} />
             ))}
           </FieldGrid>
           <DialogFooter>
@@ -270,39 +262,4 @@ function WorkspaceActionReview({ action, phase, service, details }: ActionReview
 const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
   preview: 'Ready for approval',
   unknown: 'Not confirmed',
-}
-
-interface FormFieldProps extends ActionField {
-  form: Form<Record<string, string>>
-  target: string
-}
-
-function FormField(props: FormFieldProps): ReactNode {
-  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
-  const { form, target, clearedField } = props
-  const { values, change } = form
-  const fieldProps = { label, help, required: !optional }
-  const inputProps = {
-    ...form.field(name),
-    value: values[name] ?? '',
-    onChange: (value: string) =>
-      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
-  }
-  if (options)
-    return (
-      <SelectField
-        {...fieldProps}
-        {...inputProps}
-        options={[{ value: '', label: emptyLabel }, ...options(values)]}
-      />
-    )
-  if (type === 'fixed')
-    return (
-      <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
-    )
-  if (type === 'area')
-    return <TextAreaField {...fieldProps} {...inputProps} rows={5} maxLength={maxLength} />
-  if (type === 'number')
-    return <NumberField isTextValue {...fieldProps} {...inputProps} step="any" />
-  return <TextField {...fieldProps} {...inputProps} type={type} maxLength={maxLength} />
 }

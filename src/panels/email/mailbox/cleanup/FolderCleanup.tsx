@@ -96,6 +96,63 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   }
   const mailFolders = folders.data?.folders ?? []
 
+  const renderCleanup = (cleanup: CleanupDetail) => (
+    <>
+      <FolderCleanupProgress run={cleanup.run} />
+      {cleanup.groups.length > 0 && ['review', 'completed'].includes(cleanup.run.status) && (
+        <CleanupGroupsReview
+          key={`${cleanup.run.id} ${cleanup.run.review_token}`}
+          detail={cleanup}
+          page={page}
+          onPage={setPage}
+          loadingPage={detail.outdated}
+          folders={mailFolders}
+          permissions={permissions}
+          configuredFolders={configuredFolders}
+          defaults={defaults}
+          onDefaultsChange={setDefaults}
+          action={action}
+          onPrepare={(batch) =>
+            void runAndShowCleanup('prepare', () =>
+              postCleanupRequest(path`/cleanup/${cleanup.run.id}/prepare`, {
+                review_token: cleanup.run.review_token,
+                ...batch,
+              }),
+            )
+          }
+        />
+      )}
+      {cleanup.groups.length === 0 && cleanup.run.status === 'review' && (
+        <EmptyState
+          icon="mail"
+          title="No emails to group"
+          text="This folder had no eligible messages in the scan. Cancel this scan to choose another folder."
+        />
+      )}
+      {cleanup.run.status === 'approval' && cleanup.run.approval && (
+        <CleanupBatchApproval
+          key={cleanup.run.review_token}
+          run={cleanup.run}
+          action={action}
+          onControl={requestCleanupStateChange}
+        />
+      )}
+      <CleanupOutcome detail={cleanup} />
+      <CleanupControls
+        run={cleanup.run}
+        action={action}
+        onControl={requestCleanupStateChange}
+        onRefresh={() => void action.run('refresh', reloadCleanups)}
+      />
+      <RestoreMovedEmailsSection
+        key={`recovery ${cleanup.run.review_token}`}
+        run={cleanup.run}
+        action={action}
+        onControl={requestCleanupStateChange}
+      />
+    </>
+  )
+
   return (
     <div className="qv-mailbox-stack">
       <ol className="qv-cleanup-steps">
@@ -131,65 +188,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
               />
             )}
             {id !== null && (
-              <RecordStates load={{ ...detail, data: loadedCleanup }}>
-                {(cleanup) => (
-                  <>
-                    <FolderCleanupProgress run={cleanup.run} />
-                    {cleanup.groups.length > 0 &&
-                      ['review', 'completed'].includes(cleanup.run.status) && (
-                        <CleanupGroupsReview
-                          key={`${cleanup.run.id} ${cleanup.run.review_token}`}
-                          detail={cleanup}
-                          page={page}
-                          onPage={setPage}
-                          loadingPage={detail.outdated}
-                          folders={mailFolders}
-                          permissions={permissions}
-                          configuredFolders={configuredFolders}
-                          defaults={defaults}
-                          onDefaultsChange={setDefaults}
-                          action={action}
-                          onPrepare={(batch) =>
-                            void runAndShowCleanup('prepare', () =>
-                              postCleanupRequest(path`/cleanup/${cleanup.run.id}/prepare`, {
-                                review_token: cleanup.run.review_token,
-                                ...batch,
-                              }),
-                            )
-                          }
-                        />
-                      )}
-                    {cleanup.groups.length === 0 && cleanup.run.status === 'review' && (
-                      <EmptyState
-                        icon="mail"
-                        title="No emails to group"
-                        text="This folder had no eligible messages in the scan. Cancel this scan to choose another folder."
-                      />
-                    )}
-                    {cleanup.run.status === 'approval' && cleanup.run.approval && (
-                      <CleanupBatchApproval
-                        key={cleanup.run.review_token}
-                        run={cleanup.run}
-                        action={action}
-                        onControl={requestCleanupStateChange}
-                      />
-                    )}
-                    <CleanupOutcome detail={cleanup} />
-                    <CleanupControls
-                      run={cleanup.run}
-                      action={action}
-                      onControl={requestCleanupStateChange}
-                      onRefresh={() => void action.run('refresh', reloadCleanups)}
-                    />
-                    <RestoreMovedEmailsSection
-                      key={`recovery ${cleanup.run.review_token}`}
-                      run={cleanup.run}
-                      action={action}
-                      onControl={requestCleanupStateChange}
-                    />
-                  </>
-                )}
-              </RecordStates>
+              <RecordStates load={{ ...detail, data: loadedCleanup }}>{renderCleanup}</RecordStates>
             )}
           </>
         )}
