@@ -386,13 +386,13 @@ test.describe('phone layout of Daily Tasks', () => {
     service,
   }) => {
     const task = page.getByRole('article', { name: 'Call Dana' })
-    const again = await clickWithoutWaitingForResponse(
+    const pressAgain = await clickWithoutWaitingForResponse(
       task.getByRole('button', { name: 'Delete task' }),
     )
     await expect(task.getByRole('button', { name: 'Keep task' })).toBeFocused()
     // Wait until the second click no longer counts as part of a double click.
     await page.waitForTimeout(600)
-    await again()
+    await pressAgain()
     await expect(task.getByRole('button', { name: 'Delete task' })).toBeVisible()
     await expect(page.getByRole('article').first()).toHaveAccessibleName(/^Call Dana/)
     expect(await service.getRequests('PUT /api/daily-tasks/reorder')).toEqual([])

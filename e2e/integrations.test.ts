@@ -290,7 +290,7 @@ test('if disconnecting an integration fails after the panel was closed, a dialog
   service,
 }) => {
   const route = 'GET /settings/integrations/slack/disconnect'
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/?openIntegrations=1')
   const slack = page.getByRole('listitem').filter({ has: getConnectedRow(page, 'Slack') })
   await service.stageResponse(route, { hold: 'slack', status: 409, body: { error: 'It is busy.' } })
@@ -300,7 +300,7 @@ test('if disconnecting an integration fails after the panel was closed, a dialog
   await page.getByRole('button', { name: 'Close panel' }).click()
   await expect(page.getByRole('region', { name: 'Integrations', exact: true })).toBeHidden()
   await service.release('slack')
-  await expect.poll(() => told.at(-1)).toBe('Slack: It is busy.')
+  await expect.poll(() => dialogTexts.at(-1)).toBe('Slack: It is busy.')
 })
 
 test('the success message of an integration replaces an earlier error', async ({

@@ -103,7 +103,7 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const refused = { hold: 'late', status: 500, body: { message: 'Not now.' } }
   const pause = 'PATCH /api/reminders/*/pause'
   await service.stageResponse(pause, refused)
@@ -127,7 +127,7 @@ test('if pausing or deleting a reminder fails after the user has left the list, 
   await getPanel(page).getByRole('button', { name: 'Close Reminders' }).click()
   await expect(getPanel(page)).toBeHidden()
   await service.release('late')
-  await expect.poll(() => told).toEqual(['Order the chimney flashing: Not now.'])
+  await expect.poll(() => dialogTexts).toEqual(['Order the chimney flashing: Not now.'])
 })
 
 test('deleting one reminder keeps unsaved input in another one', async ({ page, service }) => {
@@ -343,11 +343,11 @@ test('the message about a snoozed reminder disappears when the reminder is delet
   const flashing = getRow(page, 'Order the chimney flashing')
   await flashing.getByRole('button', { name: /^Order the chimney/ }).click()
   await flashing.getByRole('button', { name: 'Snooze' }).click()
-  const told = getPanel(page).getByText('You’ll be reminded again in 10 minutes.')
-  await expect(told).toBeVisible()
+  const snoozeMessage = getPanel(page).getByText('You’ll be reminded again in 10 minutes.')
+  await expect(snoozeMessage).toBeVisible()
   await flashing.hover()
   await flashing.getByRole('button', { name: 'Delete reminder' }).click()
   await flashing.getByRole('button', { name: 'Yes, delete' }).click()
   await expect(flashing).toHaveCount(0)
-  await expect(told).toHaveCount(0)
+  await expect(snoozeMessage).toHaveCount(0)
 })

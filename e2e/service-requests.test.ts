@@ -359,10 +359,10 @@ test('the list of service requests shows automatically when a colleague claims o
     getRow(page, 'Water over').getByRole('button', { name: 'I’m handling this' }),
   ).toBeVisible()
   const route = 'GET /api/service-requests/settings'
-  const known = (await service.getRequests(route)).length
+  const requestCount = (await service.getRequests(route)).length
   const silent = await getReactRendersDuring(page, async () => {
     await page.clock.runFor(15_000)
-    await expect.poll(() => service.getRequests(route)).toHaveLength(known + 1)
+    await expect.poll(() => service.getRequests(route)).toHaveLength(requestCount + 1)
     await page.clock.runFor(1000)
   })
   // Ignore renders of the menu behind the panel, which has its own timer.

@@ -50,12 +50,12 @@ export function BugReportDialog(props: BugReportDialogProps) {
   const { form } = useVersionedForm(
     bug,
     getBugReportFormValues,
-    async ({ statusValue, notes: typed }, originalBug, changed) => {
+    async ({ statusValue, notes }, originalBug, changed) => {
       const saved = await patchLatestRecord(
         async () => {
           const latest = await loadBugReport(id)
           if (changed.notes !== undefined)
-            checkNotesConflict(latest.admin_notes, typed, originalBug.admin_notes)
+            checkNotesConflict(latest.admin_notes, notes, originalBug.admin_notes)
           return getBugReportFormValues(latest)
         },
         changed,

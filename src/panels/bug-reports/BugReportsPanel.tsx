@@ -74,7 +74,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     filters: { ...filters, page: bugs.page },
     loading: bugs.loading,
   })
-  const field = bindFields(filters, (part) => setFilters((known) => ({ ...known, ...part })))
+  const field = bindFields(filters, (part) => setFilters((current) => ({ ...current, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
   const updated = formatDateTime(generated_at, { year: false, ifNoZone: 'local' })
   const fallbackNote = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'

@@ -23,7 +23,7 @@ interface ScreensProps {
  * that errors stay visible while scrolling.
  */
 export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProps) {
-  const { screen, frame, load, action } = calendar
+  const { screen, selected, frame, load, action } = calendar
   return (
     <>
       <ErrorNotices load={load} action={action} />
@@ -32,10 +32,10 @@ export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProp
           <CalendarScreen calendar={calendar} hint={hint} />
         </div>
         <UnsavedInputContext value={calendar.unsavedInput}>
-          {screen.name === 'detail' && (
+          {screen.name === 'detail' && selected && (
             <CalendarEventDetails
               calendar={calendar}
-              event={calendar.getLoadedEvent(screen.event)}
+              event={selected}
               onOpenReminders={onOpenReminders}
             />
           )}

@@ -104,7 +104,7 @@ export function getDraftChangesForNewStart(draft: Span, newStart: string): Parti
 
 function moveStartAndEnd({ start, end }: Times, newStart: string): Partial<Times> {
   if (!start && newStart < end) return { start: newStart }
-  const toTimestamp = (typed: string) => Date.parse(`${typed}Z`)
+  const toTimestamp = (dateTime: string) => Date.parse(`${dateTime}Z`)
   // If the event's start was cleared, its original length is unknown, so use half an hour.
   const length = start ? toTimestamp(end) - toTimestamp(start) : HALF_AN_HOUR
   const newEnd = new Date(toTimestamp(newStart) + length)

@@ -153,6 +153,39 @@ export function filterCalendarEvents(
 }
 
 /**
+ * Finds the latest version of this event. Returns it unchanged if it no longer exists. For a series,
+ * this is always the same occurrence.
+ */
+export function findLatestOccurrence(
+  loadedEvents: readonly CalendarEvent[],
+  event: CalendarEvent,
+): CalendarEvent {
+  const latest = findLatestOfSeries(loadedEvents, event)
+  const isOtherOccurrence =
+    event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
+  return isOtherOccurrence ? event : latest
+}
+
+/**
+ * Finds the latest version of this event, for editing or canceling its whole series. If only this
+ * occurrence was canceled, the result is another occurrence. Returns the event unchanged if nothing
+ * of it is left.
+ */
+export function findLatestOfSeries(
+  loadedEvents: readonly CalendarEvent[],
+  event: CalendarEvent,
+): CalendarEvent {
+  const sameKey = loadedEvents.find(({ key }) => key === event.key)
+  if (sameKey) return sameKey
+  // An event that was moved to another day or calendar has a new key, so find it by its id. Only the
+  // ids of Quorvin's own events are unique.
+  if (!isQuorvinEvent(event)) return event
+  return loadedEvents.find((other) => isQuorvinEvent(other) && other.id === event.id) ?? event
+}
+
+const isQuorvinEvent = ({ provider }: CalendarEvent) => provider === 'qv'
+
+/**
  * Reads the start or end of an event. Returns an ISO timestamp or, for an all-day event, only the
  * date. Times without a time zone are in UTC. Returns null for an invalid time.
  */

@@ -1,46 +1,30 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
-import {
-  getScrollPositionRestorer,
-  usePanelAdapter,
-  useUnsavedInputTracker,
-} from '../../kit/context/index.ts'
+import { useMemo, useState } from 'react'
+import { usePanelAdapter, useUnsavedInputTracker } from '../../kit/context/index.ts'
 import {
   useActionRunner,
   useSelectedPeriod,
   usePollingWhileUpdating,
   useStableCallback,
 } from '../../kit/data/index.ts'
-import { findScrollContainer, useToast } from '../../kit/ui/index.ts'
+import { useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
 import { addDaysToIsoDate, zonedDateKey } from '../../lib/timeZones.ts'
-import {
-  loadCalendarEvents,
-  type CalendarCoverage,
-  type CalendarEventDraft,
-  type CalendarWorkspace,
-} from './calendar.ts'
+import { loadCalendarEvents, type CalendarCoverage, type CalendarWorkspace } from './calendar.ts'
 import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
 import { createEventDraft } from './drafts.ts'
 import {
   groupEventsByDay,
   filterCalendarEvents,
+  findLatestOccurrence,
+  findLatestOfSeries,
   type CalendarEvent,
   type EventFilter,
 } from './events.ts'
 import { describeCalendarForAssistant } from './observe.ts'
+import { CALENDAR, useCalendarScreens, type Screen } from './useCalendarScreens.ts'
 import { useLoadWithForcedRefresh } from './useLoadWithForcedRefresh.ts'
 
 export type CalendarState = ReturnType<typeof useCalendarState>
-
-/**
- * What the calendar panel displays: the calendar, or a view that replaces it, such as an event or
- * the settings.
- */
-export type Screen =
-  | { name: 'calendar' | 'sources' | 'new-calendar' | 'settings' }
-  | { name: 'detail'; event: CalendarEvent }
-  /** `event` is the one to edit, or null for a new one. */
-  | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
 
 interface CalendarOptions {
   /** Whether the calendar is visible. False while the section around it is collapsed. */
@@ -54,7 +38,6 @@ interface CalendarOptions {
  * also be part of a project's page.
  */
 export const DISCARD_QUESTION = 'Discard unsaved Calendar changes?'
-const CALENDAR: Screen = { name: 'calendar' }
 /**
  * Maximum number of automatic reloads while the service updates the connected calendars. After
  * about a minute, the user is asked to refresh manually.
@@ -75,10 +58,10 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const [anchor, setAnchor] = useSelectedPeriod(getTodayInCalendarZone)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<EventFilter>('all')
-  const [dismissedNotice, setDismissed] = useState('')
+  const [dismissedNotice, setDismissedNotice] = useState('')
   const toast = useToast(5000, 'Dismiss calendar message')
   const action = useActionRunner()
-  const screens = useCalendarScreenNavigation()
+  const screens = useCalendarScreens()
   const { screen, go } = screens
   /** Unsaved input in the view that replaces the calendar, such as the event editor. */
   const unsavedInput = useUnsavedInputTracker()
@@ -110,31 +93,14 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     maxRequests: MAX_RELOADS,
   })
 
+  const loadedEvents = data?.events ?? NO_EVENTS
   const events = useMemo(
-    () => filterCalendarEvents(data?.events ?? [], search, filter),
-    [data?.events, search, filter],
+    () => filterCalendarEvents(loadedEvents, search, filter),
+    [loadedEvents, search, filter],
   )
   const byDay = useMemo(() => groupEventsByDay(events, days), [events, days])
-  /**
-   * Returns the latest version of an event, or the event itself if it no longer exists. If only
-   * this occurrence of a series was canceled, the result can be another occurrence.
-   */
-  const findReloadedCalendarEvent = (event: CalendarEvent) =>
-    data?.events.find(({ key }) => key === event.key) ??
-    // An event that was moved to another day or calendar has a new key, so find it by its id. Only
-    // the ids of Quorvin's own events are unique.
-    data?.events.find(
-      (other) => isQuorvinEvent(event) && isQuorvinEvent(other) && other.id === event.id,
-    ) ??
-    event
-  /** Returns the latest version of this event. If it no longer exists, returns it unchanged. */
-  const getLatestVersionOfEvent = (event: CalendarEvent) => {
-    const latest = findReloadedCalendarEvent(event)
-    const isOtherOccurrence =
-      event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
-    return isOtherOccurrence ? event : latest
-  }
-  const selected = 'event' in screen && screen.event ? getLatestVersionOfEvent(screen.event) : null
+  const selected =
+    'event' in screen && screen.event ? findLatestOccurrence(loadedEvents, screen.event) : null
 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
   const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
@@ -200,13 +166,13 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     canAdd,
     followsUpdate: isUpdating && !polling.isLate,
     dismissedNotice,
-    setDismissed,
+    setDismissedNotice,
     toast,
     reload: reloadCalendar,
     /** Makes the service fetch the events of all connected calendars again. */
     refresh: () =>
       action.run('refresh', async () => {
-        setDismissed('')
+        setDismissedNotice('')
         polling.resetCount()
         if (!(await load.reloadFresh())) return
         if ((await load.current()).complete) toast('Calendar refreshed.')
@@ -216,8 +182,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     frame: screens.frame,
     go,
     selected,
-    getLoadedEvent: getLatestVersionOfEvent,
-    findLatestEvent: findReloadedCalendarEvent,
+    /** Finds the event to edit or cancel a whole series with. */
+    findLatestOfSeries: (event: CalendarEvent) => findLatestOfSeries(loadedEvents, event),
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
     /**
      * Opens the editor with a new event on this day, which lasts half an hour. If the user can't
@@ -246,55 +212,6 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   }
 }
 
+// Constants, so that memoized values don't change while nothing has loaded.
 const NO_COVERAGE: CalendarCoverage[] = []
-
-interface SavedPosition {
-  top: number
-  focus: Element | null
-  /** Restores the scroll position of the week view. */
-  showHours?: () => void
-}
-
-/**
- * Hides the calendar while another view replaces it. Restores the calendar's scroll position and
- * focus when the user returns.
- */
-function useCalendarScreenNavigation() {
-  const [screen, setScreen] = useState(CALENDAR)
-  const frame = useRef<HTMLDivElement>(null)
-  const savedPosition = useRef<SavedPosition>({ top: 0, focus: null })
-  const getScrollContainer = () => findScrollContainer(frame.current)
-
-  useLayoutEffect(() => {
-    const isBack = screen === CALENDAR
-    if (isBack) savedPosition.current.showHours?.()
-    getScrollContainer()?.scrollTo({
-      top: isBack ? savedPosition.current.top : 0,
-      behavior: 'instant',
-    })
-    if (isBack && savedPosition.current.focus instanceof HTMLElement)
-      savedPosition.current.focus.focus({ preventScroll: true })
-  }, [screen])
-
-  return {
-    screen,
-    frame,
-    go(next: Screen) {
-      if (screen === CALENDAR)
-        savedPosition.current = {
-          top: getScrollContainer()?.scrollTop ?? 0,
-          focus: document.activeElement,
-          ...(frame.current && { showHours: getScrollPositionRestorer(frame.current) }),
-        }
-      setScreen(next.name === 'calendar' ? CALENDAR : next)
-    },
-    /**
-     * Returns to the calendar when a view that replaces it is no longer needed, for example because
-     * its event was cancelled. Does nothing if the user has already opened another view.
-     */
-    closeScreen: (closedScreen: Screen) =>
-      setScreen((current) => (current === closedScreen ? CALENDAR : current)),
-  }
-}
-
-const isQuorvinEvent = ({ provider }: CalendarEvent) => provider === 'qv'
+const NO_EVENTS: CalendarEvent[] = []

@@ -32,7 +32,7 @@ export function TasksPhoneLayout({
   inPanel = false,
 }: PanelProps & PhoneTasksProps) {
   const { list, stats, tasks, isActing } = panel
-  const isAdding = useStore(panel.inputStore, (typed) => typed.isAdding)
+  const isAdding = useStore(panel.inputStore, (input) => input.isAdding)
   const body = useRef<HTMLDivElement>(null)
   const newRecord = useScrollToNewRecord(body, isAdding ? 'adding' : '')
   return (

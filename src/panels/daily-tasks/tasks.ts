@@ -120,8 +120,8 @@ export function getTaskIdsAfterMove(
   moved: DailyTask,
   newIndex: number,
 ): TaskId[] {
-  const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
-  return others.toSpliced(newIndex, 0, moved.id)
+  const remainingIds = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
+  return remainingIds.toSpliced(newIndex, 0, moved.id)
 }
 
 /**

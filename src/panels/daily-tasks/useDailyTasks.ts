@@ -193,9 +193,11 @@ export function useDailyTasks() {
         if (!title) throw new Error('Task title cannot be empty.')
         if (title !== task.title) {
           await unsavedTitle.save(() => updateDailyTask(task.id, { title }))
-          list.change((known) => ({
-            ...known,
-            tasks: known.tasks.map((other) => (other.id === task.id ? { ...other, title } : other)),
+          list.change((current) => ({
+            ...current,
+            tasks: current.tasks.map((other) =>
+              other.id === task.id ? { ...other, title } : other,
+            ),
           }))
         }
         // Don't close the editor if the user is already editing another task.
@@ -230,9 +232,9 @@ export function useDailyTasks() {
       const hasSucceeded = await action.run(`delete ${id}`, title, async () => {
         await deleteDailyTask(id)
         setEditedId((open) => (open === id ? null : open))
-        list.change((known) => ({
-          ...known,
-          tasks: known.tasks.filter((other) => other.id !== id),
+        list.change((current) => ({
+          ...current,
+          tasks: current.tasks.filter((other) => other.id !== id),
         }))
       })
       if (!hasSucceeded) return
@@ -250,7 +252,7 @@ export function useDailyTasks() {
       const isMoved = await action.run(`order ${order.join()}`, () =>
         list.changeOptimistically(
           () => saveTaskOrder(order),
-          (shown) => ({ ...shown, tasks: applyTaskOrder(shown.tasks, order) }),
+          (current) => ({ ...current, tasks: applyTaskOrder(current.tasks, order) }),
         ),
       )
       if (isMoved) announceMove(index, group.length)
@@ -260,6 +262,6 @@ export function useDailyTasks() {
 
 /** Returns the title that the user is typing for a new task. */
 function getTypedTaskTitle({ store }: KeptForm) {
-  const typed = store.getState()
-  return 'title' in typed ? typed.title : ''
+  const input = store.getState()
+  return 'title' in input ? input.title : ''
 }

@@ -3,8 +3,8 @@ import { readIntegration } from './catalogue.ts'
 import { summarizePayPalPermissionCheck } from './finance.ts'
 import { getDisconnectRequest, getConnectionMethod } from './providers.ts'
 
-const getMethod = (key: string, known: object = {}) =>
-  getConnectionMethod({ ...readIntegration(known), key, name: 'It', category: 'crm' })
+const getMethod = (key: string, integration: object = {}) =>
+  getConnectionMethod({ ...readIntegration(integration), key, name: 'It', category: 'crm' })
 
 test.each<[key: string, known: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
@@ -25,8 +25,8 @@ test.each<[key: string, known: object, expected: object]>([
   ['fax', {}, { label: 'Configure', message: 'Configuration coming soon for It' }],
 ])(
   'the connect button of the service %s with the data %o has the right label and opens the right page or dialog',
-  (key, known, expected) => {
-    expect(getMethod(key, known)).toMatchObject(expected)
+  (key, integration, expected) => {
+    expect(getMethod(key, integration)).toMatchObject(expected)
   },
 )
 

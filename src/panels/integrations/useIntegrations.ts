@@ -60,10 +60,10 @@ export function useIntegrations(isOpen: boolean) {
   const toast = useToast(6000, 'Dismiss integration message')
   const announce = useToast('screen-reader')
   const { run, isBusy } = useActionRunner()
-  const [tests, setTests] = useState<Record<string, TestResult>>({})
-  const clearTestResult = (key: string) => setTests(({ [key]: _, ...others }) => others)
+  const [testResults, setTestResults] = useState<Record<string, TestResult>>({})
+  const clearTestResult = (key: string) => setTestResults(({ [key]: _, ...others }) => others)
   const signIn = useProviderSignIn(() => {
-    setTests({})
+    setTestResults({})
     void catalogue.reload()
   })
 
@@ -102,25 +102,25 @@ export function useIntegrations(isOpen: boolean) {
     connected: all.filter(isConnectedOrFailing),
     rights: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
     toast,
-    getTestResult: ({ key }: Integration): TestResult | undefined => tests[key],
+    getTestResult: ({ key }: Integration): TestResult | undefined => testResults[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
     isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
     isCheckingPayPal: isBusy('check paypal'),
 
     /** Tests a connection. Returns whether it works, or null if a test is already running. */
     async testIntegration({ key }: Integration): Promise<boolean | null> {
-      let result: TestResult | null = null
+      let isOk: boolean | null = null
       await run(`test ${key}`, async () => {
-        const testResult = await testConnection(key)
-        result = testResult
-        setTests((known) => ({ ...known, [key]: testResult }))
+        const result = await testConnection(key)
+        isOk = result.isOk
+        setTestResults((current) => ({ ...current, [key]: result }))
         // Only announce a successful test. A failed test is displayed in a notice, which screen
         // readers announce automatically.
-        if (testResult.isOk) announce(testResult.text)
+        if (result.isOk) announce(result.text)
         // The test can change the status of Jira in the catalog, so reload it.
         if (key === 'jira') await catalogue.reload()
       })
-      return (result as TestResult | null)?.isOk ?? null
+      return isOk
     },
 
     disconnect(integration: Integration) {
@@ -171,9 +171,9 @@ export function useIntegrations(isOpen: boolean) {
           async () => {
             message = text((await save(() => loadIntegration(key)))['message'])
           },
-          (shown) => ({
-            ...shown,
-            ...getCatalogueWithChangedIntegration(shown, key, changedFields),
+          (current) => ({
+            ...current,
+            ...getCatalogueWithChangedIntegration(current, key, changedFields),
           }),
         )
       } catch (failure) {
@@ -199,9 +199,9 @@ export function useIntegrations(isOpen: boolean) {
         clearTestResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
-        catalogue.change((shown) => ({
-          ...shown,
-          ...getCatalogueWithChangedIntegration(shown, integration.key, CONNECTED),
+        catalogue.change((current) => ({
+          ...current,
+          ...getCatalogueWithChangedIntegration(current, integration.key, CONNECTED),
         }))
         return response
       } finally {

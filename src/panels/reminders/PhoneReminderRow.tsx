@@ -22,13 +22,13 @@ import {
   isRecurringSeries,
   getNextReminderTime,
 } from './reminders.ts'
-import { useReminderInput } from './useRemindersPanelState.ts'
+import { useReminderFormText } from './useReminderForm.ts'
 import { ReminderSeriesActions } from './WideReminderRow.tsx'
 
 /** A reminder on phones. Its buttons are in a collapsible section. */
 export function PhoneReminderRow({ reminder, panel }: ReminderProps) {
   const [isOpen, setOpen] = useState(false)
-  const isEditing = panel.editedReminder?.id === reminder.id
+  const isEditing = panel.messageForm.reminder?.id === reminder.id
   const time = getNextReminderTime(reminder)
   const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
   const scheduleAndHistorySection = (
@@ -81,7 +81,7 @@ function getNextReminderTimeText(reminder: ReminderProps['reminder'], nextTime: 
 }
 
 function ReminderOptions({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
-  const { action, editedReminder, rescheduledReminder } = panel
+  const { action, messageForm, dateForm } = panel
   const isRecurring = isRecurringSeries(reminder)
   const kind = isRecurring ? 'series' : 'reminder'
   return (
@@ -93,8 +93,8 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
         <ProductivityRowAction
           icon="edit"
           label="Edit message"
-          disabled={action.busy || editedReminder?.id === reminder.id}
-          onClick={() => panel.editMessage(reminder)}
+          disabled={action.busy || messageForm.reminder?.id === reminder.id}
+          onClick={() => messageForm.toggle(reminder)}
         />
         {isRecurring ? (
           <ReminderSeriesActions
@@ -108,7 +108,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
             icon="clock"
             label="Reschedule"
             disabled={action.busy}
-            onClick={() => panel.toggleRescheduleForm(reminder)}
+            onClick={() => dateForm.toggle(reminder)}
           />
         )}
         <InlineConfirmation
@@ -134,7 +134,7 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
           )}
         />
       </div>
-      {rescheduledReminder?.id === reminder.id && (
+      {dateForm.reminder?.id === reminder.id && (
         <RescheduleReminderForm
           reminder={reminder}
           panel={panel}
@@ -148,15 +148,15 @@ function ReminderOptions({ reminder, panel, children }: ReminderProps & { childr
 }
 
 function ReminderMessageForm({ reminder, panel }: ReminderProps) {
-  const { message } = useReminderInput(panel)
-  const { action } = panel
+  const { action, messageForm } = panel
+  const message = useReminderFormText(messageForm)
   const isSaving = action.isBusy(`message ${reminder.id}`)
   return (
     <form
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        panel.saveMessage(reminder)
+        messageForm.save()
       }}
     >
       <TextAreaField
@@ -165,12 +165,12 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
         autoFocus
         readOnly={isSaving}
         value={message}
-        onChange={(next) => panel.inputStore.setState({ message: next })}
+        onChange={messageForm.setText}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
         Save
       </Button>
-      <Button disabled={action.busy} onClick={panel.stopEditing}>
+      <Button disabled={action.busy} onClick={messageForm.close}>
         Cancel
       </Button>
     </form>

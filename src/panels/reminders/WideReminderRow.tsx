@@ -1,4 +1,5 @@
 import { useState, type KeyboardEvent } from 'react'
+import { useHasEverBeenTrue } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -24,20 +25,16 @@ import {
   isRecurringSeries,
   getNextReminderTime,
 } from './reminders.ts'
-import { useReminderInput } from './useRemindersPanelState.ts'
+import { useReminderFormText } from './useReminderForm.ts'
 
 export function WideReminderRow({ reminder, panel }: ReminderProps) {
-  const { editedReminder, rescheduledReminder } = panel
   const [isOpen, setOpen] = useState(false)
-  const [wasOpened, setWasOpened] = useState(false)
+  // Once the details have been opened, they stay mounted, so that collapsing them keeps their input.
+  const wasOpened = useHasEverBeenTrue(isOpen)
   const isOverdue = useIsReminderOverdue(reminder)
-  const isEditing = editedReminder?.id === reminder.id
-  const isRescheduling = rescheduledReminder?.id === reminder.id
+  const isEditing = panel.messageForm.reminder?.id === reminder.id
+  const isRescheduling = panel.dateForm.reminder?.id === reminder.id
 
-  const toggleDetails = () => {
-    setOpen(!isOpen)
-    setWasOpened(true)
-  }
   const time = getNextReminderTime(reminder)
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
@@ -73,7 +70,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
         !isEditing &&
         !isReminderDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
       }
-      onOpen={isEditing ? undefined : toggleDetails}
+      onOpen={isEditing ? undefined : () => setOpen(!isOpen)}
       isExpandable={!isEditing}
       isCollapsed={!isOpen && !isRescheduling}
       below={
@@ -100,7 +97,7 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
 }
 
 function ReminderActions({ reminder, panel }: ReminderProps) {
-  const { action, rescheduledReminder } = panel
+  const { action, messageForm, dateForm } = panel
   const { label, question, confirm } = getReminderDeletionTexts(reminder)
   return (
     <>
@@ -108,7 +105,7 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
         icon="edit"
         label="Edit message"
         data-qv-row-action=""
-        onClick={() => panel.editMessage(reminder)}
+        onClick={() => messageForm.toggle(reminder)}
       />
       {isRecurringSeries(reminder) ? (
         <ReminderSeriesActions reminder={reminder} panel={panel} />
@@ -117,9 +114,9 @@ function ReminderActions({ reminder, panel }: ReminderProps) {
           icon="clock"
           label="Reschedule"
           data-qv-row-action=""
-          aria-expanded={rescheduledReminder?.id === reminder.id}
+          aria-expanded={dateForm.reminder?.id === reminder.id}
           busy={action.isBusy(`date ${reminder.id}`)}
-          onClick={() => panel.toggleRescheduleForm(reminder)}
+          onClick={() => dateForm.toggle(reminder)}
         />
       )}
       <InlineConfirmation
@@ -168,7 +165,8 @@ export function ReminderSeriesActions({
 }
 
 function ReminderMessageForm({ reminder, panel }: ReminderProps) {
-  const { message } = useReminderInput(panel)
+  const { messageForm } = panel
+  const message = useReminderFormText(messageForm)
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
   function handleKeyDown(event: KeyboardEvent) {
@@ -176,8 +174,8 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
     if (!isSave && event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
-    if (isSave) panel.saveMessage(reminder)
-    else if (!isSaving) panel.stopEditing()
+    if (isSave) messageForm.save()
+    else if (!isSaving) messageForm.close()
   }
 
   return (
@@ -185,7 +183,7 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
       className="qv-reminder-form"
       onSubmit={(event) => {
         event.preventDefault()
-        panel.saveMessage(reminder)
+        messageForm.save()
       }}
     >
       <TextAreaField
@@ -196,13 +194,13 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
         autoFocus
         readOnly={isSaving}
         value={message}
-        onChange={(next) => panel.inputStore.setState({ message: next })}
+        onChange={messageForm.setText}
         onKeyDown={handleKeyDown}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
         Save
       </Button>
-      <Button tone="quiet" disabled={isSaving} onClick={panel.stopEditing}>
+      <Button tone="quiet" disabled={isSaving} onClick={messageForm.close}>
         Cancel
       </Button>
     </form>

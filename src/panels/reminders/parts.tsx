@@ -11,7 +11,8 @@ import {
   reminderCountdown,
   type Reminder,
 } from './reminders.ts'
-import { useReminderInput, type RemindersState } from './useRemindersPanelState.ts'
+import { useReminderFormText } from './useReminderForm.ts'
+import type { RemindersState } from './useRemindersPanelState.ts'
 
 export interface ReminderProps {
   reminder: Reminder
@@ -62,7 +63,8 @@ export function RescheduleReminderForm({
   panel,
   ...labels
 }: ReminderProps & RescheduleLabels) {
-  const { remindAt } = useReminderInput(panel)
+  const { dateForm } = panel
+  const remindAt = useReminderFormText(dateForm)
   const isSaving = panel.action.isBusy(`date ${reminder.id}`)
   const [rejectedTime, setRejectedTime] = useState<string>()
   return (
@@ -71,7 +73,7 @@ export function RescheduleReminderForm({
       onSubmit={(event) => {
         event.preventDefault()
         if (remindAt < formatLocalIsoDateTime(new Date())) setRejectedTime(remindAt)
-        else panel.saveRescheduledDate(reminder)
+        else dateForm.save()
       }}
     >
       <TextField
@@ -83,12 +85,12 @@ export function RescheduleReminderForm({
         field="rescheduleDate"
         error={remindAt === rejectedTime ? HAS_PASSED : null}
         value={remindAt}
-        onChange={(next) => panel.inputStore.setState({ remindAt: next })}
+        onChange={dateForm.setText}
       />
       <Button type="submit" tone="primary" busy={isSaving} disabled={!remindAt}>
         {labels.saveLabel}
       </Button>
-      <Button tone="quiet" disabled={isSaving} onClick={panel.stopRescheduling}>
+      <Button tone="quiet" disabled={isSaving} onClick={dateForm.close}>
         {labels.cancelLabel}
       </Button>
     </form>

@@ -66,9 +66,9 @@ export function useServiceRequestSettings({ everyMs = null, onSaved }: SettingsO
         acknowledged_by: session().user?.name ?? '',
       }
       // Update the alert immediately, because the reload may fail.
-      load.change((known) => ({
-        ...known,
-        reception_alerts: known.reception_alerts.map((alert) =>
+      load.change((current) => ({
+        ...current,
+        reception_alerts: current.reception_alerts.map((alert) =>
           alert.id === id ? { ...alert, ...acknowledgment } : alert,
         ),
       }))

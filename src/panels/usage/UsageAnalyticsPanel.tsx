@@ -148,7 +148,7 @@ function formatLastActive(time: string): string {
 }
 
 function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
-  const growing = useIncrementallyRenderedList(users, 'users')
+  const renderedUsers = useIncrementallyRenderedList(users, 'users')
   if (users.length === 0) return <p>No users in this account yet.</p>
   return (
     <Section
@@ -159,11 +159,11 @@ function UserActivityTable({ users }: { users: readonly UserActivity[] }) {
     >
       <Table
         label="User Activity"
-        entries={growing.items}
+        entries={renderedUsers.items}
         columns={COLUMNS}
         getName={({ name }) => name}
       />
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedUsers} />
     </Section>
   )
 }

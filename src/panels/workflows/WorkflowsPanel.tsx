@@ -164,9 +164,9 @@ export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanel
                         void load.refresh(() => true).catch(() => false)
                         throw failure
                       }
-                      load.change((known) => ({
-                        ...known,
-                        workflows: known.workflows.map((each) =>
+                      load.change((current) => ({
+                        ...current,
+                        workflows: current.workflows.map((each) =>
                           each.id === workflow.id ? { ...each, is_active } : each,
                         ),
                       }))

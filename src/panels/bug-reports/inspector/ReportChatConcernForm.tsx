@@ -33,8 +33,8 @@ const SCOPES: { value: ScopeType; label: string }[] = [
 export function ReportChatConcernForm({ turn, threadId, onReviewed, onCancel }: ConcernFormProps) {
   const form = useForm(
     { concern: '', expected: '', scope: 'turn' as ScopeType, size: 6 },
-    async (typed) => {
-      const { concern, expected, scope, size } = typed
+    async (values) => {
+      const { concern, expected, scope, size } = values
       onReviewed(
         await createAndRunQaReview({
           scope: getReviewScope(scope, size, turn, threadId),
@@ -42,7 +42,7 @@ export function ReportChatConcernForm({ turn, threadId, onReviewed, onCancel }: 
           expected,
         }),
       )
-      return typed
+      return values
     },
     { createsRecord: true },
   )

@@ -26,7 +26,7 @@ test.each([
   ['//evil.example', '/superadmin/qa-reviews'],
   ['/superadmin.evil.example', '/superadmin/qa-reviews'],
   ['https://evil.example/superadmin', '/superadmin/qa-reviews'],
-])('“Return to Super Admin” with the requested path %s opens %s', (wanted, path) => {
-  const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(wanted)}`
+])('“Return to Super Admin” with the requested path %s opens %s', (requestedPath, path) => {
+  const address = `https://app.example/v2/chat?qa_return=${encodeURIComponent(requestedPath)}`
   expect(getSuperAdminReturnPath(address)).toBe(path)
 })

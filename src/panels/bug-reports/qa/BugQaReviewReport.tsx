@@ -53,7 +53,7 @@ export function BugQaReviewReport({ reviews: reportState, onOpenBug }: ReviewRep
   const { query, setQuery, load } = reportState
   const { counts, patterns = [], reviews = [] } = load.data ?? {}
   if (!counts && !load.loading) return null
-  const field = bindFields(query, (part) => setQuery((known) => ({ ...known, ...part })))
+  const field = bindFields(query, (part) => setQuery((current) => ({ ...current, ...part })))
   const subsystems = [
     ...new Set([...patterns.map(({ subsystem }) => subsystem), query.likely_subsystem]),
   ].filter((subsystem) => subsystem && subsystem !== 'all')

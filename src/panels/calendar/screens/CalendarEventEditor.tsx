@@ -79,7 +79,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   } | null>(null)
 
   const { form, base: event } = useVersionedForm(
-    editedEvent && calendar.findLatestEvent(editedEvent),
+    editedEvent && calendar.findLatestOfSeries(editedEvent),
     (savedEvent) => ({
       ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : emptyEvent.draft),
       request_key,
@@ -119,8 +119,8 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
    * Sets the time of an all-day event to midnight. The values of its date fields still contain a
    * time.
    */
-  const toMidnightIfAllDay = (typed: string) =>
-    values.all_day ? replaceTimeWithMidnight(typed) : typed
+  const toMidnightIfAllDay = (dateTime: string) =>
+    values.all_day ? replaceTimeWithMidnight(dateTime) : dateTime
   usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
 
   const checkForConflicts = () =>

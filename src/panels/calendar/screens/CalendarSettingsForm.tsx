@@ -51,10 +51,10 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
   const sources = useLoadWithForcedRefresh(['calendar sources'], loadCalendarSources)
   const form = useForm(
     buildCalendarSettingsDraft(workspace.settings),
-    async (typed, changed) => {
+    async (values, changed) => {
       await patchLatestRecord(loadLatestCalendarSettings, changed, saveCalendarSettings)
       await calendar.showChange('Calendar settings saved.')
-      return typed
+      return values
     },
     { onSaved: calendar.leave, question: DISCARD_QUESTION },
   )

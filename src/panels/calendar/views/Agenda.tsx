@@ -20,7 +20,7 @@ import type { ViewProps } from './CalendarScreen.tsx'
 export function Agenda({ calendar }: ViewProps) {
   const { days, byDay, zone, load, coverage, canAdd } = calendar
   const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
-  const growing = useIncrementallyRenderedList(entries, days[0], 80)
+  const renderedEntries = useIncrementallyRenderedList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
     // Events were loaded, but none match the search and filter. Say so even if some calendars
@@ -43,8 +43,8 @@ export function Agenda({ calendar }: ViewProps) {
     ) : null
   }
 
-  const visibleDays = new Map(growing.items.map(({ day }) => [day, byDay.get(day) ?? []]))
-  let remainingCount = growing.items.length
+  const visibleDays = new Map(renderedEntries.items.map(({ day }) => [day, byDay.get(day) ?? []]))
+  let remainingCount = renderedEntries.items.length
   return (
     <>
       {[...visibleDays].map(([day, events]) => {
@@ -84,7 +84,7 @@ export function Agenda({ calendar }: ViewProps) {
           </section>
         )
       })}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedEntries} />
     </>
   )
 }

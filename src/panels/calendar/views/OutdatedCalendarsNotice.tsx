@@ -28,7 +28,7 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
       tone="warning"
       className="qv-cal-coverage"
       dismissLabel="Dismiss calendar update notice"
-      onDismiss={() => calendar.setDismissed(signature)}
+      onDismiss={() => calendar.setDismissedNotice(signature)}
     >
       <strong>Some calendars could not be updated</strong>
       <ul>

@@ -62,7 +62,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             onRefresh={load.reload}
             onSave={async (selection) => {
               const saved = await saveEmailFoldersToReview(provider, uuid, selection)
-              load.change((shown) => ({ ...shown, selection: saved }))
+              load.change((current) => ({ ...current, selection: saved }))
               return saved
             }}
           />

@@ -55,10 +55,10 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
   const [selectedUuid, setSelectedUuid] = useState<string | null>(null)
   const [isAdvanced, setAdvanced] = useState(false)
   const [options, setOptions] = useState(NO_OPTIONS)
-  const [wantedLimit, setLimit] = useState(100)
+  const [selectedLimit, setSelectedLimit] = useState(100)
   const { run, busy, error, clearError } = useActionRunner()
-  const list = useLoad(['accounts to check'], loadEmailAccountsToCheck)
-  const accounts = list.data?.accounts ?? []
+  const accountList = useLoad(['accounts to check'], loadEmailAccountsToCheck)
+  const accounts = accountList.data?.accounts ?? []
   const account =
     accounts.find(({ uuid }) => uuid === selectedUuid) ??
     accounts.find(({ is_default }) => is_default) ??
@@ -68,9 +68,9 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     (signal) => loadEmailFoldersToCheck(account?.uuid ?? '', signal),
     { enabled: options.folderMode === 'selected' && account !== undefined },
   )
-  const maxLimit = list.data?.maxCount ?? 200
-  const limit = Math.min(wantedLimit, maxLimit)
-  const check = getMailCheckFormTexts(options)
+  const maxLimit = accountList.data?.maxCount ?? 200
+  const limit = Math.min(selectedLimit, maxLimit)
+  const texts = getMailCheckFormTexts(options)
   const loadedFolders = folders.error || folders.loading ? null : folders.data
   const changeOptions = (changes: Partial<CheckOptions>) =>
     setOptions((current) => ({ ...current, ...changes }))
@@ -81,7 +81,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
       (name) => options[name] !== '' && options[name] !== submittedOptions.current[name],
     )
   const unsaved = useUnsavedWorkTracker(() => hasUnsentCriteria() && options)
-  const isWaiting = list.loading || busy
+  const isWaiting = accountList.loading || busy
 
   const canStart =
     account !== undefined && !isWaiting && isFolderSelectionValid(options, loadedFolders)
@@ -89,7 +89,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
     event.preventDefault()
     if (!canStart || showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
     void run('start', async () => {
-      if (check.usesMailboxSearch && !list.data?.searchVersion)
+      if (texts.usesMailboxSearch && !accountList.data?.searchVersion)
         throw new Error(OUTDATED_BACKEND_MESSAGE)
       const started = await unsaved.save(() =>
         startMailCheck(account.uuid, options, limit, threadId),
@@ -124,7 +124,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           options={[
             {
               value: '',
-              label: list.loading
+              label: accountList.loading
                 ? 'Loading accounts…'
                 : accounts.length > 0
                   ? 'Choose an account'
@@ -137,14 +137,14 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
             })),
           ]}
         />
-        {list.data && accounts.length === 0 ? (
+        {accountList.data && accounts.length === 0 ? (
           <Button tone="primary" icon="mail" onClick={onConnect}>
             Connect an inbox
           </Button>
         ) : (
           <>
             <Button type="submit" tone="primary" icon="mail" busy={busy} disabled={!canStart}>
-              {busy ? 'Starting…' : check.start}
+              {busy ? 'Starting…' : texts.start}
             </Button>
             <Button
               tone="quiet"
@@ -159,14 +159,14 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           </>
         )}
       </div>
-      {list.error && (
+      {accountList.error && (
         <Notice
           tone="error"
-          onRetry={() => void list.reload()}
+          onRetry={() => void accountList.reload()}
           retryLabel="Retry accounts"
-          retrying={list.refreshing}
+          retrying={accountList.refreshing}
         >
-          {list.error}
+          {accountList.error}
         </Notice>
       )}
       <ErrorNotices action={{ error, clearError }} />
@@ -182,11 +182,11 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
               options={FOLDER_MODES}
             />
             <SelectField
-              label={check.limit}
+              label={texts.limit}
               aria-label="Review limit"
               field="reviewLimit"
               value={limit}
-              onChange={setLimit}
+              onChange={setSelectedLimit}
               options={getReviewLimitOptions(maxLimit).map((value) => ({
                 value,
                 label: `Up to ${value}`,
@@ -220,7 +220,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
             {TEXT_FIELDS.map(({ name, ...fieldProps }) => (
               <TextField key={name} {...fieldProps} placeholder="Optional" {...field(name)} />
             ))}
-            {check.usesMailboxSearch && (
+            {texts.usesMailboxSearch && (
               <SelectField
                 label="Mail to search"
                 aria-label="Mail read state"
@@ -254,7 +254,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
             size="small"
             onClick={() => {
               setOptions(NO_OPTIONS)
-              setLimit(Math.min(100, maxLimit))
+              setSelectedLimit(Math.min(100, maxLimit))
             }}
           >
             Reset options

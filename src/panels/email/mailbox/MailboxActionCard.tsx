@@ -37,9 +37,9 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useActionRunner()
-  const form = useForm({ content: action.content }, async (typed) => {
-    await onChange(await saveMailboxActionDecision(action, typed))
-    return typed
+  const form = useForm({ content: action.content }, async (values) => {
+    await onChange(await saveMailboxActionDecision(action, values))
+    return values
   })
   const isBusy = busy || form.saving
   const sendActionDecision = (decision: Decision) =>

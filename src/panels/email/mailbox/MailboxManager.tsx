@@ -58,7 +58,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   return (
     <div className="qv-mailbox-panel" {...usePhoneStylingAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
-        {(known) => <InboxAssistantControls key={known.uuid} inbox={known} />}
+        {(settings) => <InboxAssistantControls key={settings.uuid} inbox={settings} />}
       </RecordStates>
     </div>
   )
@@ -90,18 +90,18 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
   const replaceAction = (updatedAction: MailboxAction) => {
     const replaceUpdatedAction = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
-    controls.change((known) => ({
-      ...known,
-      pending: replaceUpdatedAction(known.pending),
-      actions: replaceUpdatedAction(known.actions),
+    controls.change((current) => ({
+      ...current,
+      pending: replaceUpdatedAction(current.pending),
+      actions: replaceUpdatedAction(current.actions),
     }))
   }
   const showOlderActivity = async () => {
     const { next_before: before } = await controls.current()
     const older = await loadOlderMailboxActivity(uuid, before)
-    controls.change((known) => ({
-      ...known,
-      actions: appendOlderActions(known.actions, older.actions),
+    controls.change((current) => ({
+      ...current,
+      actions: appendOlderActions(current.actions, older.actions),
       next_before: older.next_before,
     }))
   }
@@ -134,8 +134,8 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
               <MailboxPermissionsForm
                 settings={settings}
                 onSaved={(saved) => {
-                  controls.change((known) => ({
-                    ...known,
+                  controls.change((current) => ({
+                    ...current,
                     settings: { ...saved, connection_uuid: uuid },
                   }))
                   return controls.reload()
@@ -220,9 +220,9 @@ function PendingMailboxActions({
   actions,
   onChange,
 }: ActionsProps & Pick<InboxControls, 'pending'>) {
-  const [decided, setDecided] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
+  const [decidedIds, setDecidedIds] = useState<ReadonlySet<MailboxAction['id']>>(new Set())
   const pendingIds = new Set(pending.map(({ id }) => id))
-  const decidedActions = actions.filter(({ id }) => decided.has(id) && !pendingIds.has(id))
+  const decidedActions = actions.filter(({ id }) => decidedIds.has(id) && !pendingIds.has(id))
   const visibleActions = [...pending, ...decidedActions]
   if (visibleActions.length === 0)
     return (
@@ -237,7 +237,7 @@ function PendingMailboxActions({
       key={action.id}
       action={action}
       onChange={(next) => {
-        setDecided((known) => new Set(known).add(next.id))
+        setDecidedIds((current) => new Set(current).add(next.id))
         return onChange(next)
       }}
     />

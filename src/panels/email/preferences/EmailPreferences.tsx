@@ -156,10 +156,10 @@ function useEmailPreferenceSaver(settings: Loaded<EmailPreferencesRecord>) {
       void action.run('save', 'Email preferences', async () => {
         const { preferences } = await settings.current()
         const answer = await saveEmailPreference(changes, preferences)
-        settings.change((known) => ({
-          ...known,
+        settings.change((current) => ({
+          ...current,
           preferences: answer.preferences,
-          capabilities: answer.capabilities ?? known.capabilities,
+          capabilities: answer.capabilities ?? current.capabilities,
         }))
         toast('Email preferences saved.')
       }),

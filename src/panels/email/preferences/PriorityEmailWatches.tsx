@@ -176,10 +176,12 @@ const SHORT_SWITCHES = [
 ] as const
 
 function formatWatchTarget({ target_type: type, target_value: value }: WatchTarget) {
-  const known = TARGET_TYPES.find((target) => target.value === type)
+  const targetType = TARGET_TYPES.find((target) => target.value === type)
   // If the watched person or topic is a linked record, the value is only an id. Don't show it,
   // because the entry already has the record's name.
-  return !known && /^\d+$/.test(value) ? `Saved ${type}` : `${known?.label ?? type}: ${value}`
+  return !targetType && /^\d+$/.test(value)
+    ? `Saved ${type}`
+    : `${targetType?.label ?? type}: ${value}`
 }
 
 interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {

@@ -57,12 +57,12 @@ test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]
   ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
 ])(
   'saving a priority watch only sends its inbox selection if the selection is new or has changed: %s',
-  (_what, saved, typed, choice) => {
-    const body = getPriorityWatchRequestBody({ ...saved, ...typed }, saved)
+  (_what, saved, changes, choice) => {
+    const body = getPriorityWatchRequestBody({ ...saved, ...changes }, saved)
     expect(body).toMatchObject(body.watch_options)
     expect('all_accounts' in body).toBe(choice !== null)
     const { topic, expires_at, ...sent } = body.watch_options
-    expect([topic, expires_at]).toEqual([typed.topic ?? saved.topic, null])
+    expect([topic, expires_at]).toEqual([changes.topic ?? saved.topic, null])
     expect(sent).toEqual(choice ?? {})
   },
 )

@@ -50,7 +50,7 @@ export function EmailConversationControls(props: ConversationControlsProps) {
       setMessage('')
       const answer = await saveReportCorrection(emailReference, correction)
       setMessage(answer.message)
-      setActiveRow((shown) => (shown === 'date' ? null : shown))
+      setActiveRow((current) => (current === 'date' ? null : current))
       onCorrected(emailReference.item, answer)
     })
   const saveConversationState = (state: string, extraFields?: { date: string }) => {

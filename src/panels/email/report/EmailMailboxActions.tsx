@@ -69,11 +69,11 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
         onOpen={() => setShouldLoad(true)}
       >
         <RecordStates load={details}>
-          {(known) => (
+          {(loadedDetails) => (
             <>
               <MailboxActionChooser
                 emailReference={emailReference}
-                details={known}
+                details={loadedDetails}
                 refreshing={details.refreshing}
                 onRefresh={() => void details.reload()}
               />
@@ -160,7 +160,7 @@ function MailboxActionForm({
    * Ignores changes while the action is being requested, because the request wouldn't contain them.
    */
   const changeActionOptions = (changes: ActionOptions) => {
-    if (!busy) setOptions((known) => ({ ...known, ...changes }))
+    if (!busy) setOptions((current) => ({ ...current, ...changes }))
   }
   const permission = details.settings.permissions[selectedAction] ?? 'off'
   const isInProgress = record !== null && isMailboxActionRunning(record)

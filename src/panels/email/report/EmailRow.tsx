@@ -1,11 +1,12 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { ChevronRight, Paperclip } from 'lucide-react'
-import { memo, useEffect, useState } from 'react'
+import { memo, useEffect } from 'react'
 import {
   UnsavedInputContext,
   useUnsavedInputTracker,
   type UnsavedInputTracker,
 } from '../../../kit/context/index.ts'
+import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, HintText, NewTabLink } from '../../../kit/ui/index.ts'
@@ -58,8 +59,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
   const emailReference = { run: runUuid, item: email.id, threadId, messageKey }
   // Once the row has been expanded, keep the message mounted, so that collapsing the row doesn't
   // lose unsaved input.
-  const [wasOpen, setWasOpen] = useState(isOpen)
-  if (isOpen && !wasOpen) setWasOpen(true)
+  const wasOpened = useHasEverBeenTrue(isOpen)
   const inputTracker = useUnsavedInputTracker()
   useEffect(() => {
     inputTrackers.set(email.id, inputTracker)
@@ -129,7 +129,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         />
       </div>
       <AnimatedCollapse open={isOpen} keepMounted>
-        {wasOpen && (
+        {wasOpened && (
           <div data-email-body={email.id} className="qv-email-body">
             <UnsavedInputContext value={inputTracker}>
               <EmailBodyAndActions {...props} emailReference={emailReference} />

@@ -434,3 +434,8 @@ export const describeEmailReportForAssistant = (
     unread: email.is_unread,
   })),
 })
+
+export function formatEmailAccount(run: ReportRun): string {
+  const account = run.provider_account_label || run.provider.toUpperCase()
+  return run.provider_account_email ? `${account} (${run.provider_account_email})` : account
+}

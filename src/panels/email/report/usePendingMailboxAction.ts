@@ -25,7 +25,7 @@ export function usePendingMailboxAction(
     run('look', async () => {
       if (!record) return
       const setRecordIfStillShown = (newRecord: typeof record | null) =>
-        setRecord((shown) => (shown?.id === record.id ? newRecord : shown))
+        setRecord((current) => (current?.id === record.id ? newRecord : current))
       try {
         setRecordIfStillShown(await loadMailboxAction(record.id, signal))
       } catch (failure) {

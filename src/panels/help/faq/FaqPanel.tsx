@@ -43,7 +43,9 @@ export default function FaqPanel({ onOpenGuide, ...props }: FaqPanelProps) {
   const count = matchingCategories.reduce((sum, { items }) => sum + items.length, 0)
   useAnnounceResultCount(normalizeQuery(search) ? count : undefined, search)
   const toggleQuestion = (key: string) =>
-    setOpenKeys((keys) => (keys.includes(key) ? keys.filter((one) => one !== key) : [...keys, key]))
+    setOpenKeys((keys) =>
+      keys.includes(key) ? keys.filter((openKey) => openKey !== key) : [...keys, key],
+    )
 
   return (
     <PanelFrame

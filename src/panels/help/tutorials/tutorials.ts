@@ -397,7 +397,9 @@ export function groupMatchingTutorialsByCategory(
   return CATEGORY_IDS.filter((each) => category === 'all' || category === each)
     .map((each) => ({
       category: each,
-      tutorials: VIDEO_TUTORIALS.filter((one) => one.category === each && matchesSearch(one)),
+      tutorials: VIDEO_TUTORIALS.filter(
+        (tutorial) => tutorial.category === each && matchesSearch(tutorial),
+      ),
     }))
     .filter(({ tutorials }) => tutorials.length > 0)
 }

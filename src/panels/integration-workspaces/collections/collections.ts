@@ -211,7 +211,8 @@ export function getCollectionWorkspaceConfig(provider: CollectionProvider): Work
     }),
     describeArgument(name, value, { snapshot, descriptor, name: placeName }) {
       // Compare as text, because the same id can be a number in one place and a string in another.
-      const isSameAsFieldValue = (known: unknown) => formatValue(known) === formatValue(value)
+      const isSameAsFieldValue = (fieldValue: unknown) =>
+        formatValue(fieldValue) === formatValue(value)
       const isCurrentPlace =
         isSameAsFieldValue(descriptor[name === 'parent_folder_id' ? 'folder_id' : name]) &&
         ['parent_folder_id', 'project_id'].includes(name)

@@ -170,7 +170,7 @@ export function getJobsWorkspaceConfig(provider: JobsProvider): WorkspaceConfig 
         [status || 'Status not provided', assignee].filter(Boolean).join(' · '),
     },
     getEntryTitle({ scope, summary: { kind, records } }) {
-      const view = [...fixedViews, ...getBoards()].find((known) => known.scope === scope)
+      const view = [...fixedViews, ...getBoards()].find((tab) => tab.scope === scope)
       const isFirst = kind === 'first_snapshot'
       const count = formatCountWithNoun(records.length, isFirst ? 'record' : 'changed record')
       return `${view?.label ?? scope} · ${count}${isFirst ? ' first observed' : ''}`

@@ -56,13 +56,13 @@ export function PeopleList(props: PeopleListProps) {
     sort: 'name',
   })
   const changeFilters = (changes: Partial<PeopleFilters>) =>
-    setFilters((known) => ({ ...known, ...changes }))
+    setFilters((current) => ({ ...current, ...changes }))
   const records = snapshot?.records ?? []
   const visibleRecords = filterAndSortPeople(records, filters)
   useAnnounceResultCount(visibleRecords.length, filters.search)
   // Render enough rows to include the record that was opened from the overview.
   const minVisibleRows = visibleRecords.findIndex(({ id }) => id === initialState.openId) + 1
-  const growing = useIncrementallyRenderedList(
+  const renderedPeople = useIncrementallyRenderedList(
     visibleRecords,
     JSON.stringify(filters),
     Math.max(50, minVisibleRows),
@@ -126,7 +126,7 @@ export function PeopleList(props: PeopleListProps) {
         <>
           <Table
             label={label}
-            entries={growing.items}
+            entries={renderedPeople.items}
             columns={columns}
             getName={getRecordName}
             isExpandable
@@ -157,7 +157,7 @@ export function PeopleList(props: PeopleListProps) {
               )
             }
           />
-          <LoadMoreAtListEnd list={growing} />
+          <LoadMoreAtListEnd list={renderedPeople} />
         </>
       )}
       <Section title="Coverage & details" className="qv-section-quiet">

@@ -1,11 +1,6 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useForm,
-  useUnsavedWorkTracker,
-  type Form,
-} from '../../../kit/data/index.ts'
+import { useActionRunner, useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -13,15 +8,12 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
-  NumberField,
   ActionError,
-  SelectField,
-  TextAreaField,
-  TextField,
 } from '../../../kit/ui/index.ts'
 import { isConflictError } from '../../../lib/http.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { ActionFormField } from './ActionFormField.tsx'
 import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
@@ -136,14 +128,14 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     onClose()
   }
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
-  const isPreview = action?.status === 'preview'
+  const phase = getActionPhase(action, isResultUnknown)
   return (
     <ModalDialog
       title={action ? 'Review action' : actionForm.label}
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
-      mustAnswer={isPreview && !isResultUnknown}
+      mustAnswer={phase === 'preview'}
       onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
       onClose={discardFormAndClose}
     >
@@ -153,11 +145,11 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
             action={action}
             service={props.service}
             details={props.getReviewDetails(action.arguments)}
-            isResultUnknown={isResultUnknown}
+            phase={phase}
           />
           <DialogFooter>
             <ActionError>{decision.error}</ActionError>
-            {isPreview && !isResultUnknown ? (
+            {phase === 'preview' ? (
               <>
                 <Button
                   disabled={decision.busy}
@@ -175,7 +167,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
               </>
             ) : (
               <>
-                {(action.uncertain || isResultUnknown) && (
+                {(phase === 'unknown' || action.uncertain) && (
                   <Button
                     busy={decision.busy}
                     onClick={() => void decision.run('check', () => refreshActionStatus(action.id))}
@@ -194,7 +186,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
         <form onSubmit={form.submit}>
           <FieldGrid>
             {actionForm.fields.map((field) => (
-              <FormField key={field.name} {...field} form={form} target={actionForm.target} />
+              <ActionFormField key={field.name} {...field} form={form} target={actionForm.target} />
             ))}
           </FieldGrid>
           <DialogFooter>
@@ -227,29 +219,36 @@ const isRequiredFieldEmpty = (
   values: Record<string, string>,
 ) => !optional && type !== 'fixed' && !values[name]?.trim()
 
-interface ActionReviewProps {
-  action: WorkspaceAction
-  service: string
-  details: Detail[]
-  isResultUnknown: boolean
+/**
+ * - `form`: the user is still filling in the form.
+ * - `preview`: the user can approve or cancel the action.
+ * - `unknown`: the user has decided, but no response arrived.
+ * - `decided`: the service has recorded the decision.
+ */
+type ActionPhase = 'form' | 'preview' | 'unknown' | 'decided'
+
+function getActionPhase(action: WorkspaceAction | null, isResultUnknown: boolean): ActionPhase {
+  if (!action) return 'form'
+  if (isResultUnknown) return 'unknown'
+  return action.status === 'preview' ? 'preview' : 'decided'
 }
 
-function WorkspaceActionReview({ action, service, details, isResultUnknown }: ActionReviewProps) {
-  const isPreview = action.status === 'preview' && !isResultUnknown
+interface ActionReviewProps {
+  action: WorkspaceAction
+  phase: ActionPhase
+  service: string
+  details: Detail[]
+}
+
+function WorkspaceActionReview({ action, phase, service, details }: ActionReviewProps) {
+  const needsStatusCheck = phase === 'unknown' || (phase === 'decided' && action.uncertain)
   return (
     <div className="qv-workspace-review">
-      <p>{action.message || (isPreview && `Review before submitting to ${service}.`)}</p>
+      <p>{action.message || (phase === 'preview' && `Review before submitting to ${service}.`)}</p>
       <DetailList details={details} />
       <p role="status">
-        <strong>
-          {isResultUnknown
-            ? 'Not confirmed'
-            : isPreview
-              ? 'Ready for approval'
-              : titleCaseKey(action.status)}
-        </strong>
-        {(isResultUnknown || (!isPreview && action.uncertain)) &&
-          ' — Check the saved action status before creating another request.'}
+        <strong>{PHASE_LABELS[phase] ?? titleCaseKey(action.status)}</strong>
+        {needsStatusCheck && ' — Check the saved action status before creating another request.'}
       </p>
       {action.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
@@ -260,37 +259,7 @@ function WorkspaceActionReview({ action, service, details, isResultUnknown }: Ac
   )
 }
 
-interface FormFieldProps extends ActionField {
-  form: Form<Record<string, string>>
-  target: string
-}
-
-function FormField(props: FormFieldProps): ReactNode {
-  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
-  const { form, target, clearedField } = props
-  const { values, change } = form
-  const fieldProps = { label, help, required: !optional }
-  const inputProps = {
-    ...form.field(name),
-    value: values[name] ?? '',
-    onChange: (value: string) =>
-      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
-  }
-  if (options)
-    return (
-      <SelectField
-        {...fieldProps}
-        {...inputProps}
-        options={[{ value: '', label: emptyLabel }, ...options(values)]}
-      />
-    )
-  if (type === 'fixed')
-    return (
-      <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
-    )
-  if (type === 'area')
-    return <TextAreaField {...fieldProps} {...inputProps} rows={5} maxLength={maxLength} />
-  if (type === 'number')
-    return <NumberField isTextValue {...fieldProps} {...inputProps} step="any" />
-  return <TextField {...fieldProps} {...inputProps} type={type} maxLength={maxLength} />
+const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
+  preview: 'Ready for approval',
+  unknown: 'Not confirmed',
 }

@@ -62,7 +62,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
   )
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const changeFilters = (part: Partial<Filters>) =>
-    setSelectedFilters((known) => ({ ...known, ...part }))
+    setSelectedFilters((current) => ({ ...current, ...part }))
 
   const foundRecords = useMemo(
     () => snapshot && filterAndSortRecords(snapshot.records, filters, config),
@@ -75,13 +75,16 @@ export function WorkspaceRecordList(props: RecordListProps) {
       foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
     [foundRecords, details],
   )
-  const growing = useIncrementallyRenderedList(records, `${place.scope} ${JSON.stringify(filters)}`)
+  const renderedRecords = useIncrementallyRenderedList(
+    records,
+    `${place.scope} ${JSON.stringify(filters)}`,
+  )
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReportListToAssistant({ ...props, filters, records, openId })
 
   const columns = useMemo(() => getRecordColumns(config, place), [config, place])
   const toggleRecord = useCallback(
-    ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
+    ({ id }: WorkspaceRecord) => setOpenId((current) => (current === id ? null : id)),
     [],
   )
   const needsConnection = account && !account.connected && !account.synced_at && !place.isSample
@@ -123,7 +126,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
       >
         <Table
           label={config.getHeading(place)}
-          entries={growing.items}
+          entries={renderedRecords.items}
           columns={columns}
           getName={getRecordName}
           isExpandable
@@ -141,7 +144,7 @@ export function WorkspaceRecordList(props: RecordListProps) {
             )
           }
         />
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedRecords} />
       </ListStatusMessages>
       {snapshot && (
         <Section title="Coverage & details" className="qv-section-quiet">

@@ -1,11 +1,17 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useActionRunner, usePollingWhileUpdating, useRecord } from '../../../kit/data/index.ts'
+import {
+  useActionRunner,
+  usePollingWhileUpdating,
+  useRecord,
+  type Loaded,
+} from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
   buildWorkspaceApiClient,
   isSnapshotRefreshing,
   type Descriptor,
+  type Snapshot,
   type Thread,
   type WorkspaceRecord,
 } from './records.ts'
@@ -37,7 +43,7 @@ export function useIntegrationWorkspace(
   >,
   { isReady, connection = '', isSample = false, isAccountChanging = false }: WorkspaceOptions,
 ) {
-  const { provider, root, defaultScopes: fixed, lostStatuses, stopsAtErrors } = config
+  const { provider, root, defaultScopes, lostStatuses, stopsAtErrors } = config
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
   const [sampleView, setSampleView] = useState('rfis')
@@ -58,35 +64,16 @@ export function useIntegrationWorkspace(
     { enabled: isReady, lostStatuses, reloadOn: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
-  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
-  if (!load.loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
-  const isNextView = load.loading && lastResponse.connection === connection
+  const account = useAccountSnapshot(load, connection)
   const polling = usePollingWhileUpdating(load.reload, {
     subject: scope,
     isUpdating: isReady && snapshot !== undefined && isSnapshotRefreshing(snapshot),
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })
 
-  // Identifies the version of the displayed records. When it changes, the details and message
-  // threads that were loaded for single records are outdated and discarded.
-  const dataVersion = `${connection} ${scope} ${snapshot?.synced_at}`
-  const [loadedContent, setLoadedContent] = useState<LoadedContent>({
-    dataVersion,
-    records: {},
-    threads: {},
-  })
-  const { records, threads } =
-    loadedContent.dataVersion === dataVersion ? loadedContent : NO_CONTENT
-  const mergeLoadedContent = (newContent: Partial<LoadedContent>) =>
-    setLoadedContent((known) => {
-      const { records: old, threads: oldThreads } =
-        known.dataVersion === dataVersion ? known : NO_CONTENT
-      return {
-        dataVersion,
-        records: { ...old, ...newContent.records },
-        threads: { ...oldThreads, ...newContent.threads },
-      }
-    })
+  const { records, threads, merge } = useLoadedContent(
+    `${connection} ${scope} ${snapshot?.synced_at}`,
+  )
 
   /** Runs an action, unless another one is still running. */
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
@@ -99,18 +86,18 @@ export function useIntegrationWorkspace(
   }
   // Scope (ID) of a view in which the user has changed something while it was being refreshed. The
   // refresh may have missed the change, so refresh the view again afterwards.
-  const staleUpdate = useRef<string | null>(null)
+  const scopeToRefreshAgain = useRef<string | null>(null)
   const isSettled = snapshot !== undefined && !isSnapshotRefreshing(snapshot)
   const refreshAgain = useEffectEvent(() => {
-    if (staleUpdate.current !== scope) return
-    staleUpdate.current = null
+    if (scopeToRefreshAgain.current !== scope) return
+    scopeToRefreshAgain.current = null
     void action.run('refresh', requestWorkspaceRefresh)
   })
   useEffect(() => {
     if (isSettled) refreshAgain()
   }, [isSettled, scope])
 
-  const defaultView = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
+  const defaultView = isSample ? sampleView : defaultScopes.includes(scope) ? scope : root.scope
   const place = useMemo<Place>(() => {
     const knownPlace = nextPlace?.scope === scope ? nextPlace : null
     return {
@@ -129,17 +116,20 @@ export function useIntegrationWorkspace(
     rememberScope(newPlace.scope)
   }
 
+  const openPreviousPlace = () => {
+    const previousPlace = previousPlaces.at(-1)
+    if (previousPlace === undefined) return
+    setPreviousPlaces(previousPlaces.slice(0, -1))
+    setNextPlace(previousPlace)
+    rememberScope(previousPlace.scope)
+  }
+
   return {
     requests,
     place,
     load,
-    /**
-     * The loaded data that contains the account's connection status. While another view of the same
-     * account loads, this is still the data of the previous view.
-     */
-    account: isNextView ? lastResponse.snapshot : snapshot,
+    account,
     action,
-    run: runIfIdle,
     isUpdating: polling.isPolling || action.isBusy('refresh'),
     isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
@@ -154,7 +144,7 @@ export function useIntegrationWorkspace(
       rememberScope(next)
     },
     goToPlace: openKnownPlace,
-    goBack: previousPlaces.length > 0 && !isSample ? () => openPreviousView() : undefined,
+    goBack: previousPlaces.length > 0 && !isSample ? openPreviousPlace : undefined,
     /**
      * Opens a view, such as a folder. If our service doesn't have its data yet, it first has to
      * load it from the external service.
@@ -184,11 +174,11 @@ export function useIntegrationWorkspace(
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
-        mergeLoadedContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
+        merge({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () =>
-        mergeLoadedContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
+        merge({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /**
@@ -197,17 +187,9 @@ export function useIntegrationWorkspace(
      */
     handleActionApproved() {
       emitWorkspaceChanged(provider)
-      if (polling.isPolling) staleUpdate.current = scope
+      if (polling.isPolling) scopeToRefreshAgain.current = scope
       else void action.run('refresh', requestWorkspaceRefresh)
     },
-  }
-
-  function openPreviousView() {
-    const previousPlace = previousPlaces.at(-1)
-    if (previousPlace === undefined) return
-    setPreviousPlaces(previousPlaces.slice(0, -1))
-    setNextPlace(previousPlace)
-    rememberScope(previousPlace.scope)
   }
 }
 
@@ -225,6 +207,20 @@ export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
     open: false,
   })
 
+/**
+ * Returns the data that contains the account's connection status. While another view of the same
+ * account loads, this is still the data of the previous view.
+ */
+function useAccountSnapshot(
+  { data: snapshot, loading }: Pick<Loaded<Snapshot>, 'data' | 'loading'>,
+  connection: string,
+): Snapshot | undefined {
+  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
+  if (!loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
+  const isLoadingOtherView = loading && lastResponse.connection === connection
+  return isLoadingOtherView ? lastResponse.snapshot : snapshot
+}
+
 interface LoadedContent {
   dataVersion: string
   records: Record<string, Partial<WorkspaceRecord>>
@@ -232,3 +228,32 @@ interface LoadedContent {
 }
 
 const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
+
+/**
+ * Stores the details and message threads that were loaded for single records. `dataVersion`
+ * identifies the version of the displayed records. When it changes, the content is outdated and
+ * discarded.
+ */
+function useLoadedContent(dataVersion: string) {
+  const [loadedContent, setLoadedContent] = useState<LoadedContent>({ ...NO_CONTENT, dataVersion })
+  const getContentOfVersion = (content: LoadedContent) =>
+    content.dataVersion === dataVersion ? content : NO_CONTENT
+  const { records, threads } = getContentOfVersion(loadedContent)
+  return {
+    records,
+    threads,
+    /**
+     * Stores content that was requested in this render. If the records have been reloaded since,
+     * it belongs to an outdated version and isn't displayed.
+     */
+    merge: (newContent: Partial<LoadedContent>) =>
+      setLoadedContent((current) => {
+        const content = getContentOfVersion(current)
+        return {
+          dataVersion,
+          records: { ...content.records, ...newContent.records },
+          threads: { ...content.threads, ...newContent.threads },
+        }
+      }),
+  }
+}

@@ -66,7 +66,7 @@ export function useCallAvailability({ watches = false } = {}) {
       const { revision } = await load.current()
       try {
         const saved = await saveAwayStatus(away, revision)
-        load.change((known) => ({ ...known, ...saved }))
+        load.change((current) => ({ ...current, ...saved }))
       } catch (failure) {
         throw isConflictError(failure) ? replaceErrorMessage(failure, CHANGED_ELSEWHERE) : failure
       }

@@ -47,7 +47,7 @@ export function UnknownCallList({ load, filters, onClear, onOpen }: CallListProp
     filters,
   )
   const removeCallFromList = (id: number) =>
-    load.change((known) => known.filter((call) => call.id !== id))
+    load.change((current) => current.filter((call) => call.id !== id))
   const openAddCallerForm = ({ id }: UnknownCall) => {
     if (id !== addingCallId) confirmLeave(() => setAddingCallId(id))
   }

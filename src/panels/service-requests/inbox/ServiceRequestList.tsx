@@ -34,7 +34,7 @@ interface RequestListProps {
    * The part of the list that has been rendered so far. It is kept while a request is open, so that
    * the user returns to the same position.
    */
-  growingList: ReturnType<typeof useIncrementallyRenderedList<ServiceRequest>>
+  renderedRequests: ReturnType<typeof useIncrementallyRenderedList<ServiceRequest>>
   alerts: readonly ReceptionAlert[] | undefined
   /** Called when a request no longer belongs in this view. */
   onRemoved: (id: number) => void
@@ -45,7 +45,7 @@ interface RequestListProps {
 }
 
 export function ServiceRequestList(props: RequestListProps) {
-  const { view, list, growingList, alerts, onRemoved, onClear, onOpen, onClaim } = props
+  const { view, list, renderedRequests, alerts, onRemoved, onClear, onOpen, onClaim } = props
   const action = useActionRunner()
   const reminders = useMemo(() => mapAlertsByRequestId(alerts), [alerts])
 
@@ -86,7 +86,7 @@ export function ServiceRequestList(props: RequestListProps) {
       }
     >
       <List {...rowFocusProps}>
-        {growingList.items.map((request) => (
+        {renderedRequests.items.map((request) => (
           <RequestRow
             key={request.id}
             request={request}
@@ -99,7 +99,7 @@ export function ServiceRequestList(props: RequestListProps) {
           />
         ))}
       </List>
-      <LoadMoreAtListEnd list={growingList} />
+      <LoadMoreAtListEnd list={renderedRequests} />
     </ListStatusMessages>
   )
 }

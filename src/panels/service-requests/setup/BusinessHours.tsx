@@ -23,9 +23,9 @@ export function BusinessHours({ settings }: { settings: Settings }) {
             const { availability_schedule: week } = await settings.load.current()
             await saveServiceRequestSettings({ availability_schedule: applyChangedHours(week) })
           },
-          (known) => ({
-            ...known,
-            availability_schedule: applyChangedHours(known.availability_schedule),
+          (current) => ({
+            ...current,
+            availability_schedule: applyChangedHours(current.availability_schedule),
           }),
         ),
       ),

@@ -74,7 +74,7 @@ interface AreaCodeFormProps {
   areaCode: string
   onFailed: () => Promise<unknown>
   onStarted: () => void
-  onClose: (typed: string) => void
+  onClose: (areaCode: string) => void
 }
 
 function PhoneNumberSetupForm({

@@ -83,6 +83,6 @@ test.each([
   ['011', '011', false],
   ['195', '195', false],
   ['97', '97', false],
-])('the input "%s" is read as the area code %s, valid: %s', (typed, code, isGood) => {
-  expect([parseAreaCode(typed), isAreaCode(parseAreaCode(typed))]).toEqual([code, isGood])
+])('the input "%s" is read as the area code %s, valid: %s', (input, code, isGood) => {
+  expect([parseAreaCode(input), isAreaCode(parseAreaCode(input))]).toEqual([code, isGood])
 })

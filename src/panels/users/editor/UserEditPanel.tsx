@@ -82,7 +82,7 @@ export default function UserEditPanel(props: UserEditPanelProps) {
               if (user?.id === userId) changeSession({ user: { ...user, name, preferred_name } })
             }}
             onDisconnected={(provider) => {
-              load.change((known) => markEmailProviderDisconnected(known, provider))
+              load.change((current) => markEmailProviderDisconnected(current, provider))
               return notifyPanelsAndRefreshUser()
             }}
             onCreated={(id, form) => {

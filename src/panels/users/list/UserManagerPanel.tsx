@@ -63,7 +63,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
     loading: load.loading,
   })
   const { users = [], stats } = load.data ?? {}
-  const growing = useIncrementallyRenderedList(users, 'users')
+  const renderedUsers = useIncrementallyRenderedList(users, 'users')
 
   const handleUserChanged = (message: string) => {
     toast(message)
@@ -115,7 +115,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
         <div ref={ref}>
           {isPhone || width < MIN_TABLE_WIDTH ? (
             <div className="qv-phone-users">
-              {growing.items.map((user) => (
+              {renderedUsers.items.map((user) => (
                 <div key={user.id} data-qv-record={`user ${user.id}`}>
                   <PhoneUserCard
                     name={<UserName user={user} />}
@@ -148,7 +148,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
             <Table
               label="Users"
               className="qv-users-table"
-              entries={growing.items}
+              entries={renderedUsers.items}
               columns={width < 900 ? NARROW_COLUMNS : COLUMNS}
               getName={({ name }) => name}
               actions={renderUserActions}
@@ -156,7 +156,7 @@ export default function UserManagerPanel(props: UserManagerPanelProps) {
             />
           )}
         </div>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedUsers} />
       </ListStatusMessages>
     </PanelFrame>
   )

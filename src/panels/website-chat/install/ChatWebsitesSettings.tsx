@@ -72,9 +72,9 @@ export function ChatWebsitesSettings() {
               settings={settings}
               onChanged={showSavedSettingsAndReload}
               onRemoved={() => {
-                load.change((known) => ({
-                  ...known,
-                  origins: known.origins.filter(({ id }) => id !== website.id),
+                load.change((current) => ({
+                  ...current,
+                  origins: current.origins.filter(({ id }) => id !== website.id),
                 }))
                 toast('Website removed.')
               }}

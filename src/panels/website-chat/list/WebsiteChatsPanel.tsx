@@ -61,7 +61,7 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
           () => [],
         )
         if (signal.aborted) return
-        chats.change((known) => ({ ...known, items: mergeChatSummaries(known.items, items) }))
+        chats.change((current) => ({ ...current, items: mergeChatSummaries(current.items, items) }))
       }
     },
     { everyMs: 8000, enabled: pagesAwaitingSummary.length > 0 },
@@ -77,10 +77,10 @@ export default function WebsiteChatsPanel(props: WebsiteChatsPanelProps) {
    * a while.
    */
   const removeChatFromList = (id: number) => {
-    chats.change((known) => ({
-      ...known,
-      items: known.items.filter((chat) => chat.id !== id),
-      last: { ...known.last, meta: decrementChatTotals(known.last.meta) },
+    chats.change((current) => ({
+      ...current,
+      items: current.items.filter((chat) => chat.id !== id),
+      last: { ...current.last, meta: decrementChatTotals(current.last.meta) },
     }))
     void chats.reload()
   }

@@ -113,9 +113,9 @@ export default function WebsiteChatTranscriptPanel(props: WebsiteChatTranscriptP
               chat={chat}
               canWork={can_work}
               onSaved={(admin_notes) =>
-                load.change((known) => ({
-                  ...known,
-                  conversation: { ...known.conversation, admin_notes },
+                load.change((current) => ({
+                  ...current,
+                  conversation: { ...current.conversation, admin_notes },
                 }))
               }
             />

@@ -34,7 +34,7 @@ export function SampleEmailTest({ draft, preview, onPreview }: SampleTestProps) 
   const testSampleEmailAndShowPreview = () =>
     void action.run('test', async () => onPreview(await testWorkflowWithSampleEmail(draft, sample)))
   const field = bindFields(sample, (part) => {
-    setSample((known) => ({ ...known, ...part }))
+    setSample((current) => ({ ...current, ...part }))
     if ('body' in part) onPreview(null)
   })
   /** Runs the test when the user presses Enter, instead of submitting the surrounding form. */

@@ -78,7 +78,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
     { onSaved: onClose },
   )
   const { users, roles } = form.values
-  const growing = useIncrementallyRenderedList(load.data?.eligible_users ?? [], slug)
+  const renderedUsers = useIncrementallyRenderedList(load.data?.eligible_users ?? [], slug)
   const renderRoleCheckbox = ([name, label]: [string, string]) => (
     <CheckboxField
       key={name}
@@ -109,7 +109,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
             </HintText>
             <div className="qv-subscriber-list" role="group" aria-label="Users">
               {eligible_users.length === 0 && <p>No eligible users in this account.</p>}
-              {growing.items.map(({ id, name, email, role: userRole }) => (
+              {renderedUsers.items.map(({ id, name, email, role: userRole }) => (
                 <CheckboxField
                   key={id}
                   label={name}
@@ -119,7 +119,7 @@ export function WorkflowSubscribersDialog({ slug, onClose, onSaved }: Subscriber
                   onChange={() => form.change({ users: toggleItem(users, id) })}
                 />
               ))}
-              <LoadMoreAtListEnd list={growing} />
+              <LoadMoreAtListEnd list={renderedUsers} />
             </div>
           </>
         )}

@@ -71,7 +71,7 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
         <Button
           tone="quiet"
           size="small"
-          onClick={() => setChoices((known) => ({ ...known, groups: {} }))}
+          onClick={() => setChoices((current) => ({ ...current, groups: {} }))}
         >
           Clear selection
         </Button>
@@ -181,14 +181,14 @@ const Group = memo(function Group(props: GroupProps) {
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
   const changeGroupOverride = (changes: GroupOverride) =>
-    onChoices((known) => ({
-      ...known,
-      overrides: { ...known.overrides, [key]: { ...known.overrides[key], ...changes } },
+    onChoices((current) => ({
+      ...current,
+      overrides: { ...current.overrides, [key]: { ...current.overrides[key], ...changes } },
     }))
   const setSelected = (shouldSelect: boolean) =>
-    onChoices((known) => ({
-      ...known,
-      groups: shouldSelect ? { ...known.groups, [key]: count } : omitKey(known.groups, key),
+    onChoices((current) => ({
+      ...current,
+      groups: shouldSelect ? { ...current.groups, [key]: count } : omitKey(current.groups, key),
     }))
   return (
     <article className="qv-mailbox-action-card">
@@ -276,9 +276,9 @@ function CleanupGroupMessages({ run, group, kept, onChoices }: MessagesProps) {
     { keepOld: true },
   )
   const setMessageKept = (id: number, isKept: boolean) =>
-    onChoices((known) => ({
-      ...known,
-      kept: isKept ? { ...known.kept, [id]: group } : omitKey(known.kept, String(id)),
+    onChoices((current) => ({
+      ...current,
+      kept: isKept ? { ...current.kept, [id]: group } : omitKey(current.kept, String(id)),
     }))
   return (
     <RecordStates load={messages}>

@@ -96,7 +96,7 @@ export function ReplyStyle({ inboxUuid, version, dirty, onApplied }: ReplyStyleP
           version={version}
           dirty={dirty}
           onApplied={async (settings) => {
-            load.change((known) => known && { ...known, status: 'style_applied' })
+            load.change((current) => current && { ...current, status: 'style_applied' })
             await onApplied(settings)
           }}
         />
@@ -130,14 +130,14 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 function ReplyStyleSuggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm(
     { text: style.text },
-    async (typed) => {
+    async (values) => {
       const { settings } = await requestMailbox(path`/style/${style.id}/apply`, {
         method: 'POST',
-        json: { ...typed, version },
+        json: { ...values, version },
         ...settingsResponse,
       })
       await onApplied(settings)
-      return typed
+      return values
     },
     { createsRecord: true },
   )

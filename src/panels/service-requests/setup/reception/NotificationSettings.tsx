@@ -52,16 +52,16 @@ function ReceptionNotificationsForm({ reception, settings, isFocused }: Notifica
   const [hadRecipients] = useState(hasRecipients)
   const setNotificationRecipient = useStableCallback(
     (listName: keyof Recipients, id: number, chosen: Recipient | null) => {
-      const known = form.values.recipients
-      const isSelected = known[listName].some((entry) => entry.user_id === id)
+      const recipients = form.values.recipients
+      const isSelected = recipients[listName].some((entry) => entry.user_id === id)
       const changed =
         chosen && isSelected
-          ? known[listName].map((entry) => (entry.user_id === id ? chosen : entry))
+          ? recipients[listName].map((entry) => (entry.user_id === id ? chosen : entry))
           : [
-              ...known[listName].filter((entry) => entry.user_id !== id),
+              ...recipients[listName].filter((entry) => entry.user_id !== id),
               ...(chosen ? [chosen] : []),
             ]
-      form.change({ recipients: { ...known, [listName]: changed } })
+      form.change({ recipients: { ...recipients, [listName]: changed } })
     },
   )
   return (

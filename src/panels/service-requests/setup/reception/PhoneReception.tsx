@@ -162,8 +162,8 @@ function PhoneReceptionForm({ reception, settings, isFocused }: PhoneReceptionFo
                 field={`manager.${name}`}
                 value={managers.includes(id)}
                 onChange={(isOn) => {
-                  const others = managers.filter((other) => other !== id)
-                  form.change({ manager_ids: isOn ? [...others, id] : others })
+                  const otherManagers = managers.filter((other) => other !== id)
+                  form.change({ manager_ids: isOn ? [...otherManagers, id] : otherManagers })
                 }}
               />
             ))}

@@ -1,0 +1,138 @@
+import { formatCount } from '../../../lib/text.ts'
+import { type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Badge, HintText, Notice, NewTabLink } from '../../../kit/ui/index.ts'
+import {
+  getSearchFilterLabel,
+  getRequestedSearchFilters,
+  getEmailReviewStatusText,
+  isEmailReviewRunning,
+  isSearch,
+  formatEmailAccount,
+  type ReportRun,
+} from './report.ts'
+
+interface ReportHeaderProps {
+  run: ReportRun
+  shownCount: number
+  /** Whether the text that explains the email review is expanded. */
+  isExplanationOpen: boolean
+  /** Menu that filters the emails. */
+  children: ReactNode
+}
+
+export function EmailReportHeader({
+  run,
+  shownCount,
+  isExplanationOpen,
+  children,
+}: ReportHeaderProps) {
+  const isActive = isEmailReviewRunning(run)
+  const isFinished = !isActive && run.status !== 'failed'
+  const { mail_app: app, review_progress: progress } = run
+  const details = [
+    getEmailReviewStatusText(run),
+    formatEmailAccount(run),
+    run.scope_label,
+    isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
+  ].filter(Boolean)
+  return (
+    <>
+      <div className="qv-email-report-head">
+        <HintText>{details.join(' · ')}</HintText>
+        <div className="qv-email-line">
+          {children}
+          {isFinished && <PriorityCounts run={run} />}
+          {app && (
+            <NewTabLink className="qv-email-link" href={app.mail_app_url}>
+              {app.mail_app_label}
+            </NewTabLink>
+          )}
+        </div>
+      </div>
+      <AnimatedCollapse open={isExplanationOpen}>
+        <div className="qv-email-about">
+          <EmailReviewExplanation run={run} />
+        </div>
+      </AnimatedCollapse>
+      {isActive && (
+        <Notice>
+          {run.status === 'queued'
+            ? 'The review is safely queued. Quorvin will notify you when the saved result is ready.'
+            : 'Quorvin is reviewing this bounded message window in the background. You can keep working; this panel will refresh automatically.'}
+          {progress && progress.phase !== 'filtering' && (
+            // The numbers change every three seconds. Without `aria-live`, screen readers would
+            // announce the whole notice each time.
+            <p aria-live="off">
+              Content review: {progress.reviewed} complete · {progress.partial} partial ·{' '}
+              {progress.pending} pending.
+            </p>
+          )}
+        </Notice>
+      )}
+      {run.status === 'failed' && (
+        <Notice tone="error">
+          {run.stopped
+            ? 'Stop requested. A request already in progress may finish first.'
+            : run.review_error ||
+              'This email check did not complete. That does not mean there are no important messages. You can retry this review.'}
+        </Notice>
+      )}
+      {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
+      {run.provider === 'imap' && run.mark_read_requested && (
+        <HintText>
+          IMAP mark-as-read applied to {formatCount(run.mark_read_applied_count)} reviewed or
+          rule-filtered message(s)
+          {run.mark_read_failed_count > 0 && `; ${formatCount(run.mark_read_failed_count)} failed`}.
+        </HintText>
+      )}
+    </>
+  )
+}
+
+const PriorityCounts = ({ run }: { run: ReportRun }) =>
+  isSearch(run) ? (
+    <Badge tone="accent">Search matches · not priority-rated</Badge>
+  ) : (
+    <span className="qv-email-counts">
+      <Badge tone="error">High {formatCount(run.priority_count)}</Badge>
+      <Badge tone="warning">Medium / review {formatCount(run.useful_count)}</Badge>
+      <Badge>Low / filtered {formatCount(run.skipped_count)}</Badge>
+    </span>
+  )
+
+function EmailReviewExplanation({ run }: { run: ReportRun }) {
+  const { manual_request: request } = run
+  return (
+    <>
+      {request && (
+        <p>
+          This check: up to {request.count} {isSearch(run) ? 'matching results' : 'messages'} ·{' '}
+          {request.label}.
+          {getRequestedSearchFilters(run).map(([name, value]) => (
+            <span key={name}>
+              {' '}
+              <b>{getSearchFilterLabel(name)}:</b> {value}.
+            </span>
+          ))}{' '}
+          Names, addresses, subjects and dates use ordinary search matching; topic and description
+          use AI within the chosen review budget. Literal filters search the selected folders before
+          that budget, an unfinished review keeps the matches it confirmed, and dates use your
+          profile’s time zone. Your saved settings were not changed.
+        </p>
+      )}
+      <p>
+        Reviews use the selected folders and your saved sender rules. Long messages may be cut off,
+        and attachments are not reviewed: a paperclip means that files were attached, not that they
+        were read. Inline signature images are left out when Quorvin recognizes them; older or
+        header-only results may be missing attachment details. Always Show and Always Skip affect
+        these summaries, not your provider’s spam blocking.
+      </p>
+      <p>
+        Gmail connections are read-only; authorized Microsoft and IMAP accounts support mailbox
+        actions. Viewing a message here does not mark it read, while opening your mail application
+        follows that application’s settings.
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import { loadRuns, type ReviewFilter } from './runs.ts'
+
+export type ReviewList = ReturnType<typeof useReviewList>
+
+/**
+ * Loads the saved email reviews that match the selected filter and search. `openRunUuid` is the
+ * review whose report is open. It is loaded even if it isn't on the current page.
+ */
+export function useReviewList(openRunUuid: string | null) {
+  const [filter, setFilter] = useState<ReviewFilter>('all')
+  const [search, setSearch] = useState('')
+  /**
+   * Where each page of the list starts, from the first page to the current one. Needed to go back.
+   */
+  const [cursors, setCursors] = useState([0])
+  const cursor = cursors.at(-1) ?? 0
+  const load = useLoad(
+    ['email reviews', filter, search, cursor, openRunUuid],
+    (signal) => loadRuns({ filter, search, cursor, selected: openRunUuid }, signal),
+    { keepOld: true },
+  )
+  const page = load.data
+
+  const changeFilter = (newFilter: ReviewFilter) => {
+    setFilter(newFilter)
+    setCursors([0])
+  }
+  return {
+    load,
+    page,
+    runs: page?.items ?? [],
+    filter,
+    isArchived: filter === 'archived',
+    search,
+    cursor,
+    pageNumber: cursors.length,
+    changeFilter,
+    changeSearch(newSearch: string) {
+      setSearch(newSearch.trim())
+      setCursors([0])
+    },
+    clearFilters() {
+      setSearch('')
+      changeFilter('all')
+    },
+    changePage: (newPageNumber: number) =>
+      setCursors((current) =>
+        newPageNumber < current.length
+          ? current.slice(0, newPageNumber)
+          : [...current, page?.nextCursor ?? current.at(-1) ?? 0],
+      ),
+  }
+}

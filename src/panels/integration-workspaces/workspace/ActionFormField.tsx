@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import type { Form } from '../../../kit/data/index.ts'
+import { NumberField, SelectField, TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import type { ActionField } from './workspaceConfig.ts'
+
+interface ActionFormFieldProps extends ActionField {
+  form: Form<Record<string, string>>
+  target: string
+}
+
+/** A field of the form for an action, such as a menu or a text field. */
+export function ActionFormField(props: ActionFormFieldProps): ReactNode {
+  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
+  const { form, target, clearedField } = props
+  const { values, change } = form
+  const fieldProps = { label, help, required: !optional }
+  const inputProps = {
+    ...form.field(name),
+    value: values[name] ?? '',
+    onChange: (value: string) =>
+      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
+  }
+  if (options)
+    return (
+      <SelectField
+        {...fieldProps}
+        {...inputProps}
+        options={[{ value: '', label: emptyLabel }, ...options(values)]}
+      />
+    )
+  if (type === 'fixed')
+    return (
+      <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
+    )
+  if (type === 'area')
+    return <TextAreaField {...fieldProps} {...inputProps} rows={5} maxLength={maxLength} />
+  if (type === 'number')
+    return <NumberField isTextValue {...fieldProps} {...inputProps} step="any" />
+  return <TextField {...fieldProps} {...inputProps} type={type} maxLength={maxLength} />
+}

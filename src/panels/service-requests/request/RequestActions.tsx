@@ -1,0 +1,81 @@
+import { Button, SelectMenu } from '../../../kit/ui/index.ts'
+import { isRequestClosed, type ServiceRequest } from '../requests.ts'
+
+/** Forms that can be opened below a request. */
+export type RequestForm = 'confirm' | 'reply'
+
+interface RequestActionsProps {
+  request: ServiceRequest
+  /** Whether the request is being archived. Forms can't be opened then. */
+  isArchiving: boolean
+  onOpenForm: (form: RequestForm) => void
+  onChange: (field: 'status' | 'priority', value: string) => void
+}
+
+/** Buttons and menus to answer a request, or to change its status and priority. */
+export function RequestActions(props: RequestActionsProps) {
+  const { request, isArchiving, onOpenForm, onChange } = props
+  const isAppointment = request.request_type === 'appointment'
+  return (
+    <div className="qv-request-actions" role="group" aria-label="Actions">
+      {isRequestClosed(request) ? (
+        <Button onClick={() => onChange('status', 'requested')}>Reopen</Button>
+      ) : (
+        <>
+          {isAppointment && request.status === 'requested' && (
+            <Button
+              tone="primary"
+              icon="calendar"
+              disabled={isArchiving}
+              onClick={() => onOpenForm('confirm')}
+            >
+              Confirm
+            </Button>
+          )}
+          <Button
+            tone={isAppointment ? 'secondary' : 'primary'}
+            icon="mail"
+            disabled={isArchiving}
+            onClick={() => onOpenForm('reply')}
+          >
+            Respond
+          </Button>
+          <SelectMenu
+            hideLabel
+            label="Change Status"
+            field="Field"
+            value=""
+            options={[CHANGE_STATUS, ...STATUSES, ...(isAppointment ? NO_SHOW : [])]}
+            onChange={(status) => onChange('status', status)}
+          />
+          <SelectMenu
+            hideLabel
+            label="Priority"
+            field="Field"
+            value=""
+            options={PRIORITIES}
+            onChange={(priority) => onChange('priority', priority)}
+          />
+        </>
+      )}
+    </div>
+  )
+}
+
+const CHANGE_STATUS = { value: '', label: 'Change Status', disabled: true }
+const STATUSES = [
+  { value: 'in_progress', label: 'In Progress' },
+  { value: 'waiting', label: 'Waiting' },
+  { value: 'resolved', label: 'Resolved' },
+  { value: 'completed', label: 'Completed' },
+  { value: 'cancelled', label: 'Cancelled' },
+]
+const NO_SHOW = [{ value: 'no_show', label: 'No Show' }]
+
+const PRIORITIES = [
+  { value: '', label: 'Priority', disabled: true },
+  { value: 'low', label: 'Low' },
+  { value: 'normal', label: 'Normal' },
+  { value: 'high', label: 'High' },
+  { value: 'urgent', label: 'Urgent' },
+]
