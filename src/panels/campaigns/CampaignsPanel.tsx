@@ -147,14 +147,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     edit: 'Edit Campaign',
     channel: view.at === 'channel' && view.channel ? 'Edit Channel' : 'Add Channel',
   }[view.at]
-  const back = {
-    list: null,
-    archived: ['Back to Campaigns', { at: 'list' }],
-    new: ['Back to Campaigns', { at: 'list' }],
-    detail: ['Back to Campaigns', { at: 'list' }],
-    edit: ['Back to Campaigns', { at: 'list' }],
-    channel: ['Back to Campaign', { at: 'detail', id: id ?? 0 }],
-  }[view.at] as [string, View] | null
+  const backLink = getBackLink(view)
 
   return (
     <PanelFrame
@@ -168,40 +161,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       closeLabel="Close Campaigns"
       onRefresh={() => void reloadPanel()}
       refreshing={list.refreshing}
-      {...(back && { backLabel: back[0], onBack: () => show(back[1]) })}
-      actions={
-        <>
-          {view.at === 'list' && (
-            <>
-              <Button
-                tone="primary"
-                size="small"
-                icon="add"
-                className="qv-panel-add"
-                aria-label="New campaign"
-                title="New campaign"
-                onClick={() => show({ at: 'new' })}
-              >
-                New
-              </Button>
-              <IconButton
-                icon={<Archive />}
-                label="Archived"
-                data-qv-header-action=""
-                onClick={() => show({ at: 'archived' })}
-              />
-            </>
-          )}
-          {view.at === 'detail' && campaign && (
-            <IconButton
-              icon={<Pencil />}
-              label="Edit"
-              data-qv-header-action=""
-              onClick={() => show({ at: 'edit', campaign })}
-            />
-          )}
-        </>
-      }
+      {...(backLink && { backLabel: backLink.label, onBack: () => show(backLink.view) })}
+      actions={<HeaderActions view={view} campaign={campaign} onShow={show} />}
       top={
         view.at === 'list' ? (
           <PanelTabs
@@ -286,11 +247,11 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             campaign={view.campaign}
             channel={view.channel}
             onSaved={(channel, message) => {
-              changeCampaignInList(view.campaign.id, (known) => ({
-                ...known,
-                platforms: known.platforms.some((each) => each.id === channel.id)
-                  ? known.platforms.map((each) => (each.id === channel.id ? channel : each))
-                  : [...known.platforms, channel],
+              changeCampaignInList(view.campaign.id, (current) => ({
+                ...current,
+                platforms: current.platforms.some((each) => each.id === channel.id)
+                  ? current.platforms.map((each) => (each.id === channel.id ? channel : each))
+                  : [...current.platforms, channel],
               }))
               toast(message)
             }}
@@ -330,7 +291,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             activeAlerts={rollup.data?.active_anomalies ?? 0}
             composerSettings={composerSettings}
             onComposerSettingsChange={(part) =>
-              setComposerSettings((known) => ({ ...known, ...part }))
+              setComposerSettings((current) => ({ ...current, ...part }))
             }
             onResultsChanged={() => void Promise.all([list.reload(), rollup.reload()])}
             onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
@@ -348,6 +309,55 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       )}
     </PanelFrame>
   )
+}
+
+interface HeaderActionsProps {
+  view: View
+  /** The opened campaign, once it has loaded. */
+  campaign: Campaign | undefined
+  onShow: (view: View) => void
+}
+
+function HeaderActions({ view, campaign, onShow }: HeaderActionsProps) {
+  if (view.at === 'list')
+    return (
+      <>
+        <Button
+          tone="primary"
+          size="small"
+          icon="add"
+          className="qv-panel-add"
+          aria-label="New campaign"
+          title="New campaign"
+          onClick={() => onShow({ at: 'new' })}
+        >
+          New
+        </Button>
+        <IconButton
+          icon={<Archive />}
+          label="Archived"
+          data-qv-header-action=""
+          onClick={() => onShow({ at: 'archived' })}
+        />
+      </>
+    )
+  if (view.at !== 'detail' || !campaign) return null
+  return (
+    <IconButton
+      icon={<Pencil />}
+      label="Edit"
+      data-qv-header-action=""
+      onClick={() => onShow({ at: 'edit', campaign })}
+    />
+  )
+}
+
+/** Returns where the back button leads, or null in the list of campaigns. */
+function getBackLink(view: View): { label: string; view: View } | null {
+  if (view.at === 'list') return null
+  if (view.at === 'channel')
+    return { label: 'Back to Campaign', view: { at: 'detail', id: view.campaign.id } }
+  return { label: 'Back to Campaigns', view: { at: 'list' } }
 }
 
 const GUIDANCE =

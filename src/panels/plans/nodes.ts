@@ -1,8 +1,9 @@
 import { parseNumber } from '../../lib/numbers.ts'
 import { toTextOrEmpty } from '../../lib/read.ts'
+import { formatCountWithNoun } from '../../lib/text.ts'
 import { formatDate, formatDateTime } from '../../lib/time.ts'
 import { isTextEntryType } from './kinds.ts'
-import type { PlanNode } from './records.ts'
+import type { PlanEntries, PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
 
@@ -45,6 +46,17 @@ export function countNodeContents(node: PlanNode) {
     components: all.reduce((sum, { components }) => sum + components.length, 0),
     supplies: all.reduce((sum, { supplies }) => sum + supplies.length, 0),
   }
+}
+
+/**
+ * Returns a warning for the dialog that deletes an entry, such as "It also removes 5 nested
+ * entries. ". Returns an empty string if there are none.
+ */
+export function getNestedEntriesWarning(node: PlanNode): string {
+  const { children } = countNodeContents(node)
+  return children > 0
+    ? `It also removes ${formatCountWithNoun(children, 'nested entry', 'nested entries')}. `
+    : ''
 }
 
 /**
@@ -107,6 +119,15 @@ export const changeNodeInTree = (tree: Tree, id: string, change: Partial<PlanNod
       ? { ...node, children }
       : node
   })
+
+/** Changes the tree of a plan's loaded entries. */
+export const updateTree = (
+  entries: PlanEntries,
+  change: (tree: PlanNode[]) => PlanNode[],
+): PlanEntries =>
+  entries.view
+    ? { ...entries, view: { ...entries.view, tree: change(entries.view.tree) } }
+    : entries
 
 const POSITION = /^a(\d{6})$/
 const LAST = 999_999

@@ -11,6 +11,7 @@ import {
   loadPlanResources,
   getPlanFormatAndCapabilities,
 } from './plans.ts'
+import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from './kinds.ts'
 import type { Plan } from './records.ts'
 import { createPlanWriteQueue } from './writes/planWrites.ts'
 
@@ -65,3 +66,16 @@ export function useOpenedPlan(record: Loaded<Plan> & { data: Plan }) {
 }
 
 export type OpenPlan = ReturnType<typeof useOpenedPlan>
+
+/** Returns the sections and entries of a plan. Empty until they have loaded. */
+export const getPlanTree = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
+
+const getPlanEntryTypes = ({ entries }: OpenPlan) =>
+  entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
+
+export const getEntryTypeOptions = (openedPlan: OpenPlan) =>
+  getPlanEntryTypes(openedPlan).map(({ type: value, label }) => ({ value, label }))
+
+/** Returns what entries of a type can contain. Unknown types are treated as generic ones. */
+export const findPlanEntryType = (openedPlan: OpenPlan, typeName: string) =>
+  getPlanEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY

@@ -1,4 +1,5 @@
-import { useState, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
+import { useHasEverBeenTrue } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   ButtonLink,
@@ -139,8 +140,7 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
  * input is kept while another view is displayed.
  */
 function MountedOnFirstShow({ isShown, children }: { isShown: boolean; children: ReactNode }) {
-  const [wasShown, setWasShown] = useState(isShown)
-  if (isShown && !wasShown) setWasShown(true)
+  const wasShown = useHasEverBeenTrue(isShown)
   return (
     wasShown && (
       <div className="qv-work-view" hidden={!isShown}>

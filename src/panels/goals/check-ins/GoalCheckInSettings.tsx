@@ -21,7 +21,8 @@ import {
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
-import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import { useGoalForm } from '../goalForms.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import { hourLabel } from '../format.ts'
 import { CHECKS, getCheckInSavedMessage } from './rules.ts'
 

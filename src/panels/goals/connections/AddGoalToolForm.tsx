@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
-import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import { useGoalForm } from '../goalForms.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import {
   loadToolUsesForGoals,
   getToolOptionGroups,

@@ -1,6 +1,7 @@
 import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../../kit/ui/index.ts'
 import { Heading } from '../parts.tsx'
-import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import { useGoalForm } from '../goalForms.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
 
 const NOTHING_SELECTED: Selection = { plan: false, steps: [] }

@@ -10,7 +10,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatLocalIsoDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
-import { useGoalForm, type OpenGoal } from '../useOpenedGoal.ts'
+import { useGoalForm } from '../goalForms.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
 
 const TRACK_HERE_QUESTION =
   'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'

@@ -5,7 +5,8 @@ import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
 import type { LinkedFile, PlanResource } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
-import { PlanAttachmentDialog } from './PlanAttachmentDialog.tsx'
+import { AttachToPlanDialog } from './AttachToPlanDialog.tsx'
+import { EditAttachmentDialog } from './EditAttachmentDialog.tsx'
 import { unlinkPlanResource, type PlanAttachTarget } from './requests.ts'
 
 interface PreviewedFile extends LinkedFile {
@@ -38,8 +39,9 @@ interface AttachmentsProps {
 export function PlanAttachmentsProvider(props: AttachmentsProps) {
   const { openedPlan, threadId, onConversation, toast, children } = props
   const { plan, resources } = openedPlan
-  const [subject, setSubject] = useState<PlanAttachTarget | PlanResource | null>(null)
-  const [previewed, setPreviewed] = useState<PreviewedFile | null>(null)
+  const [attachTarget, setAttachTarget] = useState<PlanAttachTarget | null>(null)
+  const [editedResource, setEditedResource] = useState<PlanResource | null>(null)
+  const [previewedFile, setPreviewedFile] = useState<PreviewedFile | null>(null)
   const action = useActionRunner()
   const unlink = useStableCallback((resource: PlanResource) => {
     const name = resourceDisplayName(resource)
@@ -54,9 +56,9 @@ export function PlanAttachmentsProvider(props: AttachmentsProps) {
   const openConversation = useStableCallback(onConversation)
   const actions = useMemo(
     () => ({
-      attach: setSubject,
-      preview: setPreviewed,
-      edit: setSubject,
+      attach: setAttachTarget,
+      preview: setPreviewedFile,
+      edit: setEditedResource,
       unlink,
       openConversation,
     }),
@@ -66,16 +68,25 @@ export function PlanAttachmentsProvider(props: AttachmentsProps) {
     <AttachmentsContext value={actions}>
       <ErrorNotices action={action} />
       {children}
-      {subject && (
-        <PlanAttachmentDialog
+      {attachTarget && (
+        <AttachToPlanDialog
           openedPlan={openedPlan}
-          subject={subject}
+          target={attachTarget}
           threadId={threadId}
-          onClose={() => setSubject(null)}
+          onClose={() => setAttachTarget(null)}
           toast={toast}
         />
       )}
-      {previewed && <FilePreview file={previewed} onClose={() => setPreviewed(null)} />}
+      {editedResource && (
+        <EditAttachmentDialog
+          openedPlan={openedPlan}
+          resource={editedResource}
+          threadId={threadId}
+          onClose={() => setEditedResource(null)}
+          toast={toast}
+        />
+      )}
+      {previewedFile && <FilePreview file={previewedFile} onClose={() => setPreviewedFile(null)} />}
     </AttachmentsContext>
   )
 }

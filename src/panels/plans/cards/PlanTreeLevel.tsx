@@ -196,6 +196,7 @@ function EntryLeadingControls({ node, isDone, sorted, action, children }: Leadin
           checked={isDone}
           aria-label={`${isDone ? 'Reopen' : 'Mark complete'} ${title}`}
           title={isDone ? 'Mark pending' : 'Mark complete'}
+          // The assistant knows the checkbox by this name. It looks like code, but it's a fixed text.
           data-panel-field="isCompletedEntryStatus(node.status)"
           disabled={!cards.isEditable}
           onChange={() => void action.run('tick', title, () => cards.actions.toggleStatus(node))}

@@ -13,52 +13,33 @@ import {
   type SortDrop,
 } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
-import { AddExistingEntryDialog } from '../cards/AddExistingEntryDialog.tsx'
 import { CardsContext, type CardActions } from '../cards/context.ts'
-import { DeleteNodeDialog, MoveEntryDialog, PlanSectionDialog } from '../cards/dialogs.tsx'
 import { FlatPlanEntryList } from '../cards/FlatPlanEntryList.tsx'
 import { PlanTreeLevel } from '../cards/PlanTreeLevel.tsx'
-import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
 import { getEntryType } from '../editor/draft.ts'
 import { isCompletedEntryStatus } from '../kinds.ts'
-import {
-  changeNodeInTree,
-  findPlanNode,
-  getIdOrderAfterDrop,
-  sortItemsByIdOrder,
-  nearestLogAncestorId,
-  reorderPlanSiblings,
-  planLevelChildren,
-} from '../nodes.ts'
-import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
+import { changeNodeInTree, nearestLogAncestorId, updateTree } from '../nodes.ts'
+import type { PlanItem, PlanNode } from '../records.ts'
+import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
-import {
-  buildSiblingReorder,
-  buildReorderByItems,
-  getEntryStatusRequestBuilder,
-} from '../writes/canonical.ts'
-import { getItemReorderRequestBuilder } from '../writes/legacy.ts'
+import { getEntryStatusRequestBuilder } from '../writes/canonical.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
+import { PlanEntryDialogs, type PlanEntryDialog } from './PlanEntryDialogs.tsx'
+import { reorderFlatPlan, reorderPlanTree } from './reorderEntries.ts'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
-
-type ActiveDialog =
-  | { about: 'section'; node: PlanNode | null }
-  | { about: 'move' | 'delete'; node: PlanNode }
-  | { about: 'component'; item: PlanItem }
-  | { about: 'existing' }
 
 /** Shows the entries of a plan, which the user can check off, reorder and add. */
 export function PlanEntriesSection(props: PlanDetailProps) {
   const { openedPlan, host, threadId, toast, onEdit, onClose } = props
   const { plan, capabilities, entries, resources, send } = openedPlan
   const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
-  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<ActiveDialog>()
+  const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<PlanEntryDialog>()
   const attachments = use(AttachmentsContext)
   const action = useActionRunner()
   const shoppingActions = usePlanShoppingActions(openedPlan, toast)
   const items = entries.data?.items ?? []
-  const tree = entries.data?.view?.tree ?? []
+  const tree = getPlanTree(openedPlan)
 
   const getEditableItemOfNode = (node: PlanNode): PlanItem => {
     const found = items.find(
@@ -82,15 +63,15 @@ export function PlanEntriesSection(props: PlanDetailProps) {
 
   const actions = useStableActionCallbacks<CardActions>({
     edit: (node) =>
-      node.kind === 'section' ? setActiveDialog({ about: 'section', node }) : openEntryEditor(node),
+      node.kind === 'section' ? setActiveDialog({ type: 'section', node }) : openEntryEditor(node),
     addComponent: (node) => openEntryEditor(node, true),
     addEntryInside(node) {
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(tree, node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    move: (node) => setActiveDialog({ about: 'move', node }),
-    remove: (node) => setActiveDialog({ about: 'delete', node }),
+    move: (node) => setActiveDialog({ type: 'move', node }),
+    remove: (node) => setActiveDialog({ type: 'delete', node }),
     async toggleStatus({ id, title, status: currentStatus }) {
       const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
       await entries.changeOptimistically(
@@ -102,7 +83,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
             conflictMessage:
               'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
           }),
-        updateTree((shown) => changeNodeInTree(shown, id, { status })),
+        (current) => updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status })),
         title,
       )
       toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
@@ -111,7 +92,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
     fetchComponent: (node, component) =>
       shoppingActions.fetchIngredients(getEditableItemOfNode(node), component),
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
-    attachComponent: (item) => setActiveDialog({ about: 'component', item }),
+    attachComponent: (item) => setActiveDialog({ type: 'component', item }),
     sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
     fetchItem: (item) => shoppingActions.fetchIngredients(item),
     async writeDocument(item) {
@@ -136,56 +117,11 @@ export function PlanEntriesSection(props: PlanDetailProps) {
     [actions, plan.plan_type, isEditable, resources.data],
   )
 
-  const handleEntryDrop = ({ id, targetId: over, isSibling }: SortDrop) =>
-    void action.run(`order ${id}`, async () => {
-      if (!isTree) return reorderFlatPlanEntries(Number(id), Number(over))
-      if (!isSibling)
-        throw new Error(
-          'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
-        )
-      const node = findPlanNode(tree, String(id))
-      const siblings = planLevelChildren(tree, node?.parent_id ?? null)
-      const ids = getIdOrderAfterDrop(
-        siblings.map((sibling) => sibling.id),
-        String(id),
-        String(over),
-      )
-      if (!node || !ids) return
-      await entries.changeOptimistically(
-        () =>
-          send({
-            sets: ['order', ids],
-            buildRequest: buildSiblingReorder(ids, node.parent_id),
-            errorMessage: 'Failed to reorder the plan structure.',
-          }),
-        updateTree((shown) => reorderPlanSiblings(shown, node.parent_id, ids)),
-      )
-      toast(
-        `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
-      )
-    })
-  const reorderFlatPlanEntries = async (draggedId: number, targetId: number) => {
-    const ids = getIdOrderAfterDrop(
-      items.map((item) => item.id),
-      draggedId,
-      targetId,
+  const handleEntryDrop = (drop: SortDrop) =>
+    void action.run(`order ${drop.id}`, () =>
+      isTree ? reorderPlanTree(openedPlan, drop, toast) : reorderFlatPlan(openedPlan, drop),
     )
-    if (!ids) return
-    await entries.changeOptimistically(
-      () =>
-        send({
-          sets: ['order', ids],
-          buildRequest:
-            plan.structure_mode === 'canonical_v2'
-              ? buildReorderByItems(sortItemsByIdOrder(items, ids))
-              : getItemReorderRequestBuilder(ids),
-          errorMessage: 'Failed to reorder items',
-        }),
-      (shown) => ({ ...shown, items: sortItemsByIdOrder(shown.items, ids) }),
-    )
-  }
 
-  const dialog = { openedPlan, toast, onClose: closeDialog }
   const noEntriesMessage = (
     <EmptyState
       title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
@@ -212,11 +148,11 @@ export function PlanEntriesSection(props: PlanDetailProps) {
               },
               mode === 'canonical_v2' && {
                 label: 'Add section',
-                onSelect: () => setActiveDialog({ about: 'section', node: null }),
+                onSelect: () => setActiveDialog({ type: 'section', node: null }),
               },
               {
                 label: 'Add existing entry',
-                onSelect: () => setActiveDialog({ about: 'existing' }),
+                onSelect: () => setActiveDialog({ type: 'existing' }),
               },
             ]}
           />
@@ -240,17 +176,14 @@ export function PlanEntriesSection(props: PlanDetailProps) {
           </DragSortArea>
         </CardsContext>
       )}
-      {activeDialog?.about === 'section' && (
-        <PlanSectionDialog {...dialog} section={activeDialog.node} />
+      {activeDialog && (
+        <PlanEntryDialogs
+          activeDialog={activeDialog}
+          openedPlan={openedPlan}
+          toast={toast}
+          onClose={closeDialog}
+        />
       )}
-      {activeDialog?.about === 'move' && <MoveEntryDialog {...dialog} node={activeDialog.node} />}
-      {activeDialog?.about === 'delete' && (
-        <DeleteNodeDialog {...dialog} node={activeDialog.node} />
-      )}
-      {activeDialog?.about === 'component' && (
-        <ComponentAttachDialog {...dialog} item={activeDialog.item} />
-      )}
-      {activeDialog?.about === 'existing' && <AddExistingEntryDialog {...dialog} />}
     </section>
   )
 }
@@ -263,8 +196,3 @@ const SourceText = ({ text }: { text: string }) => (
     <pre className="qv-plan-source">{text || 'No preserved source text is available.'}</pre>
   </>
 )
-
-const updateTree =
-  (change: (tree: PlanNode[]) => PlanNode[]) =>
-  (shown: PlanEntries): PlanEntries =>
-    shown.view ? { ...shown, view: { ...shown.view, tree: change(shown.view.tree) } } : shown

@@ -1,10 +1,9 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { DeleteConfirmationDialog } from '../cards/DeleteConfirmationDialog.tsx'
-import { getPlanTree, getNestedEntriesWarning } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
-import { findPlanNode } from '../nodes.ts'
+import { findPlanNode, getNestedEntriesWarning } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 
 interface DeleteEntryDialogProps {

@@ -1,7 +1,6 @@
 import { use, useRef, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
 import {
-  reloadAndFindItem,
   useActionRunner,
   useClock,
   useForm,
@@ -11,26 +10,20 @@ import {
 } from '../../../kit/data/index.ts'
 import {
   Button,
-  SelectMenu,
   TextAreaWithDictation,
   ErrorNotices,
-  FieldGrid,
   FormFooter,
   Section,
-  SelectField,
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { normalizeNumberText } from '../../../lib/numbers.ts'
-import { convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { getPlanEntryTypes, getPlanTree } from '../cards/dialogs.tsx'
-import { componentLabel, GENERIC_ENTRY, isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
-import { findPlanNode, formatEntrySchedule } from '../nodes.ts'
+import { componentLabel } from '../kinds.ts'
+import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
-import { isEntrySavedAsWhole, getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
+import { findPlanEntryType, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
@@ -45,9 +38,11 @@ import {
   type EntryDraft,
   type OpenedEntry,
 } from './draft.ts'
+import { EntryScheduleSection } from './EntryScheduleSection.tsx'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
 import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
+import { useSavePlanEntry } from './useSavePlanEntry.ts'
 import './editor.css'
 
 export interface EntryEditorProps {
@@ -89,11 +84,6 @@ export function PlanEntryEditor(props: EntryEditorProps) {
       ? { ...NO_EDITS, added: [createBlankPlanComponent()] }
       : NO_EDITS,
   }))
-  /**
-   * Finds the entry that this form has added to the plan. Set when a new entry is sent, so that the
-   * next save updates it instead of adding another one.
-   */
-  const matchesAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
   const backgroundSaves = useBackgroundSaveTracker()
@@ -103,23 +93,20 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const [isDeleting, setDeleting] = useState(false)
   const action = useActionRunner()
   const storedComponents = item ? getEntryComponents(item, node) : []
-
-  const findAddedItemWithReload = async () => {
-    const { current: isAddedItem } = matchesAddedItem
-    if (!isAddedItem) return null
-    const findAddedItemInEntries = async () => (await entries.current()).items.find(isAddedItem)
-    const found = await findAddedItemInEntries()
-    if (found) return found
-    await entries.reload()
-    return (await findAddedItemInEntries()) ?? null
-  }
-  const loadLatestPlanItem = ({ id }: PlanItem) =>
-    reloadAndFindItem(entries, ({ items }) => items.find((other) => other.id === id))
-  const findEntryType = (typeName: string) =>
-    getPlanEntryTypes(openedPlan).find(({ type }) => type === typeName) ?? GENERIC_ENTRY
   const savedValues = item
     ? getEntryDraft(item, node, new Date(initialState.time))
     : initialState.blank
+  const saveEntry = useSavePlanEntry({
+    openedPlan,
+    item,
+    storedComponents,
+    now: new Date(initialState.time),
+    onAdded(addedItem) {
+      // Only keep editing the added entry if the user hasn't opened another one in the meantime.
+      if (unsavedDictation.isInView()) onAdded(addedItem)
+    },
+    toast,
+  })
   const form = useForm<EntryDraft>(
     { ...savedValues, components: initialState.components },
     async (values, changed) => {
@@ -128,76 +115,9 @@ export function PlanEntryEditor(props: EntryEditorProps) {
       const weekday = await pendingMove.current?.catch(() => {
         throw new RequestError('', 'aborted')
       })
-      const draft = weekday ? { ...values, weekday } : values
-      const savedItem = item ?? (await findAddedItemWithReload())
-      if (!savedItem && matchesAddedItem.current) throw new Error(RELOAD_FAILED)
-      const latest =
-        savedItem && isEntrySavedAsWhole(plan, savedItem)
-          ? await loadLatestPlanItem(savedItem)
-          : null
-      const latestValues = latest
-        ? { ...getEntryDraft(latest, null, new Date(initialState.time)), ...changed }
-        : draft
-      const components = latest ? getEntryComponents(latest, null) : storedComponents
-      const save = getEntryRequestBuilders(plan, savedItem).save({
-        item: savedItem,
-        type: findEntryType(latestValues.type),
-        parentId: latestValues.parentId || null,
-        title: latestValues.title.trim(),
-        weekday: latestValues.weekday,
-        item_date: latestValues.item_date,
-        item_time: latestValues.item_time,
-        notes: latestValues.notes,
-        components: applyComponentEdits(components, draft.components)
-          .map((component) => ({
-            ...component,
-            title: component.title.trim(),
-            url: component.url.trim(),
-          }))
-          .filter(({ title }) => title),
-        log:
-          draft.type === 'log_entry'
-            ? {
-                mode: latestValues.log_mode,
-                // Measurements can be any text, so save them exactly as they were typed.
-                value:
-                  latestValues.log_mode === 'measurement'
-                    ? latestValues.log_value
-                    : (normalizeNumberText(latestValues.log_value) ?? latestValues.log_value),
-                unit: latestValues.log_unit,
-                recorded_at: convertLocalTimeToUtc(latestValues.log_at) ?? '',
-              }
-            : null,
-      })
-      const previousIds = new Set(entries.data?.items.map(({ id }) => id))
-      let nodeId = ''
-      await send({
-        ...(savedItem ? { sets: ['entry', savedItem.id, draft] } : { adds: ['entry', draft] }),
-        buildRequest: (latestEntries, id) => {
-          nodeId = id
-          return save(latestEntries, id)
-        },
-        errorMessage: 'Failed to save item',
-        conflictMessage:
-          'The plan changed while you were editing. Your draft is still here. Try Save again.',
-        reloadErrorMessage: RELOAD_FAILED,
-      })
-      if (!savedItem)
-        matchesAddedItem.current = ({ id, node_uuid, title }) =>
-          node_uuid
-            ? node_uuid === nodeId
-            : !previousIds.has(id) && title === latestValues.title.trim()
-      const added = savedItem ? null : await findAddedItemWithReload()
-      // Only keep editing the added entry if the user hasn't opened another one in the meantime.
-      if (added && unsavedDictation.isInView()) onAdded(added)
-      // The new entry may be in a collapsed section, so confirm that it was added.
-      if (!savedItem) toast(`Added “${latestValues.title.trim()}” to the plan.`)
-      return draft
+      return saveEntry(weekday ? { ...values, weekday } : values, changed)
     },
-    {
-      checks: ENTRY_CHECKS,
-      onSaved,
-    },
+    { checks: ENTRY_CHECKS, onSaved },
   )
 
   const { values, change, dirty, saving, error } = form
@@ -206,15 +126,15 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   if (time !== initialState.time && !dirty && !saving && !error)
     setInitialState({ ...initialState, time, blank: getNewEntryDraft(entry, tree, new Date(time)) })
 
-  const type = findEntryType(values.type)
+  const type = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.components)
   const hasComponents = type.components || components.length > 0
   const canAttach = resources.data?.available === true
   const links = item
     ? resources.data?.node_resources[item.node_uuid || `item:${item.id}`]
     : undefined
-  const label = componentLabel(plan, item)
 
+  /** Moves the saved entry immediately, without saving the rest of the form. */
   const moveEntryToWeekday = (weekday: string) => {
     if (!item) return
     // If the user has selected something in the "Weekday" field without saving it, discard that,
@@ -242,6 +162,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const applyWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
+
   return (
     <>
       <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
@@ -280,39 +201,12 @@ export function PlanEntryEditor(props: EntryEditorProps) {
             }}
           />
         )}
-        <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
-          <FieldGrid columns={3}>
-            <SelectField
-              label="Weekday"
-              options={[{ value: '', label: '—' }, ...PLAN_WEEKDAYS]}
-              {...form.field('weekday')}
-              field="itemForm.weekday"
-            />
-            <TextField
-              label="Date"
-              type="date"
-              {...form.field('item_date')}
-              field="itemForm.item_date"
-            />
-            <TextField
-              label="Time"
-              placeholder="e.g. 6:00 PM"
-              {...form.field('item_time')}
-              field="itemForm.item_time"
-            />
-          </FieldGrid>
-          {item && !isTextEntryType(values.type) && (
-            <SelectMenu
-              label="Move to weekday"
-              value={item.weekday}
-              onChange={moveEntryToWeekday}
-              disabled={saving}
-              busy={action.isBusy('weekday')}
-              options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
-              help="Moves immediately and reorders the plan."
-            />
-          )}
-        </Section>
+        <EntryScheduleSection
+          form={form}
+          item={item}
+          isMoving={action.isBusy('weekday')}
+          onMove={moveEntryToWeekday}
+        />
         {hasComponents && (
           <EntryComponentsSection
             openedPlan={openedPlan}
@@ -336,7 +230,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
             openedPlan={openedPlan}
             item={item}
             components={components}
-            label={label}
+            label={componentLabel(plan, item)}
           />
         )}
         <FormFooter
@@ -372,11 +266,6 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     </>
   )
 }
-
-const RELOAD_FAILED =
-  'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
-
-const NO_WEEKDAY = { value: '', label: 'Move this item to…', disabled: true }
 
 const NOTES: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
 

@@ -1,8 +1,7 @@
 import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/index.ts'
-import { getPlanTree, getEntryTypeOptions } from '../cards/dialogs.tsx'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
-import type { OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
 import type { EntryDraft } from './draft.ts'
 
 interface EntrySettingsProps {

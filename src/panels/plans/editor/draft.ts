@@ -1,9 +1,16 @@
 import type { Checks } from '../../../kit/data/index.ts'
+import { normalizeNumberText } from '../../../lib/numbers.ts'
 import { toObjectOrEmpty, toArrayOrEmpty } from '../../../lib/read.ts'
-import { formatDateTime, formatLocalIsoDateTime, parseTimeFromService } from '../../../lib/time.ts'
+import {
+  convertLocalTimeToUtc,
+  formatDateTime,
+  formatLocalIsoDateTime,
+  parseTimeFromService,
+} from '../../../lib/time.ts'
 import { componentKindOfItem, isTextEntryType } from '../kinds.ts'
 import { findPlanNode, sortItemsByIdOrder, parseNonNegativeNumber } from '../nodes.ts'
-import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
+import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../records.ts'
+import type { EntryInput } from '../writes/requestBuilders.ts'
 
 /** The entry of a plan that is open in the editor. */
 export interface OpenedEntry {
@@ -125,6 +132,36 @@ export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date):
     log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : formatLocalIsoDateTime(now),
   }
 }
+
+/** Converts the values of the form into what is saved. */
+export const toEntryInput = (
+  values: EntryDraft,
+  { components, ...entry }: Pick<EntryInput, 'item' | 'type' | 'components'>,
+): EntryInput => ({
+  ...entry,
+  parentId: values.parentId || null,
+  title: values.title.trim(),
+  weekday: values.weekday,
+  item_date: values.item_date,
+  item_time: values.item_time,
+  notes: values.notes,
+  components: components
+    .map((component) => ({
+      ...component,
+      title: component.title.trim(),
+      url: component.url.trim(),
+    }))
+    .filter(({ title }) => title),
+  log: values.type === 'log_entry' ? toLogReading(values) : null,
+})
+
+const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): LogReading => ({
+  mode: log_mode,
+  // Measurements can be any text, so save them exactly as they were typed.
+  value: log_mode === 'measurement' ? log_value : (normalizeNumberText(log_value) ?? log_value),
+  unit: log_unit,
+  recorded_at: convertLocalTimeToUtc(log_at) ?? '',
+})
 
 export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')

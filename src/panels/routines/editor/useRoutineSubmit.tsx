@@ -1,19 +1,8 @@
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { useFocusFirstError, type Unsaved, useStore } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
-import {
-  getComparedDocumentsError,
-  conformanceProgressText,
-  getDocumentReviewRequestBody,
-  loadDocumentReviewPlan,
-  readBuildProgress,
-  startConformanceRoutine,
-  type ConformanceBuild,
-  type ConformanceRequest,
-  type ReviewPlan,
-} from './comparison/conformance.ts'
-import { ReviewPlanDialog } from './comparison/ReviewPlanDialog.tsx'
+import { useComparisonPlan } from './comparison/useComparisonPlan.tsx'
 import type { EditedRoutine } from './createEditedRoutineStore.ts'
 import type { RoutineEditForm } from './form.ts'
 import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
@@ -28,14 +17,10 @@ interface SubmitOptions {
   onSaved: (isCreated: boolean) => void
 }
 
-interface Save {
-  sent: RoutineEditForm
+interface PendingSave {
+  sentForm: RoutineEditForm
+  /** Resolves with whether the save was successful. */
   end: Promise<boolean>
-}
-
-interface Preview {
-  request: ConformanceRequest
-  plan: ReviewPlan
 }
 
 /**
@@ -51,39 +36,26 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     routine: EditedRoutine
     form: RoutineEditForm
   } | null>(null)
-  const [build, setBuild] = useState<ConformanceBuild | null>(null)
-  const [preview, setPreview] = useState<Preview | null>(null)
   const id = useStore(edited, (state) => state.id)
-  const saving = useStore(edited, (state) => state.saving)
-  const error = useStore(edited, (state) => state.error)
   const firstError = useFocusFirstError(() => {})
   /** Pending saves by routine. */
-  const [pendingSaves] = useState(() => new Map<EditedRoutine, Save>())
-  const abortOnUnmount = useRef(new AbortController())
-  useEffect(() => {
-    const controller = new AbortController()
-    abortOnUnmount.current = controller
-    return () => controller.abort()
-  }, [])
+  const [pendingSaves] = useState(() => new Map<EditedRoutine, PendingSave>())
+  const comparison = useComparisonPlan({
+    edited,
+    personaName,
+    trackSave,
+    onCreated: () => onSaved(true),
+  })
 
   async function confirmAndSaveRoutine() {
     if (edited.getState().hasUnloadedPlan && !(await edited.runSave(edited.loadAppliedPlan))) return
-    const { id: before, form: sent } = edited.getState()
-    const count = sent.steps.length
-    const isLarge =
-      sent.shape === 'multi' &&
-      !sent.is_conformance_recipe &&
-      count > MAX_STEPS_WITHOUT_CONFIRMATION
-    if (
-      isLarge &&
-      !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
-    )
-      return
-    const end = edited.runSave(() => trackSave(edited.save, sent))
-    pendingSaves.set(edited, { sent, end })
+    const { id: idBeforeSave, form: sentForm } = edited.getState()
+    if (!confirmStepCount(sentForm)) return
+    const end = edited.runSave(() => trackSave(edited.save, sentForm))
+    pendingSaves.set(edited, { sentForm, end })
     const isSaved = await end
     pendingSaves.delete(edited)
-    if (isSaved) onSaved(before === null)
+    if (isSaved) onSaved(idBeforeSave === null)
   }
 
   /**
@@ -92,10 +64,10 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
    * and is ignored.
    */
   async function saveEditsMadeDuringSave(latestForm: RoutineEditForm) {
-    const current = pendingSaves.get(edited)
-    if (!current || latestForm === current.sent) return
+    const pendingSave = pendingSaves.get(edited)
+    if (!pendingSave || latestForm === pendingSave.sentForm) return
     const saveRemainingEdits = async () => {
-      if ((await current.end) && edited.isDirty()) await validateAndSubmitRoutine()
+      if ((await pendingSave.end) && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
@@ -103,81 +75,55 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     await trackSave(saveRemainingEdits, latestForm).catch(() => {})
   }
 
-  async function loadAndShowDocumentReviewPlan() {
-    const documentsError = getComparedDocumentsError(edited.getState().form.compare_docs)
-    if (documentsError) return edited.showErrors(documentsError, { compare_docs: documentsError })
-    const request = getDocumentReviewRequestBody(edited.getState().form)
-    setBuild(readBuildProgress({ state: 'queued' }))
-    await edited.runSave(async () => {
-      const plan = await loadDocumentReviewPlan(request, setBuild, abortOnUnmount.current.signal)
-      setPreview({ request, plan })
-    })
-    setBuild(null)
-    return undefined
-  }
-
-  async function createComparisonRoutine({ request }: Preview) {
-    const isCreated = await edited.runSave(async () => {
-      await trackSave(() => startConformanceRoutine(request), edited.getState().form)
-      edited.discard()
-    })
-    if (!isCreated) return
-    setPreview(null)
-    onSaved(true)
-  }
-
   async function validateAndSubmitRoutine(): Promise<void> {
-    const { id: known, form: typed, saved, reviewedTask, ...state } = edited.getState()
-    if (state.saving) return saveEditsMadeDuringSave(typed)
+    const { id: routineId, form, saved, reviewedTask, ...state } = edited.getState()
+    if (state.saving) return saveEditsMadeDuringSave(form)
     if (state.uploads.length > 0 || state.isDictating) return
     edited.clearError()
     firstError.rememberSubmittedForm()
     if (firstError.reportIncompleteField()) return undefined
-    if (!typed.name.trim())
+    if (!form.name.trim())
       return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
-    if (typed.routine_mode === 'compare') return void loadAndShowDocumentReviewPlan()
-    if (!typed.taskDescription.trim())
+    if (form.routine_mode === 'compare') return void comparison.loadPlan()
+    if (!form.taskDescription.trim())
       return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
-    if (shouldReviewStepsBeforeSave(known, typed, saved, reviewedTask))
-      return setPendingReview({ routine: edited, form: typed })
+    if (shouldReviewStepsBeforeSave(routineId, form, saved, reviewedTask))
+      return setPendingReview({ routine: edited, form })
     return confirmAndSaveRoutine()
   }
 
-  let dialog: ReactNode = null
-  if (pendingReview?.routine === edited && id)
-    dialog = (
-      <PlanDriftDialog
-        routineId={id}
-        description={pendingReview.form.taskDescription}
-        steps={pendingReview.form.steps}
-        personaName={personaName}
-        onClose={() => setPendingReview(null)}
-        onApplied={async (hasChanges) => {
-          edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
-          if (hasChanges) await edited.loadAppliedPlan()
-          setPendingReview(null)
-          void confirmAndSaveRoutine()
-        }}
-      />
-    )
-  else if (preview)
-    dialog = (
-      <ReviewPlanDialog
-        plan={preview.plan}
-        personaName={personaName}
-        isCreating={saving}
-        error={error}
-        onCreate={() => void createComparisonRoutine(preview)}
-        onClose={() => setPreview(null)}
-      />
-    )
+  const stepReviewDialog = pendingReview?.routine === edited && id && (
+    <PlanDriftDialog
+      routineId={id}
+      description={pendingReview.form.taskDescription}
+      steps={pendingReview.form.steps}
+      personaName={personaName}
+      onClose={() => setPendingReview(null)}
+      onApplied={async (hasChanges) => {
+        edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
+        if (hasChanges) await edited.loadAppliedPlan()
+        setPendingReview(null)
+        void confirmAndSaveRoutine()
+      }}
+    />
+  )
   return {
     submit: validateAndSubmitRoutine,
-    dialog,
-    isPreviewing: build !== null,
-    progress: conformanceProgressText(build),
-    stage: pendingReview ? 'review_changes' : preview ? 'preview' : 'configuration',
+    dialog: stepReviewDialog || comparison.dialog,
+    isPreviewing: comparison.isLoading,
+    progress: comparison.progress,
+    stage: pendingReview ? 'review_changes' : comparison.dialog ? 'preview' : 'configuration',
   }
+}
+
+/** Asks for confirmation if a routine has unusually many steps. */
+function confirmStepCount({ steps, shape, is_conformance_recipe }: RoutineEditForm): boolean {
+  const isLarge =
+    shape === 'multi' && !is_conformance_recipe && steps.length > MAX_STEPS_WITHOUT_CONFIRMATION
+  return (
+    !isLarge ||
+    confirmAction(`This proposal has ${steps.length} steps. Confirm you want a routine this large.`)
+  )
 }

@@ -1,7 +1,7 @@
 import { Button, HintText, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RunHistory } from './useRoutineRunHistory.ts'
 import type { RoutineRun } from './runs.ts'
 
 interface AnnotatedTargetProps {

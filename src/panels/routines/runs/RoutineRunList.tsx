@@ -18,7 +18,7 @@ import {
 import { addQueryToPath } from '../../../lib/http.ts'
 import { formatCount } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
-import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RunHistory } from './useRoutineRunHistory.ts'
 import { RunCard } from './RunCard.tsx'
 import { buildRunsCsvExportQuery, type RoutineRunHistory } from './runs.ts'
 
@@ -35,14 +35,14 @@ const SIGNIFICANCES = [
 ]
 
 export function RoutineRunList({ routineId, history }: RunListProps) {
-  const { list, about, query, changeQuery, reset } = history
+  const { list, lastHistory, query, changeQuery, reset } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
   const getFieldProps = bindFields(query, changeQuery)
   return (
     <div className="qv-routines">
       <SecondarySections>
-        {(about || !list.settled) && <RunTotals counts={about?.counts} />}
+        {(lastHistory || !list.settled) && <RunTotals counts={lastHistory?.counts} />}
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}

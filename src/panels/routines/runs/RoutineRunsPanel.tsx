@@ -1,32 +1,10 @@
-import { use, useState } from 'react'
-import { KeptForBackContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import {
-  alertAfterTyping,
-  Button,
-  confirmAction,
-  Notice,
-  PanelFrame,
-  useToast,
-} from '../../../kit/ui/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { Button, Notice, PanelFrame } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
-import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
-import { canRunStillChange } from './outcome.ts'
 import { RoutineRunList } from './RoutineRunList.tsx'
 import { RoutineRunReport } from './RoutineRunReport.tsx'
-import {
-  DEFAULT_RUNS_QUERY,
-  loadRuns,
-  requestAnnotatedTarget,
-  runAgain,
-  toggleFindingArchived,
-  toggleRunArchived,
-  type RoutineRun,
-  type RoutineRunHistory,
-  type RunsQuery,
-} from './runs.ts'
+import type { RoutineRunHistory } from './runs.ts'
+import { useRoutineRunHistory } from './useRoutineRunHistory.ts'
 import '../routines.css'
 import '../results/results.css'
 import './runs.css'
@@ -37,14 +15,12 @@ export interface RoutineRunsPanelProps extends PanelProps {
   onFiles: () => void
 }
 
-export type RunHistory = ReturnType<typeof useRoutineRunHistory>
-
 /** The run history of one routine. */
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRoutineRunHistory(routineId)
-  const { list, action, opened, about } = history
-  const routine = about?.subagent
+  const { list, action, opened, lastHistory } = history
+  const routine = lastHistory?.subagent
   const name = routine?.name || 'Run history'
   const frameProps = {
     ...frame,
@@ -71,7 +47,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   return (
     <PanelFrame
       {...frameProps}
-      note={about && describeRunHistory(about, list.data?.pagination)}
+      note={lastHistory && describeRunHistory(lastHistory, list.data?.pagination)}
       viewKey="list"
       actions={
         routine && (
@@ -112,116 +88,3 @@ function describeRunHistory(
     .filter(Boolean)
     .join(' · ')
 }
-
-function useRoutineRunHistory(routineId: number) {
-  const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
-  /**
-   * The run whose report is open. It is kept in the state, because newer runs may push it off the
-   * loaded page of the list.
-   */
-  const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
-  /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
-  const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
-  const action = useActionRunner()
-  const announce = useToast('screen-reader')
-  /** Whether another panel is open on top of this one, such as the editor of this routine. */
-  const isBehind = use(KeptForBackContext)
-  const list = useLoad(
-    ['routine runs', routineId, query],
-    (signal) => loadRuns(routineId, query, signal),
-    { keepOld: true, reloadOn: isBehind ? ['routines'] : [] },
-  )
-  const { runs = [], pagination } = list.data ?? {}
-  /**
-   * The last loaded history. Keeps the routine's name and buttons on screen when a search fails.
-   */
-  const [lastHistory, setLastHistory] = useState<{
-    routineId: number
-    answer: RoutineRunHistory
-  } | null>(null)
-  if (list.data && !list.outdated && list.data !== lastHistory?.answer)
-    setLastHistory({ routineId, answer: list.data })
-  const opened =
-    lastKnownRun && (runs.find(({ run_id }) => run_id === lastKnownRun.run_id) ?? lastKnownRun)
-  if (opened !== lastKnownRun) setLastKnownRun(opened)
-  // If deleting runs has removed the current page, go to the last one.
-  const lastPage = Math.max(1, pagination?.last_page ?? query.page)
-  if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
-
-  usePoll(list.reload, { everyMs: 3000, enabled: runs.some(canRunStillChange) })
-  usePanelAdapter({
-    view: opened ? 'run_detail' : 'runs',
-    filters: {
-      search: query.q,
-      significance: query.significance,
-      date_from: query.from,
-      date_to: query.to,
-      page: query.page,
-      archived: query.include_archived,
-    },
-    selected: { run_id: opened?.run_id ?? null },
-    loading: list.loading,
-  })
-
-  /**
-   * Runs an action and reloads the list. Shows errors in an alert, because the button may be far
-   * from the panel's error message.
-   */
-  const runActionAndReloadHistory = (
-    name: string,
-    work: () => Promise<unknown>,
-    onDone?: () => void,
-  ) =>
-    void action.run(name, async () => {
-      try {
-        await work()
-        onDone?.()
-      } catch (failure) {
-        const routine = lastHistory?.answer.subagent?.name
-        alertAfterTyping([routine, getErrorMessage(failure)].filter(Boolean).join(': '))
-      }
-      await list.reload()
-    })
-  return {
-    list,
-    about: lastHistory?.routineId === routineId ? lastHistory.answer : undefined,
-    action,
-    query,
-    changeQuery: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
-    /** Resets the filters, but not the page size. */
-    reset: () => setQuery({ ...DEFAULT_RUNS_QUERY, per_page: query.per_page }),
-    opened,
-    lastOpenedId,
-    open(run: RoutineRun) {
-      setLastOpenedId(run.run_id)
-      setLastKnownRun(run)
-    },
-    close: () => setLastKnownRun(null),
-    runAgain: () =>
-      runActionAndReloadHistory('again', async () =>
-        announce(await runAgain(routineId, lastHistory?.answer.counts.total ?? null)),
-      ),
-    cancel({ run_id }: RoutineRun) {
-      if (confirmAction(CANCEL_QUESTION))
-        runActionAndReloadHistory(`cancel ${run_id}`, () => cancelRun(run_id))
-    },
-    annotate(run: RoutineRun) {
-      if (confirmAction(REGENERATE_QUESTION))
-        runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
-    },
-    deleteOrRestoreFinding: (run: RoutineRun) =>
-      runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
-    deleteOrRestoreRun: (run: RoutineRun) =>
-      runActionAndReloadHistory(
-        `run ${run.run_id}`,
-        () => toggleRunArchived(run),
-        () => {
-          announce(run.run_archived_at ? 'Restored.' : 'Deleted.')
-          setLastKnownRun((current) => (current?.run_id === run.run_id ? null : current))
-        },
-      ),
-  }
-}
-
-const REGENERATE_QUESTION =
-  'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

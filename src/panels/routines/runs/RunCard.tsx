@@ -4,7 +4,7 @@ import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { useFocusLastOpenedItem } from '../results/useFocusLastOpenedItem.ts'
 import { getRunOutcome } from './outcome.ts'
-import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RunHistory } from './useRoutineRunHistory.ts'
 import type { RoutineRun } from './runs.ts'
 
 interface RunProps {

@@ -1,8 +1,7 @@
 import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
-import { list, parseJsonObjectOrNull, record, text, type Read } from '../../../lib/read.ts'
-import { truncateWithEllipsis, formatCount } from '../../../lib/text.ts'
+import { truncateWithEllipsis } from '../../../lib/text.ts'
 import { isPartialRoutineRun } from '../report/partialRuns.ts'
 import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
@@ -48,6 +47,23 @@ export const canRunStillChange = (run: RoutineRun) =>
   run.run_status === 'planning_complete' ||
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 
+type RunState =
+  | 'in_flight'
+  /** The steps are planned, but still have to run. */
+  | 'planning_complete'
+  | 'cancelled'
+  /** Stopped at a cost, time or step limit, but every other step is completed. */
+  | 'usable_results'
+  /** Research that is incomplete, but not because of an execution problem. */
+  | 'research'
+  /** Completed, but a review of the result has found problems. */
+  | 'unresolved'
+  | 'failed_with_results'
+  | 'failed'
+  | 'stopped_with_results'
+  | 'stopped'
+  | 'completed'
+
 const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 const UNRESOLVED = '[review_unresolved]'
 const PARTIAL = '[partial_result]'
@@ -60,145 +76,112 @@ const MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function getRunOutcome(run: RoutineRun): RunOutcome {
-  const state = parseRunState(run)
+  const { error_message: error } = run
+  const state = getRunState(run)
+  const message = error.replace(MARKERS, '')
+  const hasFailed = state === 'failed' || state === 'failed_with_results'
+  const hasPartialResults = state === 'usable_results'
   return {
-    badge: getRunStatusBadge(run, state),
-    ...getRunSummaryLine(run, state),
-    note: state.isLimited ? 'Coverage limited · See source notes and run details.' : null,
-    isInFlight: state.isInFlight,
-    hasFailed: state.hasFailed,
-    hasPartialResults: state.isLimited,
-    message: state.message,
-    deliveryProblem: state.deliveryProblem,
-  }
-}
-
-type RunState = ReturnType<typeof parseRunState>
-
-function parseRunState(run: RoutineRun) {
-  const { run_status: status, output_preview, conformance_artifact_id } = run
-  const { error_message: error, memory_value: report } = run
-  const isStopped = STOPPED_STATUSES.has(status)
-  const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
-  const isPartialRun = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
-  const isResearch =
-    isPartialRun &&
-    error.slice(PARTIAL.length).trim().startsWith('[research_coverage]') &&
-    report.includes(RESEARCH_COVERAGE_MARKER) &&
-    !report.includes('An execution problem also interrupted this run.')
-  const hasFailed = !isResearch && status === 'failure'
-  return {
-    isStopped,
-    isUnresolved,
-    isPartial: isPartialRun,
-    message: error.replace(MARKERS, ''),
-    isResearch,
+    badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
+    ...getRunSummaryLine(run, state, message),
+    note: hasPartialResults ? 'Coverage limited · See source notes and run details.' : null,
+    isInFlight: state === 'in_flight',
     hasFailed,
-    isLimited:
-      !conformance_artifact_id && isPartialRoutineRun(status, error, report || output_preview),
-    isInFlight: isInFlight(run),
+    hasPartialResults,
+    message,
     deliveryProblem: !hasFailed && DELIVERY.test(error) ? error.replace(DELIVERY, '') : null,
   }
 }
 
-function getRunStatusBadge(run: RoutineRun, state: RunState): RunOutcome['badge'] {
-  if (state.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
-  if (state.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
-  if (state.isUnresolved)
-    return {
-      label: 'Review notes',
-      icon: 'clock',
-      tone: 'warning',
-      title: 'Completed with unresolved findings',
-    }
-  if (state.isPartial || state.isStopped) {
-    if (state.hasFailed) return { label: 'Needs attention', icon: 'warning', tone: 'error' }
-    const label = state.isPartial ? 'Results need review' : 'Stopped at limit'
-    return { label, icon: 'clock', tone: 'warning' }
-  }
-  if (state.hasFailed) return { label: 'Error', icon: 'close', tone: 'error' }
-  if (run.run_status === 'cancelled') return { label: 'Cancelled', icon: 'stop', tone: 'warning' }
-  if (state.isInFlight) return { label: 'Inflight', icon: 'play', tone: 'info' }
-  if (run.run_status === 'planning_complete')
-    return { label: 'Planning', icon: 'clock', tone: 'info' }
-  const significance = run.significance || 'routine'
-  if (significance === 'routine') return { label: 'Completed', icon: 'check', tone: 'neutral' }
+function getRunState(run: RoutineRun): RunState {
+  const { run_status: status, error_message: error, conformance_artifact_id } = run
+  if (isInFlight(run)) return 'in_flight'
+  if (status === 'planning_complete' || status === 'cancelled') return status
+  if (status === 'success') return error.startsWith(UNRESOLVED) ? 'unresolved' : 'completed'
+
+  const report = run.memory_value || run.output_preview
+  if (!conformance_artifact_id && isPartialRoutineRun(status, error, report))
+    return 'usable_results'
+  const hasFailed = status === 'failure'
+  if (!hasFailed && !STOPPED_STATUSES.has(status)) return 'completed'
+  if (!error.startsWith(PARTIAL)) return hasFailed ? 'failed' : 'stopped'
+  if (isResearchWithoutProblems(run)) return 'research'
+  return hasFailed ? 'failed_with_results' : 'stopped_with_results'
+}
+
+const isResearchWithoutProblems = ({ error_message, memory_value: report }: RoutineRun) =>
+  error_message.slice(PARTIAL.length).trim().startsWith('[research_coverage]') &&
+  report.includes(RESEARCH_COVERAGE_MARKER) &&
+  !report.includes('An execution problem also interrupted this run.')
+
+const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
+  in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
+  planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
+  cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
+  usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
+  research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
+  unresolved: {
+    label: 'Review notes',
+    icon: 'clock',
+    tone: 'warning',
+    title: 'Completed with unresolved findings',
+  },
+  failed_with_results: { label: 'Needs attention', icon: 'warning', tone: 'error' },
+  failed: { label: 'Error', icon: 'close', tone: 'error' },
+  stopped_with_results: { label: 'Results need review', icon: 'clock', tone: 'warning' },
+  stopped: { label: 'Stopped at limit', icon: 'clock', tone: 'warning' },
+}
+
+/** The badge of a completed run says how significant its findings are. */
+function getSignificanceBadge({ significance }: RoutineRun): RunOutcome['badge'] {
+  if (!significance || significance === 'routine')
+    return { label: 'Completed', icon: 'check', tone: 'neutral' }
   const label = significance.charAt(0).toUpperCase() + significance.slice(1)
   if (significance === 'major') return { label, icon: 'star', tone: 'accent' }
   return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
 }
 
-function getRunMessagePrefix(state: RunState): string | null {
-  if (state.isUnresolved) return 'Review notes'
-  if (state.hasFailed) return 'Needs attention'
-  if (state.isPartial) return 'Results need review'
-  return state.isStopped ? 'Limit reached' : null
+/** Displayed before the service's message about a run. */
+const MESSAGE_PREFIXES: Partial<Record<RunState, string>> = {
+  unresolved: 'Review notes',
+  failed_with_results: 'Needs attention',
+  failed: 'Needs attention',
+  stopped_with_results: 'Results need review',
+  stopped: 'Limit reached',
 }
 
-function getRunSummaryLine(run: RoutineRun, state: RunState): Pick<RunOutcome, 'line' | 'isQuiet'> {
-  const { run_status: status, summary, output_preview, memory_value, error_message } = run
+function getRunSummaryLine(
+  run: RoutineRun,
+  state: RunState,
+  message: string,
+): Pick<RunOutcome, 'line' | 'isQuiet'> {
+  const { run_status, summary, output_preview, memory_value, error_message } = run
   const createQuietLine = (line: string) => ({ line, isQuiet: true })
   const createFindingLine = (line: string) => ({
     line: truncateWithEllipsis(line, 180),
     isQuiet: false,
   })
-  if (state.isInFlight) return createQuietLine(IN_FLIGHT_RUN_STATUSES[status] ?? '')
-  if (state.isLimited)
-    return createFindingLine(
-      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
-    )
-  if (state.isResearch)
-    return createFindingLine(
-      stripMarkdown(summary || output_preview || 'Research results available'),
-    )
-  const prefix = getRunMessagePrefix(state)
-  if (prefix && state.message)
-    return createQuietLine(`${prefix}: ${truncateWithEllipsis(state.message, 140)}`)
-  if (status === 'planning_complete')
+  if (state === 'in_flight') return createQuietLine(IN_FLIGHT_RUN_STATUSES[run_status] ?? '')
+  if (state === 'planning_complete')
     return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
-  if (status === 'cancelled')
+  if (state === 'cancelled')
     return createQuietLine(
       error_message
         ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
         : 'Cancelled by user',
     )
-  const words = summary || output_preview
-  return words
-    ? createFindingLine(stripMarkdown(words))
+  if (state === 'usable_results')
+    return createFindingLine(
+      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
+    )
+  if (state === 'research')
+    return createFindingLine(
+      stripMarkdown(summary || output_preview || 'Research results available'),
+    )
+  const prefix = MESSAGE_PREFIXES[state]
+  if (prefix && message) return createQuietLine(`${prefix}: ${truncateWithEllipsis(message, 140)}`)
+  const finding = summary || output_preview
+  return finding
+    ? createFindingLine(stripMarkdown(finding))
     : createQuietLine('No summary — click to view full output')
-}
-
-const readAttempt = record({ model: text, status: text, error: text })
-
-export type ModelAttempt = Read<typeof readAttempt>
-
-/**
- * Returns the AI models that a run has tried one after the other, or an empty list if there was
- * only one attempt.
- */
-export function getModelAttemptsIfSeveral({
-  fallback_chain: chain,
-}: RoutineRun): readonly ModelAttempt[] {
-  const found =
-    typeof chain === 'string' ? parseJsonObjectOrNull(`{"all":${chain}}`)?.['all'] : chain
-  const attempts = list(readAttempt)(found)
-  return attempts.length > 1 ? attempts : []
-}
-
-/**
- * Returns the technical details of a run in one line, for example "Run #4 · 42.3s · 13,800 tokens ·
- * schedule · Searchable in memory".
- */
-export function describeRunStatistics(run: RoutineRun): string {
-  const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
-  const tokens = input_tokens + output_tokens
-  return [
-    `Run #${run_id}`,
-    elapsed_ms > 0 && `${Math.round(elapsed_ms / 100) / 10}s`,
-    tokens > 0 && `${formatCount(tokens)} tokens`,
-    trigger_source,
-    has_embedding && 'Searchable in memory',
-  ]
-    .filter(Boolean)
-    .join(' · ')
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { getModelAttemptsIfSeveral, describeRunStatistics, getRunOutcome } from './outcome.ts'
+import { getRunOutcome } from './outcome.ts'
+import { describeRunStatistics, getModelAttemptsIfSeveral } from './runDetails.ts'
 import { buildRunsQuery, buildRunsCsvExportQuery, DEFAULT_RUNS_QUERY, readRun } from './runs.ts'
 import { describeConformanceEvidence, readEvidence } from './matrix/matrix.ts'
 

@@ -1,6 +1,10 @@
 import { memo, useState } from 'react'
 import { HintText, Section, TextAreaField, TextField } from '../../../../kit/ui/index.ts'
-import { getTextElementContents, findEditableTexts, replaceElementText } from './html.ts'
+import {
+  getTextElementContents,
+  findEditableTexts,
+  replaceElementText,
+} from './customSectionTexts.ts'
 
 interface MarkupTextsProps {
   /** HTML of a custom section. */

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef, type ClipboardEvent } from 'react'
 import { alertUser, Button, promptUser, Section, TextAreaField } from '../../../../kit/ui/index.ts'
-import { convertEditedHtmlForSaving, toSanitizedEditableHtml } from './html.ts'
+import { convertEditedHtmlForSaving, toSanitizedEditableHtml } from './editableHtml.ts'
 import { parseLinkDestination } from './parseLinkDestination.ts'
 
 interface RichTextProps {

@@ -1,0 +1,50 @@
+import { useActionRunner } from '../../../kit/data/index.ts'
+import { getNestedEntriesWarning } from '../nodes.ts'
+import type { PlanNode } from '../records.ts'
+import type { OpenPlan } from '../useOpenedPlan.ts'
+import { getNodeRemovalRequestBuilder } from '../writes/canonical.ts'
+import { DeleteConfirmationDialog } from './DeleteConfirmationDialog.tsx'
+
+interface DeleteNodeDialogProps {
+  openedPlan: OpenPlan
+  /** The section or entry to delete. */
+  node: PlanNode
+  onClose: () => void
+  toast: (text: string) => void
+}
+
+/**
+ * Asks for confirmation before deleting a section or an entry of a plan, and says how many nested
+ * entries are deleted with it.
+ */
+export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNodeDialogProps) {
+  const action = useActionRunner()
+  const { title, id, kind } = node
+  const isSection = kind === 'section'
+  const name = title || node.body
+  const deleteNode = () =>
+    action.run('delete', name, async () => {
+      await openedPlan.send({
+        sets: ['delete', id],
+        buildRequest: getNodeRemovalRequestBuilder(id),
+        errorMessage: 'Failed to delete the plan entry.',
+      })
+      toast(`Deleted “${name}” from the plan.`)
+      onClose()
+    })
+  return (
+    <DeleteConfirmationDialog
+      title={`Delete “${name}”?`}
+      confirmLabel={isSection ? 'Delete Section' : 'Delete Entry'}
+      action={action}
+      onConfirm={() => void deleteNode()}
+      onClose={onClose}
+    >
+      <p>
+        This removes the {isSection ? 'section' : 'entry'} from your plan.{' '}
+        {getNestedEntriesWarning(node)}
+        Linked calendar events, reminders, and documents are kept.
+      </p>
+    </DeleteConfirmationDialog>
+  )
+}

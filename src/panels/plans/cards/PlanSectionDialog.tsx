@@ -1,0 +1,102 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  EditFormDialog,
+  HelpTrigger,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
+import type { PlanNode } from '../records.ts'
+import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { saveSection } from '../writes/canonical.ts'
+
+interface SectionDialogProps {
+  openedPlan: OpenPlan
+  /** The section to edit, or null to add one. */
+  section: PlanNode | null
+  onClose: () => void
+  toast: (text: string) => void
+}
+
+/** Dialog for adding a section to a plan, or editing an existing one. */
+export function PlanSectionDialog(props: SectionDialogProps) {
+  const { openedPlan, onClose, toast } = props
+  const tree = getPlanTree(openedPlan)
+  const [id, setId] = useState(props.section?.id ?? '')
+  // Use the latest version of the section, so that saving doesn't undo changes that someone else
+  // has made since the dialog was opened.
+  const section = findPlanNode(tree, id) ?? props.section
+  const savedValues = {
+    title: section?.title ?? '',
+    entryType: section?.entry_type || 'generic',
+    parentId: section?.parent_id ?? '',
+    body: section?.body ?? '',
+  }
+  const form = useForm(
+    savedValues,
+    async (values) => {
+      const name = values.title.trim()
+      const input = {
+        ...values,
+        id,
+        title: name,
+        body: values.body.trim(),
+        parentId: values.parentId || null,
+      }
+      const save = saveSection(input)
+      let addedId = ''
+      await openedPlan.send({
+        ...(id ? { sets: ['section', input] } : { adds: ['section', input] }),
+        buildRequest(latestEntries, newId) {
+          addedId = newId
+          return save(latestEntries, newId)
+        },
+        errorMessage: 'Failed to save the section.',
+      })
+      if (!id) setId(addedId)
+      toast(`${id ? 'Updated' : 'Added'} section “${name}”.`)
+      return values
+    },
+    { checks: { title: 'Section name is required.' }, onSaved: onClose },
+  )
+  const excluded = new Set(section ? [section.id, ...collectDescendantIds(section)] : [])
+  const parents = flattenPlanTree(tree)
+    .filter(({ kind, id }) => kind === 'section' && !excluded.has(id))
+    .map(({ id, title, parent_id }) => {
+      const parent = parent_id ? findPlanNode(tree, parent_id) : null
+      return { value: id, label: parent ? `${parent.title} / ${title}` : title }
+    })
+  const getFieldProps = (name: keyof typeof savedValues) => ({
+    ...form.field(name),
+    field: `canonicalSectionEditor.${name}`,
+  })
+  return (
+    <EditFormDialog
+      form={form}
+      title={section ? 'Edit Section' : 'Add Section'}
+      saveLabel={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
+      canSave={form.values.title.trim() !== ''}
+      onClose={onClose}
+    >
+      <TextField label="Section name" data-qv-focus-first="" {...getFieldProps('title')} />
+      <SelectField
+        label="Default entry type"
+        options={getEntryTypeOptions(openedPlan)}
+        beside={
+          <HelpTrigger title="Default entry type">
+            New entries in this section start with this type.
+          </HelpTrigger>
+        }
+        {...getFieldProps('entryType')}
+      />
+      <SelectField
+        label="Parent section"
+        options={[{ value: '', label: 'Top level' }, ...parents]}
+        {...getFieldProps('parentId')}
+      />
+      <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
+    </EditFormDialog>
+  )
+}

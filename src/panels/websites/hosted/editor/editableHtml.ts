@@ -1,0 +1,157 @@
+import { createHtmlSanitizer } from '../../../../lib/markup.ts'
+import { isSafeLinkHref, resolveAssetUrl } from '../../../../lib/urls.ts'
+import { parseHtmlIntoTemplate } from './html.ts'
+
+const splitWords = (text: string) => text.split(/\s+/)
+
+/**
+ * Elements that the editor displays and lets the user edit. All others are removed or replaced by
+ * placeholders.
+ */
+const TEXT_ELEMENTS = splitWords(
+  `a abbr address article aside b bdi bdo big blockquote br caption center cite code col colgroup dd
+   del details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hgroup hr i img
+   ins kbd li main mark nav ol p picture pre q rp rt ruby s samp section small span strike strong sub
+   summary sup table tbody td tfoot th thead time tr tt u ul var wbr`,
+)
+/** Elements that run code or change how the page resolves URLs. */
+const HARMFUL_ELEMENTS = ['script', 'base', 'meta']
+/** Elements that a page doesn't display. In the editor, their placeholders are hidden. */
+const INVISIBLE_ELEMENTS = ['style', 'link', 'template', 'noscript', 'source', 'title', 'head']
+const PLACEHOLDER_LABELS: Readonly<Record<string, string>> = {
+  iframe: 'Embedded page',
+  form: 'Form',
+  video: 'Video',
+  audio: 'Sound',
+  svg: 'Drawing',
+}
+
+/**
+ * Attribute of a placeholder in the editor. Its value is the HTML of the original element, which is
+ * restored on save.
+ */
+const ORIGINAL_HTML_ATTRIBUTE = 'data-site-kept'
+/**
+ * Attribute with the original opening tag of an element, because the editor removes classes, styles
+ * and other attributes. They are restored from it.
+ */
+const ORIGINAL_TAG_ATTRIBUTE = 'data-site-self'
+
+const DISPLAY_ATTRIBUTES = splitWords('alt colspan rowspan start src width height')
+
+const sanitize = createHtmlSanitizer({
+  tags: TEXT_ELEMENTS,
+  attributes: [...DISPLAY_ATTRIBUTES, 'hidden', 'contenteditable', 'referrerpolicy'],
+  styles: [],
+  tagsRemovedWithContent: HARMFUL_ELEMENTS,
+  allowsDataAttributes: true,
+  // Relative links are allowed, because they refer to the site.
+  isAllowedLink: isSafeLinkHref,
+})
+
+/**
+ * Converts a site's HTML for display and editing. Nothing in it can run or affect the styles of the
+ * app. Elements that aren't text are replaced by placeholders. `convertEditedHtmlForSaving`
+ * restores the original.
+ */
+export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
+  const { template, content } = parseHtmlIntoTemplate(html)
+  for (const element of content.querySelectorAll('*')) {
+    const name = element.localName
+    if (HARMFUL_ELEMENTS.includes(name)) element.remove()
+    else if (TEXT_ELEMENTS.includes(name)) sanitizeAttributesForEditor(element, siteUrl)
+    else element.replaceWith(createPlaceholderForElement(element))
+  }
+  return sanitize(template.innerHTML)
+}
+
+/**
+ * Converts HTML from `toSanitizedEditableHtml` back to the site's HTML, after the user has edited
+ * it.
+ */
+export function convertEditedHtmlForSaving(editedHtml: string): string {
+  const { template, content } = parseHtmlIntoTemplate(editedHtml)
+  const ids = new Set<string>()
+  for (const element of content.querySelectorAll('*')) {
+    const originalHtml = element.getAttribute(ORIGINAL_HTML_ATTRIBUTE)
+    if (originalHtml !== null)
+      element.replaceWith(parseHtmlIntoTemplate(decodeUriComponentOrEmpty(originalHtml)).content)
+    else restoreOriginalAttributes(element, ids)
+  }
+  const hasText = content.textContent.trim() !== ''
+  return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
+}
+
+function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
+  for (const { name, value } of [...element.attributes]) {
+    const isUnsafe =
+      /^on|^srcdoc$/i.test(name) ||
+      (name === 'href' && !isSafeLinkHref(value)) ||
+      (name === 'src' && !resolveAssetUrl(value))
+    if (isUnsafe) element.removeAttribute(name)
+  }
+  if (element.attributes.length === 0) return
+  const originalTag = (element.cloneNode(false) as Element).outerHTML
+  for (const { name } of [...element.attributes])
+    if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
+  const imageSource = element.getAttribute('src')
+  if (imageSource !== null) {
+    element.setAttribute('src', toAbsoluteUrl(imageSource, siteUrl))
+    element.setAttribute('referrerpolicy', 'no-referrer')
+  }
+  element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
+}
+
+function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
+  const original = parseOriginalTag(element.getAttribute(ORIGINAL_TAG_ATTRIBUTE) ?? '')
+  element.removeAttribute(ORIGINAL_TAG_ATTRIBUTE)
+  // Remove the inline styles that browsers add to elements when they move them during editing.
+  element.removeAttribute('style')
+  if (original?.localName !== element.localName) return
+  const address = element.getAttribute('href')
+  if (address !== null) original.setAttribute('href', address)
+  // Splitting a paragraph duplicates its ID, so only keep the ID of the first one.
+  if (usedIds.has(original.id)) original.removeAttribute('id')
+  usedIds.add(original.id)
+  original.append(...element.childNodes)
+  element.replaceWith(original)
+}
+
+/**
+ * Caches parsed elements. A long text has thousands of them and is converted on every keystroke.
+ */
+const parsedElements = new Map<string, Node | null>()
+
+function parseOriginalTag(encodedTag: string): Element | undefined {
+  if (encodedTag === '') return undefined
+  if (parsedElements.size > 20_000) parsedElements.clear()
+  if (!parsedElements.has(encodedTag))
+    parsedElements.set(
+      encodedTag,
+      parseHtmlIntoTemplate(decodeUriComponentOrEmpty(encodedTag)).content.firstElementChild,
+    )
+  return parsedElements.get(encodedTag)?.cloneNode(false) as Element | undefined
+}
+
+function createPlaceholderForElement(element: Element): Element {
+  const placeholder = element.ownerDocument.createElement('span')
+  placeholder.setAttribute(ORIGINAL_HTML_ATTRIBUTE, encodeHtmlForAttribute(element.outerHTML))
+  placeholder.setAttribute('contenteditable', 'false')
+  if (INVISIBLE_ELEMENTS.includes(element.localName)) placeholder.hidden = true
+  else placeholder.textContent = PLACEHOLDER_LABELS[element.localName] ?? 'Embedded content'
+  return placeholder
+}
+
+/** Returns the absolute URL of an image on the site. */
+const toAbsoluteUrl = (address: string, siteUrl: string): string =>
+  URL.canParse(address, `${siteUrl}/`) ? new URL(address, `${siteUrl}/`).href : ''
+
+const encodeHtmlForAttribute = (html: string) => encodeURIComponent(html.toWellFormed())
+
+function decodeUriComponentOrEmpty(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return ''
+  }
+}
