@@ -81,7 +81,7 @@ export function SlidePanel({
     [isShown],
   )
   useLayoutEffect(() => {
-    // Restore the scroll positions of a panel that stayed mounted when it reopens.
+    // When a panel that stayed mounted reopens, restore its scroll positions.
     const keptFrame = isKept && !isOpen ? frame.current : null
     return keptFrame?.matches(VISIBLE_PANELS) ? getScrollPositionRestorer(keptFrame) : undefined
   }, [isOpen, isKept])

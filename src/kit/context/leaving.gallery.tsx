@@ -309,7 +309,7 @@ function PanelWithUnsavedInputExample() {
 }
 
 export default {
-  title: 'Leaving values text',
+  title: 'Leaving unsaved input',
   examples: {
     'A panel that asks before it closes': PanelCloseConfirmationExample,
     'Dialogs whose work hangs': DialogExamples,

@@ -77,8 +77,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
-    // Decide this before the dropped refresh counts as pending again, because it isn't always repeated
-    // immediately.
+    // Decide this before a dropped refresh counts as pending again, because it may have to wait.
     const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
     hasRetried = dropped
     if (dropped) pending = mergePendingRefreshes(current, pending)
@@ -158,10 +157,10 @@ const createPendingRefresh = (): PendingRefresh => ({
   isReturn: false,
 })
 
-const mergePendingRefreshes = (one: PendingRefresh, other: PendingRefresh): PendingRefresh => ({
-  targets: new Set([...one.targets, ...other.targets]),
-  hasOutsideChanges: one.hasOutsideChanges || other.hasOutsideChanges,
-  isReturn: one.isReturn || other.isReturn,
+const mergePendingRefreshes = (first: PendingRefresh, second: PendingRefresh): PendingRefresh => ({
+  targets: new Set([...first.targets, ...second.targets]),
+  hasOutsideChanges: first.hasOutsideChanges || second.hasOutsideChanges,
+  isReturn: first.isReturn || second.isReturn,
 })
 
 /**

@@ -14,11 +14,11 @@ export function useLatestSavedRecord<Values extends object>(
   todayFieldName: (keyof Values & string) | false | undefined,
   hasInput: boolean,
 ) {
-  /** The record of the last save. It replaces `replacedRecord` until a newer record is loaded. */
-  const [lastSave, setLastSave] = useState<{ replacedRecord: Values; record: Values } | null>(null)
-  const isOutdated = lastSave !== null && !sameJsonContent(lastSave.replacedRecord, loadedRecord)
-  if (isOutdated) setLastSave(null)
-  const saved = lastSave && !isOutdated ? lastSave.record : loadedRecord
+  /** A record to use instead of `replacedRecord`, until a newer one is loaded. */
+  const [override, setOverride] = useState<{ replacedRecord: Values; record: Values } | null>(null)
+  const isOutdated = override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
+  if (isOutdated) setOverride(null)
+  const saved = override && !isOutdated ? override.record : loadedRecord
   const day = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
   const [lastDay, setLastDay] = useState(day)
   if (day !== lastDay && !hasInput) {
@@ -27,7 +27,7 @@ export function useLatestSavedRecord<Values extends object>(
     // other date, such as one that was chosen for the previous record.
     const keepsDate = !todayFieldName || saved[todayFieldName] !== lastDay
     if (!keepsDate)
-      setLastSave({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
+      setOverride({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: day } })
   }
   const latestLoadedRecord = useRef(loadedRecord)
   useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
@@ -47,7 +47,7 @@ export function useLatestSavedRecord<Values extends object>(
     // by this save. They may be newer than the response.
     const ownFields = [...savedFieldNames, ...Object.keys(getChangedFields(record, loadedRecord))]
     const changesByOthers = omitFields(reloadedChanges, ownFields)
-    setLastSave({
+    setOverride({
       replacedRecord: isReloadOutdated ? reloadedRecord : loadedRecord,
       record: { ...record, ...changesByOthers },
     })

@@ -6,7 +6,8 @@ import { useForm, type FormOptions } from './useForm.ts'
 /**
  * A form for records whose versions are compared by the service:
  *
- *     const { form, base } = useVersionedForm(latest, createDraft, (values, lead) => saveLead(lead, values))
+ *     const save = (values, lead) => saveLead(lead, values)
+ *     const { form, base } = useVersionedForm(latest, createDraft, save)
  *
  * It saves over the version that the user began with (`base`), so that the service can detect
  * changes by others. After such a conflict, the next save is based on the latest version. After a
