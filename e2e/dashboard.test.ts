@@ -97,34 +97,6 @@ test('the start page can be scrolled while the pointer is over a dashboard modul
   await expect.poll(getTop).toBeLessThan(before - 100)
 })
 
-test('the start page hides a row that would be cut off above the message field, until it gets the focus', async ({
-  page,
-}) => {
-  await page.goto('/')
-  const requests = page.getByRole('button', { name: /^Open .* request from / })
-  /** Returns for each request whether its upper and its lower edge are visible. */
-  const getVisibleEdges = () =>
-    requests.evaluateAll((buttons) =>
-      buttons.map((button) => {
-        const row = button.closest('li')!
-        const { left, top, bottom } = row.getBoundingClientRect()
-        return [top + 6, bottom - 6]
-          .map((y) =>
-            row.contains(document.elementFromPoint(left + 20, y)) ? 'visible' : 'hidden',
-          )
-          .join(' ')
-      }),
-    )
-  for (const height of [690, 700, 710, 720, 730]) {
-    await page.setViewportSize({ width: 700, height })
-    await expect.poll(getVisibleEdges).toContain('hidden hidden')
-    await expect.poll(getVisibleEdges).not.toContain('visible hidden')
-  }
-  const firstHidden = (await getVisibleEdges()).indexOf('hidden hidden')
-  await requests.nth(firstHidden).focus()
-  await expect.poll(async () => (await getVisibleEdges())[firstHidden]).toBe('visible visible')
-})
-
 test('changes made in a panel immediately appear on the dashboard next to it', async ({ page }) => {
   await page.setViewportSize({ width: 1900, height: 900 })
   await page.clock.install()

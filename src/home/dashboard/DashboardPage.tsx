@@ -4,7 +4,6 @@ import { onAppEvent } from '../../lib/events.ts'
 import { DashboardOutline } from '../start/DashboardOutline.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 import { DashboardView } from './DashboardView.tsx'
-import { hideCutOffRowOfStartPage } from './wholeRows.ts'
 import './dashboard.css'
 
 /**
@@ -15,10 +14,6 @@ export default function DashboardPage({ isNarrow }: { isNarrow: boolean }) {
   const { dashboard } = useHome()
   const containerRef = useRef<HTMLDivElement>(null)
   useElementVisibilityChange(containerRef, dashboard.setOnScreen)
-  useEffect(
-    () => (containerRef.current ? hideCutOffRowOfStartPage(containerRef.current) : undefined),
-    [],
-  )
   const { hasLoaded, isLoading, error } = useDashboard((state) => ({
     hasLoaded: state.sections !== null,
     isLoading: state.isLoading,

@@ -26,7 +26,6 @@ import {
 import { useHome } from '../../useHome.ts'
 import { getSectionsOfModule } from '../sections.ts'
 import { useDashboardSelector, type Selector } from '../useDashboardSection.ts'
-import { getHeightOfWholeRows } from '../wholeRows.ts'
 import { useLinkActionFinder, type LinkTarget } from './linkTargets.ts'
 import './modules.css'
 
@@ -312,6 +311,21 @@ function useScrollableRows() {
     return () => observer.disconnect()
   }, [])
   return { ref, tabIndex: isScrollable ? 0 : undefined }
+}
+
+/** The empty space below the text of the last row may be cut off. */
+const SPACE_BELOW_ROW_PX = 4
+
+/** Returns `maxHeight`, or the height above the first row that would be cut off there. */
+function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
+  const contentTop = body.getBoundingClientRect().top - body.scrollTop
+  for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
+    const { top, bottom, height } = row.getBoundingClientRect()
+    const isSingleRow = height < maxHeight / 2
+    if (isSingleRow && bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX)
+      return Math.min(top - contentTop, maxHeight)
+  }
+  return maxHeight
 }
 
 /** Button that reloads the data of a dashboard module. Errors are shown above all modules. */
