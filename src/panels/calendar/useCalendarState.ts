@@ -105,16 +105,17 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
   const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
 
+  const detailEvent = screen.name === 'detail' ? selected : null
   const observation = useMemo(
     () =>
       data &&
       describeCalendarForAssistant({
         data,
         label: `${view} ${view === 'month' ? anchor.slice(0, 7) : from} (${zone})`,
-        events: screen.name === 'detail' ? (selected ? [selected] : []) : events,
-        isDetail: screen.name === 'detail',
+        events: detailEvent ? [detailEvent] : events,
+        isDetail: detailEvent !== null,
       }),
-    [data, view, anchor, from, zone, screen.name, selected, events],
+    [data, view, anchor, from, zone, detailEvent, events],
   )
   const isEditing = screen.name !== 'calendar' && screen.name !== 'detail'
   usePanelAdapter(

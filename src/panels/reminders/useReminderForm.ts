@@ -16,7 +16,10 @@ interface ReminderFormOptions {
   onSaved: () => void
 }
 
-/** Runs `sendChange` as an action and reloads the reminders. If both succeed, calls `onSaved`. */
+/**
+ * Runs `sendChange` as an action and reloads the reminders. Then calls `onSaved`, unless `sendChange`
+ * has failed.
+ */
 type SaveReminder = (
   actionName: string,
   reminder: Reminder,

@@ -54,7 +54,7 @@ export function EmailBodyAndActions(props: MessageAreaProps) {
 }
 
 function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail }) {
-  const { files, has_attachments: hasAttachments, known } = attachments
+  const { files, has_attachments: hasAttachments, known: isFileListKnown } = attachments
   if (files.length > 0)
     return (
       <div className="qv-email-attachments">
@@ -72,7 +72,7 @@ function AttachmentDetails({ email: { attachments } }: { email: ReviewedEmail })
     <HintText>
       {hasAttachments
         ? 'This email has attachments. Open it in your email app, or use Mailbox actions to select an attachment.'
-        : known
+        : isFileListKnown
           ? 'No file attachments reported.'
           : 'Attachment details were not included in this saved review. Open the original email to check.'}
     </HintText>

@@ -65,7 +65,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
     inputTrackers.set(email.id, inputTracker)
     return () => void inputTrackers.delete(email.id)
   }, [inputTrackers, inputTracker, email.id])
-  const { files, has_attachments, known } = email.attachments
+  const { files, has_attachments, known: isFileListKnown } = email.attachments
 
   return (
     <li className="qv-email-item" data-category={isSearch ? 'found' : email.category}>
@@ -89,7 +89,7 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
             {' · '}
             <span className="qv-email-files">
               <Paperclip aria-hidden="true" />{' '}
-              {known && files.length > 0
+              {isFileListKnown && files.length > 0
                 ? formatCountWithNoun(files.length, 'attachment')
                 : 'Has attachments'}{' '}
               · Not reviewed

@@ -83,7 +83,7 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
           run={detail.run}
           isSelected={group.key in choices.groups}
           override={choices.overrides[group.key]}
-          kept={openGroupKey === group.key ? choices.kept : null}
+          keptEmails={openGroupKey === group.key ? choices.keptEmails : null}
           onChoices={setChoices}
           defaultAction={defaults.action}
           permissions={permissions}
@@ -163,7 +163,7 @@ interface GroupProps {
    * The emails that the user wants to keep in the folder, from all groups. Null while this group is
    * collapsed, so that it doesn't re-render when they change.
    */
-  kept: BatchChoices['kept'] | null
+  keptEmails: BatchChoices['keptEmails'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
   defaultAction: BatchDefaults['action']
   permissions: Permissions
@@ -177,7 +177,16 @@ interface GroupProps {
  * groups, each with a menu of all folders.
  */
 const Group = memo(function Group(props: GroupProps) {
-  const { group, run, isSelected, override = {}, kept, onChoices, defaultAction, disabled } = props
+  const {
+    group,
+    run,
+    isSelected,
+    override = {},
+    keptEmails,
+    onChoices,
+    defaultAction,
+    disabled,
+  } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
   const changeGroupOverride = (changes: GroupOverride) =>
@@ -245,13 +254,15 @@ const Group = memo(function Group(props: GroupProps) {
         <Button
           tone="quiet"
           size="small"
-          aria-expanded={kept !== null}
+          aria-expanded={keptEmails !== null}
           onClick={() => onToggle(key)}
         >
           Review messages / keep exceptions
         </Button>
       </Toolbar>
-      {kept && <CleanupGroupMessages run={run} group={key} kept={kept} onChoices={onChoices} />}
+      {keptEmails && (
+        <CleanupGroupMessages run={run} group={key} keptEmails={keptEmails} onChoices={onChoices} />
+      )}
     </article>
   )
 })
@@ -261,14 +272,14 @@ const omitKey = <Value,>(record: Readonly<Record<string, Value>>, name: string) 
 
 interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
   group: string
-  kept: BatchChoices['kept']
+  keptEmails: BatchChoices['keptEmails']
 }
 
 /**
  * Lists the emails of a group, with a checkbox for each email that should stay in the folder
  * instead of being moved.
  */
-function CleanupGroupMessages({ run, group, kept, onChoices }: MessagesProps) {
+function CleanupGroupMessages({ run, group, keptEmails, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, group, page],
@@ -278,7 +289,9 @@ function CleanupGroupMessages({ run, group, kept, onChoices }: MessagesProps) {
   const setMessageKept = (id: number, isKept: boolean) =>
     onChoices((current) => ({
       ...current,
-      kept: isKept ? { ...current.kept, [id]: group } : omitKey(current.kept, String(id)),
+      keptEmails: isKept
+        ? { ...current.keptEmails, [id]: group }
+        : omitKey(current.keptEmails, String(id)),
     }))
   return (
     <RecordStates load={messages}>
@@ -292,7 +305,7 @@ function CleanupGroupMessages({ run, group, kept, onChoices }: MessagesProps) {
                 <input
                   type="checkbox"
                   aria-label={`Keep ${subject || '(No subject)'}`}
-                  checked={id in kept}
+                  checked={id in keptEmails}
                   onChange={(event) => setMessageKept(id, event.target.checked)}
                 />
                 <span>

@@ -7,19 +7,19 @@ const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const createTestBatch = (choices: Partial<BatchChoices>, defaults = MOVE) =>
   getCleanupBatch(
-    { groups: { news: 40 }, kept: {}, overrides: {}, ...choices },
+    { groups: { news: 40 }, keptEmails: {}, overrides: {}, ...choices },
     defaults,
     ASKED,
     FOLDERS,
   )
 
 test('cleanup batch: kept emails aren’t counted, and their ids are sent to the service', () => {
-  const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
-  const batch = createTestBatch({ kept })
+  const keptEmails = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
+  const batch = createTestBatch({ keptEmails })
   expect(batch).toMatchObject({ count: 37, isValid: true })
   expect(batch.requestBody).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
 
-  const allKept = createTestBatch({ groups: { news: 2 }, kept: { 1: 'news', 2: 'news' } })
+  const allKept = createTestBatch({ groups: { news: 2 }, keptEmails: { 1: 'news', 2: 'news' } })
   expect(allKept).toMatchObject({ count: 0, entries: [], isValid: false })
   expect(allKept.requestBody.groups).toEqual(['news'])
 })

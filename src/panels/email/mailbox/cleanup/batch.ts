@@ -18,7 +18,7 @@ export interface BatchChoices {
    * Emails that the user has excluded from the cleanup, so they stay in the folder. Maps the ID of
    * each email to the key of its group.
    */
-  kept: Readonly<Record<string, string>>
+  keptEmails: Readonly<Record<string, string>>
   /**
    * Actions and destinations that the user has chosen for individual groups instead of the
    * defaults.
@@ -46,7 +46,7 @@ export interface BatchEntry {
   destination_name?: string
 }
 
-export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, overrides: {} }
+export const NO_CHOICES: BatchChoices = { groups: {}, keptEmails: {}, overrides: {} }
 
 export const isCleanupActionPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
@@ -63,13 +63,14 @@ export const canSelectCleanupGroup = ({ sender, category }: CleanupGroup) =>
  * shows, such as the number of emails.
  */
 export function getCleanupBatch(
-  { groups, kept, overrides }: BatchChoices,
+  { groups, keptEmails, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
   configuredFolders: Readonly<Record<string, string>>,
 ) {
   const keptCounts = new Map<string, number>()
-  for (const group of Object.values(kept)) keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
+  for (const group of Object.values(keptEmails))
+    keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
   const remainingGroups = Object.entries(groups)
     .map(([group, count]) => ({ group, count: count - (keptCounts.get(group) ?? 0) }))
     .filter(({ count }) => count > 0)
@@ -98,7 +99,7 @@ export function getCleanupBatch(
       action: defaults.action,
       destination: defaults.destination,
       selections: entries,
-      excluded: Object.keys(kept).map(Number),
+      excluded: Object.keys(keptEmails).map(Number),
     },
   }
 }
