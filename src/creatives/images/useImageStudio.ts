@@ -34,8 +34,11 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 /** The state and the actions of the workspace in which the user generates a picture. */
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report } = useStudio()
+  /** Whether the workspace is displayed, instead of the list of images. */
   const [isOpen, setOpen] = useState(() => readStoredImageWork(scope) !== null)
+  /** The user's description, before Quorvin improved it. */
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
+  /** Why Quorvin has improved the description like this, or chosen this model. */
   const [reason, setReason] = useState('')
   const [status, setStatus] = useState('')
   const [errorMessage, setErrorMessage] = useState<string | null>(null)

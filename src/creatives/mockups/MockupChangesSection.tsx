@@ -17,19 +17,18 @@ interface MockupChangesSectionProps extends ScreenSelectionProps {
   mockup: Mockup
   changes: ReturnType<typeof useMockupChangeInstructions>
   isBusy: boolean
-  isBlocked: boolean
-  /** Whether the preview shows an earlier revision, which can't be changed. */
-  isEarlierRevision: boolean
+  /** Whether the mockup can't be changed at the moment, because an action is running, for example. */
+  isDisabled: boolean
+  canGenerate: boolean
   onOpenInDesigner: () => void
   onGenerate: () => void
 }
 
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
-  const { design, mockup, changes, isBusy, isBlocked, isReadOnly, isEarlierRevision } = props
+  const { design, mockup, changes, isBusy, isDisabled, isReadOnly, canGenerate } = props
   const { ask } = useStudio()
   const { id, revision, document } = design
-  const isDisabled = isBusy || isBlocked
   return (
     <Section icon="edit" title="Changes & editable layout">
       <Toolbar>
@@ -64,12 +63,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         />
       )}
       <div>
-        <Button
-          tone="primary"
-          busy={isBusy}
-          disabled={isBlocked || isEarlierRevision}
-          onClick={props.onGenerate}
-        >
+        <Button tone="primary" busy={isBusy} disabled={!canGenerate} onClick={props.onGenerate}>
           {getGenerateLabel(isBusy, mockup)}
         </Button>
       </div>

@@ -35,6 +35,7 @@ interface MockupContentProps {
   design: CreativeDesign
   /** The mockup that belongs to `design`. */
   mockup: Mockup
+  /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
   isBlocked: boolean
   /** Called with the new revision of the design after each change of the mockup. */
   onChanged: (design: CreativeDesign) => void
@@ -79,11 +80,14 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
     guidance: GUIDANCE,
   })
 
-  /**
-   * Scrolls back to the preview of the mockup, because some buttons below it change what it shows.
-   */
+  /** Some buttons below the preview change what it shows, so scroll back to it. */
   const scrollToPreview = () =>
     titleRef.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
+
+  const showRevision = (earlierRevision: number) => {
+    displayed.showRevision(earlierRevision)
+    scrollToPreview()
+  }
 
   /** Sends a request that changes the mockup, and returns whether it worked. */
   const runMockupRequest = (request: PrototypeRequest): Promise<boolean> =>
@@ -162,9 +166,9 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
         isBusy={isBusy}
-        isBlocked={isBlocked}
+        isDisabled={isDisabled}
         isReadOnly={isStudioBusy || viewedRevision !== null}
-        isEarlierRevision={viewedRevision !== null}
+        canGenerate={!isBlocked && viewedRevision === null}
         onOpenInDesigner={() => void openMockupInDesigner()}
         onGenerate={() => void generateMockupVersion()}
       />
@@ -178,14 +182,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
                 .filter(Boolean)
                 .join(' · ')}
               selected={entry.revision === viewedRevision}
-              onOpen={
-                isBusy
-                  ? undefined
-                  : () => {
-                      displayed.showRevision(entry.revision)
-                      scrollToPreview()
-                    }
-              }
+              onOpen={isBusy ? undefined : () => showRevision(entry.revision)}
             />
           ))}
         </List>

@@ -11,6 +11,7 @@ interface MockupDetailsProps {
   id: number
   /** Title of the mockup, if it is known before the mockup has loaded. */
   title?: string
+  /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
   isBlocked: boolean
   onClose: () => void
 }
