@@ -30,13 +30,13 @@ test('creating a campaign again after a lost response makes no duplicate, and a 
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openCampaigns(page)
   await clickButton(getPanel(page), 'New campaign')
   await getPanel(page).getByLabel('Campaign Name').fill('Gutter week')
   await getPanel(page).getByLabel('Budget ($)').fill('500')
   await clickButton(getPanel(page), 'Back to Campaigns')
-  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Campaign changes?'])
 
   // The campaign is created, but the response gets lost. The next click sends the same request
   // again.
@@ -75,7 +75,7 @@ test('a campaign can be archived while another one is still being archived, and 
   page,
   service,
 }) => {
-  const said = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   const first = `DELETE ${await getCampaignPath(service, 'Storm season')}`
   await service.stageResponse(first, { status: 500, hold: 'first' })
@@ -87,7 +87,7 @@ test('a campaign can be archived while another one is still being archived, and 
   await clickButton(getPanel(page), 'Archive Campaign')
   await service.release('first')
   // The user has left this campaign, so a dialog shows the error.
-  await expect.poll(() => said.at(-1)).toMatch(/^Storm season: /)
+  await expect.poll(() => dialogTexts.at(-1)).toMatch(/^Storm season: /)
   await expect.poll(async () => (await service.getRequests(second)).length).toBe(1)
   await expect(getPanel(page).getByRole('alert')).toHaveCount(0)
   await service.release('second')
@@ -114,11 +114,11 @@ test('quickly dismissing several campaign alerts dismisses exactly the ones that
     .getByRole('list', { name: 'Alerts' })
     .getByRole('listitem')
     .filter({ visible: true })
-  const again = await clickWithoutWaitingForResponse(
+  const waitForDismissal = await clickWithoutWaitingForResponse(
     shown.first().getByRole('button', { name: 'Dismiss' }),
   )
   await expect(shown).toContainText(['Alert 2', 'Alert 3', 'Alert 4', '+1 more'])
-  await again()
+  await waitForDismissal()
   await expect(shown).toContainText(['Alert 3', 'Alert 4', 'Alert 5'])
   await service.release('second')
   await service.release('first')
@@ -133,7 +133,7 @@ test('if deleting an item of a campaign fails after the user has opened another 
   page,
   service,
 }) => {
-  const said = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   const refused = { status: 500, body: { error: 'Not just now.' } }
   await openCampaigns(page, 'Spring roof check')
   // Wait for the alerts, because they push down the content below them.
@@ -148,9 +148,9 @@ test('if deleting an item of a campaign fails after the user has opened another 
     await getPanel(page).getByRole('button', { name: remove }).first().click()
     await clickWithoutWaitingForResponse(getPanel(page).getByRole('tab', { name: 'Log' }))
     await expect(getPanel(page).getByPlaceholder('Add a note…')).toBeVisible()
-    said.length = 0
+    dialogTexts.length = 0
     await service.release(tab)
-    await expect.poll(() => said).toEqual([expect.stringMatching(reason)])
+    await expect.poll(() => dialogTexts).toEqual([expect.stringMatching(reason)])
   }
 })
 
@@ -215,9 +215,9 @@ test('an unsaved note in a campaign’s log is kept while the user opens other t
   await getPanel(page).getByPlaceholder('Add a note…').fill('Wait for the forecast')
   // “Ask Quorvin for help” leaves the panel. If the user chooses to stay, it must not write a
   // question into the message field.
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Ask Quorvin for help')
-  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Campaign changes?'])
   await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue('')
   await getPanel(page).getByRole('tab', { name: 'Tracking links (UTM)' }).click()
   await getPanel(page).getByLabel('Link name').fill('Flyer')
@@ -398,7 +398,7 @@ test('campaign texts that are being generated still show as pending after the pa
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
   const emphasis = getPanel(page).getByLabel('Anything to emphasize?')
@@ -416,7 +416,7 @@ test('campaign texts that are being generated still show as pending after the pa
     await expect(getPanel(page).getByRole('button', { name: 'Generating…' })).toBeDisabled()
   }
   await reopenAssets()
-  expect(asked).toEqual([])
+  expect(dialogTexts).toEqual([])
   // Discarding an unsaved note doesn't affect the pending texts, either.
   await getPanel(page).getByRole('tab', { name: 'Log' }).click()
   await getPanel(page).getByRole('textbox').first().fill('Call the printer')
@@ -426,14 +426,14 @@ test('campaign texts that are being generated still show as pending after the pa
   await service.release('texts')
   await expect(getPanel(page).getByRole('heading', { name: 'Headline (5)' })).toBeVisible()
   await expect(emphasis).toHaveValue('')
-  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Campaign changes?'])
 })
 
 test('if generating campaign texts fails after the user has switched tabs, a dialog names the campaign', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openCampaigns(page, 'Storm season')
   await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
   const writing = `POST ${await getCampaignPath(service, 'Storm season')}/generate-text`
@@ -442,14 +442,14 @@ test('if generating campaign texts fails after the user has switched tabs, a dia
   await clickButton(getPanel(page), 'Generate 5')
   await getPanel(page).getByRole('tab', { name: 'Log' }).click()
   await service.release('texts')
-  await expect.poll(() => told).toEqual(['Storm season: Your plan is used up.'])
+  await expect.poll(() => dialogTexts).toEqual(['Storm season: Your plan is used up.'])
 })
 
 test('a campaign image that is being generated still shows as pending after the panel was reopened', async ({
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   const openImageForm = async () => {
     await getCampaignButton(page, 'Storm season').click()
     await getPanel(page).getByRole('tab', { name: 'Assets' }).click()
@@ -474,7 +474,7 @@ test('a campaign image that is being generated still shows as pending after the 
   await expect(description).toHaveValue('')
   await clickButton(getPanel(page), 'Close Campaigns')
   await expect(getPanel(page)).toBeHidden()
-  expect(asked).toEqual(['Discard unsaved Campaign changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Campaign changes?'])
 })
 
 test('if generating a campaign image fails after the user has closed the panel, the panel reopens with the image’s description', async ({
@@ -489,10 +489,10 @@ test('if generating a campaign image fails after the user has closed the panel, 
   const making = `POST ${await getCampaignPath(service, 'Storm season')}/generate-image`
   await service.stageResponse(making, { hold: 'image', status: 500 })
   await clickButton(getPanel(page), 'Create image')
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Close Campaigns')
   await expect(getPanel(page)).toBeHidden()
-  expect(asked).toEqual([])
+  expect(dialogTexts).toEqual([])
   await service.release('image')
   await expect(description).toHaveValue('The house after a storm')
   await expect(getPanel(page).getByRole('alert')).toBeVisible()

@@ -128,7 +128,7 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const step = getPanel(page).getByRole('textbox', { name: 'New step' })
@@ -142,10 +142,10 @@ test('saving one part of a goal asks before discarding unsaved edits in its othe
   answerBrowserDialogs(page, 'yes')
   await clickInPanel(page, 'Save update')
   await expect(step).toHaveValue('')
-  expect(asked).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
+  expect(dialogTexts).toEqual([DISCARD_OTHERS, 'Discard your unsaved goal edits?', DISCARD_OTHERS])
   await clickInPanel(page, 'Close Goals')
   await expect(getPanel(page)).toBeHidden()
-  expect(asked).toHaveLength(3)
+  expect(dialogTexts).toHaveLength(3)
 })
 
 test('text typed into a goal while another part of it is being saved is kept', async ({
@@ -164,7 +164,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards')
 
-  const asked = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await note.fill('Met another.')
   await service.stageResponse(ACTIONS, { hold: 'note' })
   await clickInPanel(page, 'Save update')
@@ -173,7 +173,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await service.release('note')
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards and flyers')
-  expect(asked).toHaveLength(1)
+  expect(dialogTexts).toHaveLength(1)
 
   // A new step that is being saved isn't discarded when a progress note is saved.
   await service.stageResponse(ACTIONS, { hold: 'step', status: 500 })
@@ -183,7 +183,7 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await service.release('step')
   await expect(note).toHaveValue('')
   await expect(step).toHaveValue('Print cards and flyers')
-  expect(asked).toHaveLength(1)
+  expect(dialogTexts).toHaveLength(1)
 
   // The user agrees to discard the text of the next step. If saving the progress note then fails,
   // the text is kept.
@@ -197,14 +197,14 @@ test('text typed into a goal while another part of it is being saved is kept', a
   await expect(getPanel(page).getByRole('alert')).toBeVisible()
   await expect(step).toHaveValue(' of spring')
   await expect(note).toHaveValue('Met a fourth.')
-  expect(asked).toHaveLength(2)
+  expect(dialogTexts).toHaveLength(2)
 })
 
 test('adding several steps to a goal quickly asks only once whether to discard other unsaved edits', async ({
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, ['no', 'yes'])
+  const dialogTexts = answerBrowserDialogs(page, ['no', 'yes'])
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -218,7 +218,7 @@ test('adding several steps to a goal quickly asks only once whether to discard o
   expect(await getSentActions(service)).toEqual([])
   await page.keyboard.type('\nPrint cards\nVisit Tom\nOr')
   await expect(step).toHaveValue('Or')
-  expect(asked).toEqual(Array(2).fill(DISCARD_OTHERS))
+  expect(dialogTexts).toEqual(Array(2).fill(DISCARD_OTHERS))
   await service.release('first')
   await expect(steps).toHaveCount(before + 3)
   await page.keyboard.type('der slate')
@@ -237,7 +237,7 @@ test('adding several steps to a goal quickly asks only once whether to discard o
   await expect(getPanel(page).getByRole('alert')).toBeHidden()
   // The user has agreed to discard the note.
   await expect(note).toHaveValue('')
-  expect(asked).toEqual(Array(3).fill(DISCARD_OTHERS))
+  expect(dialogTexts).toEqual(Array(3).fill(DISCARD_OTHERS))
 })
 
 test('if completing one of several steps of a goal fails, the error names the step', async ({
@@ -285,7 +285,7 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -300,7 +300,7 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
   await clickInPanel(page, 'All goals')
   const reloadPage = () => page.evaluate(() => location.reload())
   await reloadPage()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await expect.poll(() => getSentActions(service)).toHaveLength(1)
   await service.stageResponse(ACTIONS, {
     hold: 'step',
@@ -308,18 +308,22 @@ test('reloading the page asks for confirmation while steps of a goal are waiting
     body: { message: 'Too late.' },
   })
   await service.release('first')
-  await expect.poll(() => told.splice(0)).toEqual([expect.stringMatching(/^\w.+: Not now\.$/)])
+  await expect
+    .poll(() => dialogTexts.splice(0))
+    .toEqual([expect.stringMatching(/^\w.+: Not now\.$/)])
   await reloadPage()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await service.release('step')
-  await expect.poll(() => told.splice(0)).toEqual(['“Call Ann” may not have been saved. Too late.'])
+  await expect
+    .poll(() => dialogTexts.splice(0))
+    .toEqual(['“Call Ann” may not have been saved. Too late.'])
 })
 
 test('completing several steps of a goal saves all of them, even if one response is lost and the user has left the goal', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Steps (')
   const steps = getPanel(page).getByRole('checkbox', { name: /^Complete/ })
@@ -333,7 +337,7 @@ test('completing several steps of a goal saves all of them, even if one response
   await expect(getPanel(page).getByText('Steps (1/2)')).toBeVisible()
   // The dialog may appear late, because it waits until the user stops typing.
   await expect
-    .poll(() => told)
+    .poll(() => dialogTexts)
     .toEqual([expect.stringMatching(/^Ask five customers .+: Quorvin could not be reached/)])
   const { revision } = await findGoal(service, CUSTOMERS)
   expect(revision).toBe(3)
@@ -378,7 +382,7 @@ test('a goal’s support settings that are changed during a save are saved after
   page,
   service,
 }) => {
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openGoal(page, CUSTOMERS)
   await expandSection(page, 'Check-ins')
   await getPanel(page).getByLabel('Check-in preference').selectOption('briefings')
@@ -394,7 +398,7 @@ test('a goal’s support settings that are changed during a save are saved after
   expect(second).toMatchObject({ mode: 'briefings', help: ['check_in', 'suggestions'] })
   await clickInPanel(page, 'All goals')
   await expect(save).toBeHidden()
-  expect(asked).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('the quiet hours for a goal’s check-ins can be selected by typing a time', async ({
@@ -458,9 +462,9 @@ test('instructions for a goal’s tool are kept when the user selects another to
   await use.selectOption({ index: 1 })
   await words.fill('Tell me who hasn’t answered.')
   await tool.selectOption({ index: 2 })
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickInPanel(page, 'All goals')
-  expect(asked).toEqual(['Discard your unsaved goal edits?'])
+  expect(dialogTexts).toEqual(['Discard your unsaved goal edits?'])
   await use.selectOption({ index: 1 })
   await expect(words).toHaveValue('Tell me who hasn’t answered.')
 })
@@ -500,12 +504,12 @@ test('a number entered in a goal is added to the log of its plan, and the goal a
   const plans = page.getByRole('region', { name: 'Plans', exact: true })
   await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
 
-  const asked = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
   await plans.getByLabel('Tags').fill('wind')
   await plans.getByRole('button', { name: TRAINING }).click()
   await expect(getPanel(page).getByRole('heading', { name: TRAINING })).toBeVisible()
-  expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Plan changes and open the Goal?'])
 })
 
 test('if progress on a goal is saved again after a lost response, it’s counted only once', async ({

@@ -57,10 +57,10 @@ test('a page of a website can be edited, previewed, saved and restored to an ear
   await page.getByText('2. Three steps').click()
   await page.getByLabel('Heading 1').fill('Ring us')
 
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'Back to Pages')
   await clickButton(page, 'Cancel')
-  expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
+  expect(dialogTexts).toEqual(Array(2).fill('Discard unsaved changes?'))
 
   await clickButton(page, 'Preview draft')
   const preview = page.frameLocator('iframe[title="Site draft preview"]')
@@ -405,14 +405,16 @@ test('if publishing an article draft fails after the user has closed it, a dialo
 }) => {
   await clickButton(page, 'Open publishing calendar')
   await openArticleDraft(page)
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await service.stageResponse(WRITES, { ...REFUSED, hold: 'approval' })
   await clickButton(page, 'Approve publication')
   await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Back to Articles' }))
   await expect(page.getByLabel('Article title')).toBeHidden()
   await expect.poll(() => service.getRequests(WRITES)).toHaveLength(1)
   await service.release('approval')
-  await expect.poll(() => said).toEqual(['Five signs of a tired roof: The site is being repaired.'])
+  await expect
+    .poll(() => dialogTexts)
+    .toEqual(['Five signs of a tired roof: The site is being repaired.'])
 })
 
 test('if saving a generated website draft fails after the user has opened another page, a dialog shows the reason', async ({
@@ -427,7 +429,7 @@ test('if saving a generated website draft fails after the user has opened anothe
   await expect(draft).toContainText('running')
   await service.finishJobs()
   await expect(draft).toContainText('completed')
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const route = 'POST /api/website-manager/qv-sites/*/workspace/import'
   await service.stageResponse(route, { ...REFUSED, hold: 'draft' })
   await clickButton(draft, 'Save to site as draft')
@@ -435,7 +437,9 @@ test('if saving a generated website draft fails after the user has opened anothe
   await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'Edit Home' }))
   await expect(page.getByLabel('Page title')).toBeVisible()
   await service.release('draft')
-  await expect.poll(() => said).toEqual([expect.stringMatching(/: The site is being repaired\.$/)])
+  await expect
+    .poll(() => dialogTexts)
+    .toEqual([expect.stringMatching(/: The site is being repaired\.$/)])
 })
 
 test('text typed while an article draft is being approved is kept until the user discards it', async ({
@@ -448,11 +452,11 @@ test('text typed while an article draft is being approved is kept until the user
   await clickButton(page, 'Approve publication')
   const title = page.getByLabel('Article title')
   await title.fill('Six signs of a tired roof')
-  const questions = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await service.release('approval')
   await expect(page.getByText('Approved. Publication is scheduled.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Approve publication' })).toBeHidden()
-  expect(questions).toEqual(['Discard unsaved changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved changes?'])
   await expect(title).toHaveValue('Six signs of a tired roof')
   // The approval has changed the article as well, so the first click reports a conflict.
   await clickButton(page, 'Save changes')
@@ -584,10 +588,10 @@ test('a website’s automation schedules articles, and their dates can be change
   await clickButton(page, 'Move this publication')
   await expect(time).toHaveAccessibleDescription('Choose a future time.')
   await time.fill(`${planned}T17:45`)
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(page, 'All articles')
   await clickButton(page, 'Close')
-  expect(asked).toEqual(Array(2).fill('Discard unsaved changes?'))
+  expect(dialogTexts).toEqual(Array(2).fill('Discard unsaved changes?'))
   await clickButton(page, 'Move this publication')
   await expect(page.getByText('Publication date updated.')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Roof care.* 17:45/ })).toBeVisible()
@@ -622,14 +626,14 @@ test('pausing a website’s automation sends its ID unchanged, including leading
 
   // If pausing fails, the automation continues to publish. A dialog says so, even if the user has
   // left the list.
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await service.stageResponse(pause, { ...REFUSED, hold: 'pause' })
   await clickButton(page, 'Pause')
   await clickWithoutWaitingForResponse(page.getByRole('button', { name: 'All articles' }))
   await expect(page.getByRole('button', { name: 'Pause' })).toBeHidden()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(2)
   await service.release('pause')
-  await expect.poll(() => said).toEqual(['Roof care: The site is being repaired.'])
+  await expect.poll(() => dialogTexts).toEqual(['Roof care: The site is being repaired.'])
 })
 
 test('if a colleague has changed the same image description, “Save description” shows a warning, and a second click overwrites it', async ({

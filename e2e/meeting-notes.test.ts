@@ -69,7 +69,7 @@ test('if Meeting Notes is closed during a recording, the recording is kept until
   page,
   service,
 }) => {
-  const questions = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await createMeeting(page, 'Yard talk')
   await clickMatchingButton(page, 'Record')
   await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
@@ -82,8 +82,8 @@ test('if Meeting Notes is closed during a recording, the recording is kept until
   await clickMatchingButton(page, 'CLIENT & PROJECT WORK')
   await clickMatchingButton(page, 'Service Requests')
   await expect(getPanel(page)).toBeHidden()
-  await expect.poll(() => questions).toHaveLength(2)
-  expect(questions).toEqual([
+  await expect.poll(() => dialogTexts).toHaveLength(2)
+  expect(dialogTexts).toEqual([
     'Leave Meeting Notes? You’ll lose unsaved edits, and any recording will stop.',
     expect.stringMatching(/^Storage is full\. Your recording is safe/),
   ])
@@ -164,7 +164,7 @@ test('if deleting a meeting fails after the user has left it, a dialog names the
   page,
   service,
 }) => {
-  const said = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openMeeting(page, /^Safety training/)
   await service.stageResponse('DELETE /api/meetings/*', {
     status: 500,
@@ -176,7 +176,7 @@ test('if deleting a meeting fails after the user has left it, a dialog names the
   await clickMatchingButton(page, /^Monday round/)
   await expect(getPanel(page).getByRole('heading', { name: 'Monday round' })).toBeVisible()
   await service.release('deletion')
-  await expect.poll(() => said.at(-1)).toBe('Safety training: Not just now.')
+  await expect.poll(() => dialogTexts.at(-1)).toBe('Safety training: Not just now.')
   await expect(getPanel(page).getByRole('alert')).toHaveCount(0)
 })
 
@@ -203,7 +203,7 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   await expect(named).toHaveCount(3)
 
   // Two speakers with the same name can't be separated again, so the app asks for confirmation.
-  const questions = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await named.first().click()
   await field.fill('Speaker 1')
   await field.press('Enter')
@@ -211,7 +211,7 @@ test('renaming a speaker in one line of a transcript changes the name in all lin
   await getPanel(page).getByRole('heading', { name: 'Transcript' }).click()
   await field.press('Escape')
   await expect(named).toHaveCount(3)
-  expect(questions).toEqual(['“Speaker 1” is already a speaker here. Merge the two?'])
+  expect(dialogTexts).toEqual(['“Speaker 1” is already a speaker here. Merge the two?'])
 })
 
 test('if checking the access to Meeting Notes fails, an error is shown instead of “not available”', async ({

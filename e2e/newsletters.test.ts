@@ -125,11 +125,11 @@ test('an image in a newsletter can be selected by click or keyboard, and is repl
   await expect(image).toHaveAttribute('aria-pressed', 'true')
   await getPanel(page).getByLabel('What should the image show?').fill('A desk with a letter')
 
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('tab', { name: 'Reports' }).click()
   await clickButton(getPanel(page), 'Image 1')
   await getPanel(page).getByLabel('Newsletter draft').selectOption({ index: 2 })
-  expect(asked).toEqual([QUESTION, QUESTION, QUESTION])
+  expect(dialogTexts).toEqual([QUESTION, QUESTION, QUESTION])
   await expect(image).toHaveAttribute('aria-pressed', 'true')
 
   await clickButton(getPanel(page), 'Generate image')
@@ -172,12 +172,12 @@ test('a newsletter draft stays open and keeps its image instructions while anoth
   await expect(draft).toHaveValue(chosen)
   await getPanel(page).getByText('Brand Kit, style & inspiration').click()
   await expect(style).toHaveValue('Warm evening light')
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('tab', { name: 'Programs' }).click()
   await clickButton(getPanel(page), 'Monthly roof letter')
   await clickButton(getPanel(page), 'Back to Newsletters')
   await clickButton(getPanel(page), 'Close')
-  expect(asked).toEqual([QUESTION])
+  expect(dialogTexts).toEqual([QUESTION])
 })
 
 test('if a newsletter’s image is generated while the user is typing image instructions, the text is kept', async ({
@@ -211,9 +211,9 @@ test('a monthly newsletter that requires approval can be set up for one audience
     .selectOption('Neighbors · 1,380 contacts')
   const brief = getPanel(page).getByLabel('What should Quorvin write about?')
   await brief.fill('What neighbors can do before a storm')
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByLabel('Audience', { exact: true }).selectOption('All audiences')
-  expect(asked).toEqual([QUESTION])
+  expect(dialogTexts).toEqual([QUESTION])
   await expect(brief).toHaveValue('What neighbors can do before a storm')
   await getPanel(page).getByLabel('Repeat').selectOption('Every month')
   await getPanel(page).getByLabel('Approval').selectOption('Ask me to approve each newsletter')
@@ -234,7 +234,7 @@ test('if pausing a newsletter schedule fails after the user has left it, a dialo
   await service.stageResponse(pause, { status: 503, body, hold: 'pause' })
   await openNewsletters(page, 'Programs')
   await clickButton(getPanel(page), 'Monthly roof letter')
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await clickButton(getPanel(page), 'Pause')
   await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: 'Back to Newsletters' }),
@@ -242,7 +242,7 @@ test('if pausing a newsletter schedule fails after the user has left it, a dialo
   await expect(getPanel(page).getByRole('tab', { name: 'Programs' })).toBeVisible()
   await expect.poll(() => service.getRequests(pause)).toHaveLength(1)
   await service.release('pause')
-  await expect.poll(() => said).toEqual(['Monthly roof letter: Mailchimp is away.'])
+  await expect.poll(() => dialogTexts).toEqual(['Monthly roof letter: Mailchimp is away.'])
 })
 
 for (const isHurried of [false, true])

@@ -52,9 +52,9 @@ test('a plan can be drafted from one sentence, and the draft is kept when the pa
   await getPanel(page)
     .getByRole('textbox', { name: 'What would you like to plan?' })
     .fill('An open house for our customers in spring')
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('button', { name: 'Back to Plans' }).click()
-  expect(asked).toEqual(['Discard unsaved Plan changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Plan changes?'])
   await getPanel(page).getByRole('button', { name: 'Suggest prompt' }).click()
   await getPanel(page).getByRole('button', { name: 'Generate plan draft' }).click()
   await getPanel(page).getByRole('button', { name: 'Use this draft' }).click()
@@ -300,9 +300,9 @@ test('attaching a recipe to a plan’s entry keeps unsaved changes to the entry'
   await expect(getPanel(page).getByRole('button', { name: 'Expand Hot tea' })).toBeVisible()
   await expect(title).toHaveValue('Soup for ten')
 
-  const questions = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getPanel(page).getByRole('button', { name: 'Back to plan' }).click()
-  expect(questions).toEqual(['Discard unsaved Plan changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Plan changes?'])
 
   const id = await getPlanId(service, 'Storm season')
   await service.stageResponse(`POST /api/plans/${id}/changes`, { status: 409, body: {} })
@@ -397,7 +397,7 @@ test('the links in a plan open the linked conversations, and deleted files are s
 test('deleting a plan discards its unsaved input, so that other tools can be opened without confirmation', async ({
   page,
 }) => {
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openPlan(page, 'Storm season')
   await getPanel(page).getByText('Plan details & instructions').click()
   await getPanel(page).getByLabel('Plan Name').fill('Storm season 2')
@@ -407,7 +407,7 @@ test('deleting a plan discards its unsaved input, so that other tools can be ope
   await expect(getPanel(page).getByText('“Storm season” is deleted.')).toBeVisible()
   await sendMessage(page, 'open my goals')
   await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
-  expect(asked).toEqual([])
+  expect(dialogTexts).toEqual([])
 })
 
 test('the assistant can draft a plan and create a document from it', async ({ page }) => {
@@ -557,9 +557,9 @@ test('the quantity of a plan’s supply is saved when the user leaves its field,
   await simulateWindowSwitch(page)
   await page.keyboard.type('5')
   await expect(amount).toHaveValue('25')
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await page.evaluate(() => location.reload())
-  await expect.poll(() => asked).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts).toEqual(['The browser asks'])
   expect(await service.getRequests('PATCH /api/plans/*/items/*/supplies/*')).toEqual([])
 
   await clickButton(getPanel(page), 'Back to plan')
@@ -570,7 +570,7 @@ test('the quantity of a plan’s supply is saved when the user leaves its field,
   await getPanel(page).getByRole('textbox', { name: 'Supply name' }).fill('Mustard')
   await clickButton(getPanel(page), 'Cancel')
   await expect(amount).toBeHidden()
-  expect(asked).toEqual(['The browser asks'])
+  expect(dialogTexts).toEqual(['The browser asks'])
 })
 
 test('supplies of a plan can be added, corrected and deleted while others are being saved', async ({
@@ -626,7 +626,7 @@ test('if saving or deleting a plan’s supply fails after the user has left its 
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openPlan(page, 'Crew barbecue')
   const openSupplies = async () => {
     await clickButton(getPanel(page), /^Edit Burgers/)
@@ -647,10 +647,10 @@ test('if saving or deleting a plan’s supply fails after the user has left its 
     await page.keyboard.press('Tab')
   })
   await expect
-    .poll(() => told.splice(0))
+    .poll(() => dialogTexts.splice(0))
     .toEqual(['“Quantity of Minced beef: 7” may not have been saved. Not now.'])
   await leaveBeforeError('DELETE', () => clickButton(getPanel(page), 'Delete Minced beef'))
-  await expect.poll(() => told).toEqual(['Minced beef: Not now.'])
+  await expect.poll(() => dialogTexts).toEqual(['Minced beef: Not now.'])
 })
 
 /** Checks the boxes of these entries. The first request fails when the test releases `tick`. */
@@ -667,7 +667,7 @@ test('if a plan entry can’t be marked as completed and the user has opened it 
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/)
   await clickWithoutWaitingForResponse(
     getPanel(page).getByRole('button', { name: /^Edit Train the crew/ }),
@@ -675,23 +675,23 @@ test('if a plan entry can’t be marked as completed and the user has opened it 
   await expect(getPanel(page).getByRole('textbox', { name: 'Title', exact: true })).toBeVisible()
   await expect.poll(() => service.getRequests(path)).toHaveLength(1)
   await service.release('tick')
-  await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
+  await expect.poll(() => dialogTexts).toEqual(['Train the crew on the harness: Not now.'])
 })
 
 test('reloading the page asks for confirmation while completed entries of a plan are waiting to be saved', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const path = await completeEntriesWithError(page, service, /Train the crew/, /Call list/)
   const reloadPage = () => page.evaluate(() => location.reload())
   await reloadPage()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await clickButton(getPanel(page), 'Back to Plans')
   await reloadPage()
-  await expect.poll(() => told.splice(0)).toEqual(['The browser asks'])
+  await expect.poll(() => dialogTexts.splice(0)).toEqual(['The browser asks'])
   await service.release('tick')
-  await expect.poll(() => told).toEqual(['Train the crew on the harness: Not now.'])
+  await expect.poll(() => dialogTexts).toEqual(['Train the crew on the harness: Not now.'])
   await expect.poll(() => service.getRequests(path)).toHaveLength(2)
 })
 
@@ -741,7 +741,7 @@ test('moving a plan’s entry to another weekday also saves its edited title', a
   const edit = getPanel(page).getByRole('button', { name: /^Edit Train the crew on the harness/ })
   const weekday = getPanel(page).getByRole('button', { name: /^Move to weekday/ })
   const title = getPanel(page).getByRole('textbox', { name: 'Title', exact: true })
-  const told = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const moveToWeekday = async (day: string) => {
     await getPanel(page).locator('summary', { hasText: 'Schedule' }).click()
     await weekday.click()
@@ -756,7 +756,7 @@ test('moving a plan’s entry to another weekday also saves its edited title', a
   await clickButton(getPanel(page), 'Back to plan')
   await service.release('move')
   await edit.click()
-  expect(told).toEqual([])
+  expect(dialogTexts).toEqual([])
   await expect(title).toHaveValue('Train the crew on the harness again')
   await expect(getPanel(page).getByLabel('Weekday', { exact: true })).toHaveValue('Friday')
 
@@ -802,12 +802,12 @@ test('unsaved settings of a plan are kept when an entry is completed or a collea
   await expect(getPanel(page).getByRole('heading', { name: 'Storms' })).toBeVisible()
 
   await tags.fill('yard')
-  const questions = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await getPanel(page).getByRole('button', { name: 'Back to Plans' }).click()
   await getPanel(page).getByRole('button', { name: 'Storms', exact: true }).click()
   await getPanel(page).getByText('Plan details & instructions').click()
   await expect(tags).toHaveValue('yard, storm')
-  expect(questions).toEqual(['Discard unsaved Plan changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Plan changes?'])
 })
 
 test('a date that is being typed into a plan isn’t replaced by a colleague’s change', async ({

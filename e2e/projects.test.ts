@@ -77,8 +77,8 @@ test('saving a project keeps a colleague’s changes, and archiving it asks for 
     'GET /api/projects',
   )
   const { id, project_name } = projects.find((it) => it.project_name.startsWith('Milton'))!
-  const others = { project_name, members: [11, 12, 13, 15], notes: 'Mind the flour.' }
-  await service.request(`POST /api/projects/${id}/save-json`, others)
+  const otherFields = { project_name, members: [11, 12, 13, 15], notes: 'Mind the flour.' }
+  await service.request(`POST /api/projects/${id}/save-json`, otherFields)
   await clickButton(page, 'Save Changes')
   await expect(page.getByText('✓ Saved')).toBeVisible()
   const notes = page.getByLabel('Project Notes')
@@ -87,7 +87,7 @@ test('saving a project keeps a colleague’s changes, and archiving it asks for 
 
   await notes.fill('Mind the flour, and the oven.')
   await service.request(`POST /api/projects/${id}/save-json`, {
-    ...others,
+    ...otherFields,
     notes: 'Joan has the key.',
   })
   await clickButton(page, 'Save Changes')
@@ -156,7 +156,7 @@ test('if sharing or removing a project’s file fails after the project was clos
   page,
   service,
 }) => {
-  const said = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openProject(page, /^Harbor Street/)
   await clickButton(page, 'Edit')
   await getPanel(page, 'Edit Project').getByText('Project Files & Creatives').click()
@@ -173,12 +173,12 @@ test('if sharing or removing a project’s file fails after the project was clos
     page.getByRole('button', { name: /^Remove .* from project/ }).first(),
   )
   for (const route of routes) await expect.poll(() => service.getRequests(route)).toHaveLength(1)
-  said.length = 0
+  dialogTexts.length = 0
   await clickButton(getPanel(page, 'Edit Project'), 'Close')
   await expect(getPanel(page, 'Edit Project')).toBeHidden()
   await service.release('answers')
-  await expect.poll(() => said).toHaveLength(2)
-  expect(said).toContain('Winter price list: Not just now.')
+  await expect.poll(() => dialogTexts).toHaveLength(2)
+  expect(dialogTexts).toContain('Winter price list: Not just now.')
 })
 
 test('a file can be shared with a project, and the project’s brand kit opens in Creatives', async ({

@@ -64,7 +64,7 @@ test('a publishing schedule can be ended and then removed, and shows an error if
   kit,
   service,
 }) => {
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await kit.connectToService()
   await kit.open('programs')
   const website = page.getByRole('figure', { name: 'Of a website' })
@@ -76,7 +76,7 @@ test('a publishing schedule can be ended and then removed, and shows an error if
   await clickButton(website, 'Roof advice on Fridays')
   await expect(website.getByRole('alert')).toHaveCount(0)
   await clickButton(website, 'End')
-  expect(said).toEqual([expect.stringMatching(/^End “Roof advice on Fridays”\?/)])
+  expect(dialogTexts).toEqual([expect.stringMatching(/^End “Roof advice on Fridays”\?/)])
   await expect(website.getByText('ACTIVE', { exact: true })).toBeVisible()
 
   answerBrowserDialogs(page, 'yes')

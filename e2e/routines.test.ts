@@ -177,12 +177,12 @@ test('changes made to a routine while it’s being saved are saved afterwards', 
   await page.keyboard.type('Look for shingles.')
   await saveAgain()
   // Leaving the editor doesn't ask about changes that are already being saved.
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getButton(page, 'Back to Routine Results').click()
   await service.release('first')
   await expect(page.getByRole('tab', { name: 'Routine Results' })).toBeVisible()
   await expect.poll(() => service.getRequests(path)).toHaveLength(2)
-  expect(asked).toEqual([])
+  expect(dialogTexts).toEqual([])
   const [, second] = await service.getRequests(path)
   expect(JSON.stringify(second?.body)).toContain('Look for shingles.')
 })
@@ -380,9 +380,9 @@ test('a routine can’t be saved while a file for it is being uploaded, and leav
   const file = { name: 'Submittal.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
   await (await chooser).setFiles(file)
   await expect(getButton(page, 'Create Routine')).toBeDisabled()
-  const questions = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await getButton(page, 'Back to Routine Results').click()
-  expect(questions).toEqual(['Discard unsaved Routine changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Routine changes?'])
   await service.release('upload')
   await expect(getPanel(page).getByText('Submittal.pdf')).toBeVisible()
   await expect(getButton(page, 'Create Routine')).toBeEnabled()
@@ -482,7 +482,7 @@ test('if starting a routine fails after the panel was closed, a dialog names the
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   const route = 'POST /api/routines/*/test-run'
   await service.stageResponse(route, { hold: 'late', status: 500, body: { error: 'Not now.' } })
   await openMyRoutines(page)
@@ -491,7 +491,7 @@ test('if starting a routine fails after the panel was closed, a dialog names the
   await page.getByRole('button', { name: 'Close panel' }).click()
   await expect(getPanel(page)).toBeHidden()
   await service.release('late')
-  await expect.poll(() => told).toEqual([expect.stringMatching(/^Storm watch: /)])
+  await expect.poll(() => dialogTexts).toEqual([expect.stringMatching(/^Storm watch: /)])
 })
 
 test('several routine results can be deleted at once and restored', async ({ page, service }) => {
@@ -499,7 +499,7 @@ test('several routine results can be deleted at once and restored', async ({ pag
   await getButton(page, 'Next →').click()
   await expect(page.getByText('Page 2 of 2')).toBeVisible()
   await page.getByLabel('Select manageable results on this page').check()
-  const questions = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('POST /api/routines/results/archive', {
     status: 500,
     body: { error: 'The archive is closed.' },
@@ -512,7 +512,7 @@ test('several routine results can be deleted at once and restored', async ({ pag
   await getButton(page, 'Delete selected').click()
   await expect(page.getByText(/^\d+ results? deleted\.$/)).toBeVisible()
   await expect(getButton(page, /^Delete .*: /)).toHaveCount(25)
-  expect(questions[1]).toMatch(/^Delete \d+ results\? They can be restored/)
+  expect(dialogTexts[1]).toMatch(/^Delete \d+ results\? They can be restored/)
 
   await page.getByText('Search & filters').click()
   await page.getByLabel('Show deleted').check()
@@ -551,7 +551,7 @@ test('“Delete all matching results…” deletes nothing if the user opens or 
   page,
   service,
 }) => {
-  const questions = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await page.goto('/?openFindings=1')
   const deleteAll = getButton(page, 'Delete all matching results…')
   const goElsewhere = [
@@ -568,11 +568,11 @@ test('“Delete all matching results…” deletes nothing if the user opens or 
     const back = getButton(page, 'Back to Routine Results')
     if (await back.isVisible()) await back.click()
     await expect(deleteAll).not.toHaveAttribute('aria-busy')
-    expect(questions).toEqual([])
+    expect(dialogTexts).toEqual([])
   }
   await deleteAll.click()
   await expect(page.getByText(/^\d+ results? deleted\.$/)).toBeVisible()
-  expect(questions).toHaveLength(1)
+  expect(dialogTexts).toHaveLength(1)
 })
 
 test('a routine’s long result is shown completely, even if the code that formats it can’t be loaded', async ({
@@ -659,7 +659,7 @@ test('the lists and reports of routines are accessible', async ({ page, service 
 test('going back while dictating a routine asks for confirmation, and “Cancel” discards the recording', async ({
   page,
 }) => {
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await openMyRoutines(page)
   await getButton(page, 'Edit: Storm watch').click()
   await getButton(page, 'Speak your description').click()
@@ -667,11 +667,11 @@ test('going back while dictating a routine asks for confirmation, and “Cancel�
   await expect(getButton(page, 'Save Changes')).toBeDisabled()
   await expect(getPanel(page).getByText('You can save once you finish recording.')).toBeVisible()
   await getButton(page, 'Back to My Routines').click()
-  await expect.poll(() => asked).toEqual(['Discard unsaved Routine changes?'])
+  await expect.poll(() => dialogTexts).toEqual(['Discard unsaved Routine changes?'])
   await expect(getPanel(page).getByText('Recording…')).toBeVisible()
   await getButton(page, 'Cancel').last().click()
   await expect(getRow(page, 'Storm watch')).toBeVisible()
-  expect(asked).toHaveLength(1)
+  expect(dialogTexts).toHaveLength(1)
 })
 
 test('the routine editor is accessible', async ({ page, service }) => {

@@ -140,7 +140,7 @@ test('if publishing a website’s event fails after the user has gone back to th
   await page.getByText('Calendar automation', { exact: true }).click()
   await page.getByText('Imported events (3)').click()
   const site = 'POST /api/website-manager/wordpress/sites/*'
-  const said = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   const body = { message: 'The site is away.' }
   await service.stageResponse(site, { status: 503, body, hold: 'approval' })
   await page.getByRole('button', { name: 'Approve & publish' }).first().click()
@@ -148,7 +148,7 @@ test('if publishing a website’s event fails after the user has gone back to th
   await expect(page.getByRole('button', { name: 'Manage Events' })).toBeVisible()
   await expect.poll(() => service.getRequests(site)).toHaveLength(1)
   await service.release('approval')
-  await expect.poll(() => said).toEqual(['Slate for beginners: The site is away.'])
+  await expect.poll(() => dialogTexts).toEqual(['Slate for beginners: The site is away.'])
 })
 
 const writeEvent = async (page: Page, title: string) => {
@@ -199,17 +199,17 @@ test('leaving while a website’s events are being created asks for confirmation
   await page.getByLabel('Event image').selectOption('Generate one image — reuse for all dates')
   await writeEvent(page, 'Open mic')
   const site = 'POST /api/website-manager/wordpress/sites/*'
-  const asked = answerBrowserDialogs(page, 'no')
+  const dialogTexts = answerBrowserDialogs(page, 'no')
   await service.stageResponse(site, { hold: 'picture' })
   await clickButton(page, 'Generate images for review')
   await clickButton(page, 'Close panel')
-  expect(asked).toEqual(['Discard unsaved Website changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Website changes?'])
   await service.release('picture')
   await clickButton(page, 'Use this image')
   await service.stageResponse(site, { hold: 'event' })
   await clickButton(page, 'Create verified events')
   await clickButton(page, 'Close panel')
-  expect(asked[1]).toMatch(/^Events are still being created/)
+  expect(dialogTexts[1]).toMatch(/^Events are still being created/)
   await service.release('event')
   await expect(page.getByText('Created events (1)')).toBeVisible()
 })

@@ -359,7 +359,7 @@ test('Paymo can be connected with an API key, synced and disconnected', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openTimeTracking(page)
   await getPanel(page).getByRole('tab', { name: 'Mappings' }).click()
   const key = getPanel(page).getByRole('textbox', { name: 'Paymo API key' })
@@ -375,7 +375,7 @@ test('Paymo can be connected with an API key, synced and disconnected', async ({
   await expect(getPanel(page).getByRole('alert')).toHaveText('Old key.')
   await key.press('Enter')
   await getPanel(page).getByRole('button', { name: 'Sync Now' }).click()
-  await expect.poll(() => told).toEqual(['Sync complete. 1 entry imported.'])
+  await expect.poll(() => dialogTexts).toEqual(['Sync complete. 1 entry imported.'])
   await getPanel(page).getByRole('button', { name: 'Disconnect' }).click()
   await expect(key).toHaveValue('')
 })

@@ -15,9 +15,9 @@ test('deleting an article while it is being written causes no error', async () =
   expect(world.faults).toEqual([])
 
   const { id: next } = world.use(blogPosts).add({ topic: 'Moss', site_id: post?.site_id ?? 0 })
-  const asked = sendRequest(world, `POST /admin/blog-manager/posts/${next}/generate`)
+  const response = sendRequest(world, `POST /admin/blog-manager/posts/${next}/generate`)
   await expect.poll(() => world.use(blogPosts).get(next).status).toBe('generating')
   world.jobs.finishAll()
-  expect((await asked).status).toBe(200)
+  expect((await response).status).toBe(200)
   expect(world.use(blogPosts).get(next)).toMatchObject({ status: 'approved' })
 })

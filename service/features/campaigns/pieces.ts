@@ -84,9 +84,9 @@ export default function campaignPieces(world: World) {
     const input = json<Asset>()
     const source = getAssetSourceFields(input)
     const campaign_id = table.get(params.id).id
-    const found = splitIntoTypedAdTexts(input.content ?? '')
-    for (const piece of found.toReversed()) assets.add({ ...source, ...piece, campaign_id })
-    return { success: true, saved: found.length, rejected_items: 0, ...source }
+    const pieces = splitIntoTypedAdTexts(input.content ?? '')
+    for (const piece of pieces.toReversed()) assets.add({ ...source, ...piece, campaign_id })
+    return { success: true, saved: pieces.length, rejected_items: 0, ...source }
   })
   world.on('PUT /api/campaigns/:id/assets/:asset', ({ params, json }) => {
     const { variant_label, is_winner } = json<Asset>()

@@ -175,17 +175,17 @@ export default function campaignResults(world: World) {
   world.on('GET /api/campaigns/:id/performance', ({ params, query }) => {
     const campaign = getCampaign(params.id)
     const days = Number(query.get('review_days'))
-    const found = getCampaignResultRows(campaign.id).map(
+    const rows = getCampaignResultRows(campaign.id).map(
       ({ dimension: _, campaign_id: __, ...row }) => ({
         ...row,
         cpl: row.spend !== null && row.conversions ? row.spend / row.conversions : null,
         ctr: row.clicks !== null && row.impressions ? row.clicks / row.impressions : null,
       }),
     )
-    if (!days) return { performance: found }
+    if (!days) return { performance: rows }
     const review = reviews.all().find(({ campaign_id }) => campaign_id === campaign.id)
     return {
-      performance: found,
+      performance: rows,
       review_evidence: summarizeResultsForReview(campaign.id, days),
       goal_review:
         review &&

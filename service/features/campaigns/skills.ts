@@ -34,15 +34,15 @@ export default skills
 
 function setCampaignStatus(turn: Turn, campaignName = '', status = ''): Answer | null {
   const { table, changeCampaign } = turn.world.use(campaigns)
-  const found = table.all().find(({ name }) => name.toLowerCase() === campaignName.toLowerCase())
-  if (!found) return null
-  changeCampaign(found.id, { overall_status: status.toLowerCase() })
+  const campaign = table.all().find(({ name }) => name.toLowerCase() === campaignName.toLowerCase())
+  if (!campaign) return null
+  changeCampaign(campaign.id, { overall_status: status.toLowerCase() })
   return {
     steps: ['Changing the plan…'],
-    text: `“${found.name}” is marked ${status.toLowerCase()} in Campaigns. This doesn’t change any ads. Start, pause, or stop them on the ad platform.`,
+    text: `“${campaign.name}” is marked ${status.toLowerCase()} in Campaigns. This doesn’t change any ads. Start, pause, or stop them on the ad platform.`,
     events: [
       createOpenPanelEvent(turn, 'campaigns'),
-      createResourceChangedEvent('campaigns', found.id),
+      createResourceChangedEvent('campaigns', campaign.id),
     ],
   }
 }

@@ -86,10 +86,10 @@ const acts: readonly Act[] = [
       )
       if (!gap) return answer
       const [field, question] = gap
-      const asked = askForDetails([question.replace(/\?$/, '')], (nextTurn, words) =>
+      const nextQuestion = askForDetails([question.replace(/\?$/, '')], (nextTurn, words) =>
         fillCampaignField(nextTurn, campaign.id, field, words),
       )
-      return { ...answer, ...asked, text: `${answer.text}\n\n${question}` }
+      return { ...answer, ...nextQuestion, text: `${answer.text}\n\n${question}` }
     },
   },
   {
@@ -117,8 +117,8 @@ const acts: readonly Act[] = [
           each: spend / found,
         }
       })
-      const [best, ...others] = bySource.toSorted((one, other) => one.each - other.each)
-      const worst = others.at(-1)
+      const [best, ...otherSources] = bySource.toSorted((one, other) => one.each - other.each)
+      const worst = otherSources.at(-1)
       return createCampaignAnswer(
         turn,
         entry,

@@ -34,9 +34,9 @@ export function applyPlanOperation(
   nextId: () => number,
 ): Entries {
   const getPlanEntryOrThrow = (uuid: string) => {
-    const found = entries.find((entry) => entry.uuid === uuid)
-    if (!found) throw refuse(422, 'This plan doesn’t have this entry.')
-    return found
+    const matchingEntry = entries.find((entry) => entry.uuid === uuid)
+    if (!matchingEntry) throw refuse(422, 'This plan doesn’t have this entry.')
+    return matchingEntry
   }
   const getEntriesAfterChange = (getChanges: (entry: StoredEntry) => Partial<StoredEntry>) => {
     const changed = getPlanEntryOrThrow(operation.node_id)

@@ -233,9 +233,9 @@ export default function plansEntries(world: World) {
       ({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section',
     )
   world.on('GET /api/plan-items/library', ({ query }) => {
-    const found = getEntriesOfPlanType(query.get('plan_type'))
+    const reusableEntries = getEntriesOfPlanType(query.get('plan_type'))
     return {
-      items: found.map(({ plan, entry }) => ({
+      items: reusableEntries.map(({ plan, entry }) => ({
         id: entry.id,
         title: entry.title,
         plan_id: plan.id,
@@ -243,7 +243,7 @@ export default function plansEntries(world: World) {
         recipe_count: entry.components.length,
         ingredient_count: entry.supplies.length,
       })),
-      plans: [...new Set(found.map(({ plan }) => plan))].map(({ id, name, status }) => ({
+      plans: [...new Set(reusableEntries.map(({ plan }) => plan))].map(({ id, name, status }) => ({
         id,
         name,
         status,

@@ -243,11 +243,11 @@ export default function plans(world: World) {
   world.on('DELETE /api/plans/:id', ({ params, query }) => {
     const plan = table.get(params.id)
     const cleanup = query.get('cleanup_mode') ?? 'none'
-    const found = getRecordsLinkedToPlan(plan)
+    const linkedRecords = getRecordsLinkedToPlan(plan)
     if (cleanup !== 'none') {
-      for (const { id, fire_at } of found.calendar)
+      for (const { id, fire_at } of linkedRecords.calendar)
         if (Date.parse(fire_at) > Date.now()) events.remove(id)
-      for (const { id, status } of found.reminders)
+      for (const { id, status } of linkedRecords.reminders)
         if (status === 'active') world.use(reminders).table.remove(id)
     }
     if (cleanup === 'cancel_upcoming_and_unbought')
@@ -329,14 +329,14 @@ export default function plans(world: World) {
     { params, json }: Call<'id' | 'item'>,
     getChanges: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
   ) {
-    const found = getPlanEntries(params.id).find(({ id }) => id === Number(params.item))
-    if (!found) throw refuse(404, 'This entry no longer exists.')
+    const savedEntry = getPlanEntries(params.id).find(({ id }) => id === Number(params.item))
+    if (!savedEntry) throw refuse(404, 'This entry no longer exists.')
     return savePlanChange(params.id, json()['row_version'], () => {
-      const input = getChanges(found, table.get(params.id))
+      const input = getChanges(savedEntry, table.get(params.id))
       entries.set(
         Number(params.id),
         getPlanEntries(params.id).flatMap((entry) => {
-          if (entry !== found) return [entry]
+          if (entry !== savedEntry) return [entry]
           return input ? [{ ...entry, ...input }] : []
         }),
       )
@@ -391,14 +391,14 @@ const createDefaultPlanFields = (): Partial<Plan> => ({
  * become sections.
  */
 export function parsePlanEntries(text: string): SampleEntry[] {
-  const found: SampleEntry[] = []
+  const entries: SampleEntry[] = []
   for (const line of text
     .split('\n')
     .map((it) => it.trim())
     .filter(Boolean)) {
     const title = line.replace(/^(?:[-*•]|\d+[.)])\s*/, '').replace(/^#+\s*/, '')
     if (/:$/.test(title) || line.startsWith('#'))
-      found.push({
+      entries.push({
         title: title.replace(/:$/, ''),
         kind: 'section',
         role: 'task_group',
@@ -406,10 +406,10 @@ export function parsePlanEntries(text: string): SampleEntry[] {
       })
     else {
       const entry: SampleEntry = { title, role: 'task', status: 'pending' }
-      const open = found.at(-1)
+      const open = entries.at(-1)
       if (open?.inside) open.inside.push(entry)
-      else found.push(entry)
+      else entries.push(entry)
     }
   }
-  return found
+  return entries
 }

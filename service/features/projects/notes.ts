@@ -34,10 +34,10 @@ export default function projectNotes(world: World) {
   const canDeleteNote = (authorId: number) =>
     authorId === currentSession.user.id || isAdmin(currentSession)
   const getProjectNote = ({ id, note }: { id: string; note: string }) => {
-    const found = notes.get(note)
-    if (found.project_id !== projectTable.get(id).id)
+    const projectNote = notes.get(note)
+    if (projectNote.project_id !== projectTable.get(id).id)
       throw refuse(404, 'This note no longer exists.')
-    return found
+    return projectNote
   }
 
   world.on('POST /api/project-notes/preview', ({ json }) => {

@@ -123,22 +123,23 @@ export default function projectResources(world: World) {
     return { items: matches.slice(offset, offset + 30), more: matches.length > offset + 30 }
   })
   const getItemSharedWithProject = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
-    const found = getItemsSharedWithProject(getAccessibleProject(id).id).find(
+    const sharedItem = getItemsSharedWithProject(getAccessibleProject(id).id).find(
       (it) => it.kind === kind && it.item === Number(item),
     )
-    if (!found) throw refuse(404, 'This item is no longer shared here.')
-    return found
+    if (!sharedItem) throw refuse(404, 'This item is no longer shared here.')
+    return sharedItem
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = getItemSharedWithProject(params)
-    const [item] = toSharedItemRecords(found)
+    const sharedItem = getItemSharedWithProject(params)
+    const [item] = toSharedItemRecords(sharedItem)
     const { project_name } = getAccessibleProject(params.id)
-    return { ...item, project_name, can_review: found.kind === 'design' }
+    return { ...item, project_name, can_review: sharedItem.kind === 'design' }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
-    const found = getItemSharedWithProject(params)
-    if (found.kind === 'design') copies.change(found.item, { revoked_at: new Date().toISOString() })
-    else shared.splice(shared.indexOf(found), 1)
+    const sharedItem = getItemSharedWithProject(params)
+    if (sharedItem.kind === 'design')
+      copies.change(sharedItem.item, { revoked_at: new Date().toISOString() })
+    else shared.splice(shared.indexOf(sharedItem), 1)
   })
 
   world.on('GET /api/projects/:id/files', ({ params }) => ({

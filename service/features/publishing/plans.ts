@@ -136,15 +136,15 @@ export default function publishingPlans(world: World) {
   }
 
   world.on('GET /api/marketing/:channel/programs', ({ params: { channel } }) => {
-    const found = getChannelPrograms(channel)
-    const issues = found.flatMap(({ occurrences }) => occurrences)
+    const channelPrograms = getChannelPrograms(channel)
+    const issues = channelPrograms.flatMap(({ occurrences }) => occurrences)
     return {
-      programs: found.map(toProgramResponse),
+      programs: channelPrograms.map(toProgramResponse),
       summary: {
-        active: countByStatus(found, 'active'),
+        active: countByStatus(channelPrograms, 'active'),
         needs_attention: countWaitingOccurrences(issues),
         scheduled: countByStatus(issues.filter(isOccurrenceUpcoming), 'scheduled'),
-        completed: countByStatus(found, 'completed'),
+        completed: countByStatus(channelPrograms, 'completed'),
       },
       ...(channel === 'mailchimp'
         ? {
@@ -364,10 +364,12 @@ export default function publishingPlans(world: World) {
   }
 
   world.use(marketing).registerCounts('newsletters', () => {
-    const found = getChannelPrograms('mailchimp')
+    const channelPrograms = getChannelPrograms('mailchimp')
     return {
-      active_programs: countByStatus(found, 'active'),
-      needs_attention: countWaitingOccurrences(found.flatMap(({ occurrences }) => occurrences)),
+      active_programs: countByStatus(channelPrograms, 'active'),
+      needs_attention: countWaitingOccurrences(
+        channelPrograms.flatMap(({ occurrences }) => occurrences),
+      ),
     }
   })
   return {

@@ -53,8 +53,12 @@ test('if the user changes the task of a routine, its steps are replaced with the
   const task_key = 'gather'
   const step = { task_key, name: 'Gather', description: '', allowed_tools: ['web_search'] }
   const task = { new_description: 'Something else.' }
-  const asked = { ...task, candidate_steps: [routine.steps[0], step] }
-  const { body } = await sendRequest(world, `POST /admin/subagents/${routine.id}/plan-drift`, asked)
+  const request = { ...task, candidate_steps: [routine.steps[0], step] }
+  const { body } = await sendRequest(
+    world,
+    `POST /admin/subagents/${routine.id}/plan-drift`,
+    request,
+  )
   await sendRequest(world, `POST /admin/subagents/${routine.id}/apply-drift`, { ...task, ...body })
   const keys = table.get(routine.id).steps.map((each) => each.task_key)
   expect(keys).toEqual(['alder_prices', task_key])
@@ -149,6 +153,6 @@ test('the PDF of a routine run contains its report', async () => {
   const answer = await world.answer(
     new Request(`http://local/api/routines/runs/${run.id}/report.pdf`),
   )
-  const said = await extractFileText(await answer.blob())
-  expect(said).toContain(run.output!.trim().split('\n').at(-1))
+  const reportText = await extractFileText(await answer.blob())
+  expect(reportText).toContain(run.output!.trim().split('\n').at(-1))
 })

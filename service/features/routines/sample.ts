@@ -204,8 +204,8 @@ type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
 
 /** Returns the result of a sample run. A routine has different results on different days. */
 export const getSampleRunResult = (routineSlug: string, day = 0): Result => {
-  const found = RESULTS[routineSlug] ?? [NOTHING_NEW]
-  return found[day % found.length]!
+  const results = RESULTS[routineSlug] ?? [NOTHING_NEW]
+  return results[day % results.length]!
 }
 
 const createRunResult = (

@@ -168,13 +168,13 @@ function recordWorkerHours(
   { hours, about, project = '' }: HoursEntry,
   day: string,
 ): Answer {
-  const asked = parseDateRange(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
+  const dateRange = parseDateRange(/^(?:today|yesterday)$/i.test(day) ? day : `last ${day}`)
   const [worker] = findWorkerNamesInText(turn, about)
   const { id, project_name } = turn.world.use(time).add({
     worker_name: worker ?? turn.world.use(session).user.name,
     project_name: project,
     hours: Number(hours.replace(',', '.')),
-    work_date: asked?.from ?? dateFromNow(0),
+    work_date: dateRange?.from ?? dateFromNow(0),
   })
   return {
     steps: ['Logging your hours…'],

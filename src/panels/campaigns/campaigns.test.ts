@@ -202,8 +202,8 @@ describe('reference photos', () => {
     [[buildPngInfo(6 * MB)], [buildPngInfo(6 * MB)], limits, /combined limit/],
   ])(
     'reference photos are rejected with a reason if they exceed the limits or the limits aren’t loaded',
-    (known, added, allowed, why) => {
-      expect(getPhotoRejectionReason(known, added, allowed)).toMatch(why)
+    (existing, added, allowed, why) => {
+      expect(getPhotoRejectionReason(existing, added, allowed)).toMatch(why)
     },
   )
 

@@ -76,7 +76,7 @@ export function createReferencePhotoSelection(service: PhotoRequests = REQUESTS)
 
   const { getState, setState } = store
   const addPhotos = (photos: readonly Photo[]) =>
-    setState(({ photos: known }) => ({ photos: [...known, ...photos], message: null }))
+    setState((current) => ({ photos: [...current.photos, ...photos], message: null }))
   const changePhoto = (key: string, changes: Partial<Photo>) =>
     setState(({ photos }) => ({
       photos: photos.map((photo) => (photo.key === key ? { ...photo, ...changes } : photo)),

@@ -167,7 +167,7 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
         <GoalsList
           goals={goals}
           onOpen={({ id }) => openGoal(id)}
-          onHistory={(it) => changeGoalScreen({ at: 'history', goal: it })}
+          onHistory={(listedGoal) => changeGoalScreen({ at: 'history', goal: listedGoal })}
           onDelete={({ id }) => openGoal(id, { at: 'delete' })}
           onCreate={() => openGoal(null, { at: 'new' })}
         />

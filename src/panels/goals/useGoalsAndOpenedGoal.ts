@@ -67,10 +67,10 @@ export function useGoalsAndOpenedGoal(goalId: number | null) {
     const latestGoal =
       currentGoal && currentGoal.revision > response.goal.revision ? currentGoal : response.goal
     list.change((pages) => {
-      const others = pages.items.filter(({ id }) => id !== latestGoal.id)
+      const otherGoals = pages.items.filter(({ id }) => id !== latestGoal.id)
       const isShown =
         latestGoal.status !== 'deleted' && (status === 'all' || status === latestGoal.status)
-      const items = isShown ? [latestGoal, ...others] : others
+      const items = isShown ? [latestGoal, ...otherGoals] : otherGoals
       const total = pages.last.total + items.length - pages.items.length
       return { ...pages, items, last: { ...pages.last, total, nextOffset: items.length } }
     })

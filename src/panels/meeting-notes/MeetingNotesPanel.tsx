@@ -63,7 +63,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   })
   // Call this here and not in the list, which isn't displayed while a meeting is open. When the
   // user returns, the list then has the same number of rows and the same scroll position.
-  const growing = useIncrementallyRenderedList(list.data ?? [], search)
+  const visibleMeetings = useIncrementallyRenderedList(list.data ?? [], search)
   const id = view.at === 'meeting' ? view.id : null
   const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
     enabled: isAllowed && id !== null,
@@ -153,7 +153,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
                   <MeetingList
                     hint={hint}
                     list={list}
-                    visibleMeetings={growing}
+                    visibleMeetings={visibleMeetings}
                     search={search}
                     onSearch={setSearch}
                     onOpen={(openedId) => showViewIfNotRecording({ at: 'meeting', id: openedId })}

@@ -270,9 +270,9 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           onAsk={prefillChatInput}
           onChanged={list.reload}
           onRemoved={() => {
-            list.change((known) => ({
-              ...known,
-              programs: known.programs.filter(({ id }) => id !== openProgramId),
+            list.change((current) => ({
+              ...current,
+              programs: current.programs.filter(({ id }) => id !== openProgramId),
             }))
             programNavigation.leave(null)
             return list.reload()

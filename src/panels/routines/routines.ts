@@ -239,12 +239,12 @@ export function groupStepsByDocument<Step extends { name: string }>(
   const byName = new Map(groups.toReversed().map((group) => [group.name, group]))
   for (const step of steps.slice(next)) {
     const [name = ''] = step.name.replace(/^Extract: /, '').split(' — ')
-    const known = byName.get(name)
-    if (known) known.steps.push(step)
+    const group = byName.get(name)
+    if (group) group.steps.push(step)
     else {
-      const group = { name, steps: [step] }
-      byName.set(name, group)
-      groups.push(group)
+      const newGroup = { name, steps: [step] }
+      byName.set(name, newGroup)
+      groups.push(newGroup)
     }
   }
   return groups
@@ -252,8 +252,8 @@ export function groupStepsByDocument<Step extends { name: string }>(
 
 /** Counts how many steps of a routine have succeeded and how many have failed in their last run. */
 export function countStepOutcomes(states: readonly string[]) {
-  const countStepsInStates = (...wanted: string[]) =>
-    states.filter((state) => wanted.includes(state)).length
+  const countStepsInStates = (...countedStates: string[]) =>
+    states.filter((state) => countedStates.includes(state)).length
   return { done: countStepsInStates('done'), failed: countStepsInStates('failed', 'cancelled') }
 }
 

@@ -105,8 +105,8 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
   const defaults = useFirstNonEmptyValue(allowance.guidance?.blog_defaults)
   // The user's choices, or null until there are any. Default options that load later don't replace
   // them.
-  const [chosenFormat, setFormat] = useState<ImageFormat | null>(null)
-  const [chosenOptions, setOptions] = useState<ImageOptions | null>(null)
+  const [chosenFormat, setChosenFormat] = useState<ImageFormat | null>(null)
+  const [chosenOptions, setChosenOptions] = useState<ImageOptions | null>(null)
   const format = chosenFormat ?? defaults?.image_format ?? 'jpeg'
   const options = { ...(chosenOptions ?? defaults ?? defaultImageOptions()), ...draft.references }
 
@@ -176,7 +176,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
             <ImageOptionsEditor
               value={options}
               onChange={(next) => {
-                setOptions(next)
+                setChosenOptions(next)
                 changeImageDraft({ references: getReferenceImageFields(next) })
               }}
               guidance={allowance.guidance}
@@ -211,7 +211,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           value={format}
           provider={provider}
           disabled={isDisabled}
-          onChange={setFormat}
+          onChange={setChosenFormat}
         />
       )}
       {action.busy && progress ? (

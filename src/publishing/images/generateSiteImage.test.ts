@@ -114,11 +114,11 @@ test('retrying an image request keeps its id until the image has been downloaded
   )
   expect(new Set(requests.map(({ id }) => id)).size).toBe(1)
 
-  const again = mockService()
+  const newService = mockService()
   expect(await make()).toMatchObject({ name: 'website-81.webp', lastModified: 81 })
   await make()
-  expect(again.requests[0]?.id).toBe(requests[0]?.id)
-  expect(again.requests[1]?.id).not.toBe(requests[0]?.id)
+  expect(newService.requests[0]?.id).toBe(requests[0]?.id)
+  expect(newService.requests[1]?.id).not.toBe(requests[0]?.id)
 })
 
 test('if the service says that generating an image has failed, the next attempt gets a new request ID, whatever the status code was', async () => {

@@ -25,10 +25,10 @@ test.each<[Partial<Schedule>, object]>([
 })
 
 test('a recurring plan only sends the image style if images are generated', () => {
-  const typed = { ...getDefaultSchedule('mailchimp'), image_guidance: 'Warm' }
+  const schedule = { ...getDefaultSchedule('mailchimp'), image_guidance: 'Warm' }
   const getSentGuidance = (generate_image: boolean) =>
     buildTopicSuggestionsRequest(
-      { ...typed, generate_image },
+      { ...schedule, generate_image },
       { channel: 'mailchimp', listId: '7' },
     ).image_guidance
   expect([getSentGuidance(true), getSentGuidance(false)]).toEqual(['Warm', ''])

@@ -41,16 +41,16 @@ interface SavedAssetsProps {
 export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
   const action = useActionRunner()
   const groups = groupAssetsByType(assets.data?.assets ?? [])
-  const growing = useIncrementallyRenderedList(
+  const renderedAssets = useIncrementallyRenderedList(
     groups.flatMap((group) => group.assets),
     campaign,
   )
-  const visibleAssets = new Set(growing.items)
+  const visibleAssets = new Set(renderedAssets.items)
 
   const replaceAssetInList = (asset: Asset) =>
-    assets.change((known) => ({
-      ...known,
-      assets: known.assets.map((each) => (each.id === asset.id ? asset : each)),
+    assets.change((current) => ({
+      ...current,
+      assets: current.assets.map((each) => (each.id === asset.id ? asset : each)),
     }))
   /**
    * Changes a saved text or image. Saves one change at a time, so that quick edits of the variant
@@ -66,9 +66,11 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
         : { is_winner: changes.is_winner ? (1 as const) : (0 as const) }
     await assets.changeOptimistically(
       async () => replaceAssetInList(await updateCampaignAsset(campaign, asset.id, json)),
-      (known) => ({
-        ...known,
-        assets: known.assets.map((each) => (each.id === asset.id ? { ...each, ...changes } : each)),
+      (current) => ({
+        ...current,
+        assets: current.assets.map((each) =>
+          each.id === asset.id ? { ...each, ...changes } : each,
+        ),
       }),
     )
     toast('Updated the Campaign asset.')
@@ -79,9 +81,9 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
       isGeneratedMediaAssetType(type) ? getAssetTypeLabel(type) : truncateWithEllipsis(content, 60),
       async () => {
         await deleteCampaignAsset(campaign, id)
-        assets.change((known) => ({
-          ...known,
-          assets: known.assets.filter((each) => each.id !== id),
+        assets.change((current) => ({
+          ...current,
+          assets: current.assets.filter((each) => each.id !== id),
         }))
         toast('Removed the Campaign asset.')
       },
@@ -124,7 +126,7 @@ export function SavedAssets({ campaign, assets, toast }: SavedAssetsProps) {
             </PlainList>
           </section>
         ))}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedAssets} />
     </ListStatusMessages>
   )
 }

@@ -45,7 +45,7 @@ export function CampaignAlerts(props: AlertsProps) {
   const dismissCampaignAlert = ({ id, message }: Alert) =>
     void action.run(`dismiss ${id}`, message, async () => {
       await dismissAlert(campaign, id)
-      alerts.change((known) => known.filter((alert) => alert.id !== id))
+      alerts.change((current) => current.filter((alert) => alert.id !== id))
       toast('Dismissed the Campaign alert.')
       onDismissed()
     })

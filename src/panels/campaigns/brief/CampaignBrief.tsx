@@ -59,9 +59,9 @@ export function CampaignBrief({ campaignState, onEditChannel, onArchived }: Brie
     if (!confirmAction('Remove this channel?')) return
     void action.run(`channel ${channel.id}`, getChannelLabel(channel), async () => {
       await deleteChannel(id, channel.id)
-      changeCampaign((known) => ({
-        ...known,
-        platforms: known.platforms.filter((each) => each.id !== channel.id),
+      changeCampaign((current) => ({
+        ...current,
+        platforms: current.platforms.filter((each) => each.id !== channel.id),
       }))
       toast(`Removed the channel from ${name}.`)
       void pacing.reload()

@@ -34,7 +34,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
     NEW_LINK,
     async (draft) => {
       const link = await createTrackingLink(campaign.id, draft)
-      links.change((known) => [link, ...known.filter(({ id }) => id !== link.id)])
+      links.change((current) => [link, ...current.filter(({ id }) => id !== link.id)])
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
@@ -49,7 +49,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
   const removeTrackingLink = ({ id, label: name }: TrackingLink) =>
     void action.run(`link ${id}`, name, async () => {
       await deleteTrackingLink(campaign.id, id)
-      links.change((known) => known.filter((link) => link.id !== id))
+      links.change((current) => current.filter((link) => link.id !== id))
       toast('Removed the Campaign UTM link.')
     })
   return (

@@ -23,7 +23,7 @@ interface ArchivedCampaignsProps {
 
 export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsProps) {
   const action = useActionRunner()
-  const growing = useIncrementallyRenderedList(archived.data ?? [], 'archived')
+  const renderedCampaigns = useIncrementallyRenderedList(archived.data ?? [], 'archived')
   const restoreArchivedCampaign = (campaign: Campaign) =>
     void action.run(`restore ${campaign.id}`, campaign.name, async () => {
       await restoreCampaign(campaign.id)
@@ -37,7 +37,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
       empty={{ icon: 'folder', title: 'No archived campaigns.' }}
     >
       <List>
-        {growing.items.map((campaign) => {
+        {renderedCampaigns.items.map((campaign) => {
           const error = action.getError(`restore ${campaign.id}`)
           return (
             <Row
@@ -65,7 +65,7 @@ export function ArchivedCampaigns({ archived, onRestored }: ArchivedCampaignsPro
           )
         })}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedCampaigns} />
     </ListStatusMessages>
   )
 }

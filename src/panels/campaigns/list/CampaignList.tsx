@@ -51,11 +51,11 @@ export function CampaignList(props: CampaignListProps) {
     props.isGrouped && companies.data?.length
       ? groupCampaignsByCompany(visibleCampaigns ?? [])
       : null
-  const growing = useIncrementallyRenderedList(
+  const renderedList = useIncrementallyRenderedList(
     groups?.flatMap(({ campaigns }) => campaigns) ?? visibleCampaigns ?? [],
     status,
   )
-  const renderedCampaigns = new Set(growing.items)
+  const renderedCampaigns = new Set(renderedList.items)
   return (
     <>
       <CampaignViewGuide key={status} view={status} onAsk={props.onAsk} />
@@ -118,12 +118,12 @@ export function CampaignList(props: CampaignListProps) {
               ))
           ) : (
             <List>
-              {growing.items.map((campaign) => (
+              {renderedList.items.map((campaign) => (
                 <CampaignRow key={campaign.id} campaign={campaign} onOpen={onOpen} showsCompany />
               ))}
             </List>
           )}
-          <LoadMoreAtListEnd list={growing} />
+          <LoadMoreAtListEnd list={renderedList} />
         </ListStatusMessages>
       )}
     </>

@@ -30,12 +30,12 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
     'note',
     async ({ note }) => {
       const entry = await addCampaignNote(campaign.id, note.trim())
-      log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
+      log.change((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
     { kept: campaignState.keptForms.get('note') },
   )
-  const growing = useIncrementallyRenderedList(log.data ?? [], campaign.id)
+  const renderedEntries = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (
     <>
       <form className="qv-campaigns-note" aria-label="Add a note" onSubmit={form.submit}>
@@ -55,11 +55,11 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
         empty={{ icon: 'clock', title: 'No log entries yet.' }}
       >
         <ol className="qv-campaigns-timeline">
-          {growing.items.map((entry) => (
+          {renderedEntries.items.map((entry) => (
             <CampaignLogEntryItem key={entry.id} entry={entry} />
           ))}
         </ol>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedEntries} />
       </ListStatusMessages>
     </>
   )

@@ -63,7 +63,7 @@ export function CampaignPerformance({
     setScrollRequests(scrollRequests + 1)
   }
   usePanelAdapter({ dirty: isTotalsFormOpen })
-  const growing = useIncrementallyRenderedList(rows.data ?? [], id)
+  const renderedRows = useIncrementallyRenderedList(rows.data ?? [], id)
   const isPhone = useIsPhone()
   const columns = useMemo(() => getPerformanceColumns(rows.data ?? []), [rows.data])
   const totals = rows.data && getPerformanceTotals(rows.data)
@@ -169,12 +169,12 @@ export function CampaignPerformance({
         <Table
           label="Saved performance"
           className="qv-campaigns-rows"
-          entries={growing.items}
+          entries={renderedRows.items}
           columns={columns}
           wide={!isPhone}
           getName={formatPeriod}
         />
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedRows} />
       </ListStatusMessages>
     </>
   )

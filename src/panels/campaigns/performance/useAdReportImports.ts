@@ -16,7 +16,7 @@ export function useAdReportImports(toast: (text: string) => void) {
   const { run, isBusy } = useActionRunner()
   const [results, setResults] = useState<Readonly<Record<number, ImportResult | null>>>({})
   const setImportResult = (campaignId: number, result: ImportResult | null) =>
-    setResults((known) => ({ ...known, [campaignId]: result }))
+    setResults((current) => ({ ...current, [campaignId]: result }))
   return {
     isBusy: (campaign: number) => isBusy(`import ${campaign}`),
     getResult: (campaign: number) => results[campaign] ?? null,

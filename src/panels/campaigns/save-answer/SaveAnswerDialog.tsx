@@ -61,7 +61,7 @@ export default function SaveAnswerDialog({ dialog, onClose }: DialogProps<'save_
    */
   async function createAndSelectCampaign(name: string): Promise<number> {
     const newCampaign = await createCampaignForAnswer(answer!, name)
-    setCreated((known) => [newCampaign, ...known])
+    setCreated((current) => [newCampaign, ...current])
     setTarget(String(newCampaign.id))
     emitResourceChanged(['campaigns'])
     return newCampaign.id

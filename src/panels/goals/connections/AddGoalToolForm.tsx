@@ -25,7 +25,7 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
     openedGoal,
     'reference',
     { label: selectedUse ? getToolFamilyLabel(selectedUse) : '', context: '' },
-    (typed) => openedGoal.sendAction('source', { intent, ...typed }, 'reference'),
+    (values) => openedGoal.sendAction('source', { intent, ...values }, 'reference'),
     { createsRecord: true, onSaved: () => setFamily('') },
   )
   /**

@@ -58,11 +58,11 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
   const readingField = {
     ...form.field('value'),
     // Clearing the measured value hides the fields for its unit and time, so reset them, too.
-    onChange(typed: string) {
-      if (typed === '') form.change({ ...initialValues, note })
+    onChange(newValue: string) {
+      if (newValue === '') form.change({ ...initialValues, note })
       else if (value === '')
-        form.change({ value: typed, recorded_at: formatLocalIsoDateTime(new Date()) })
-      else form.change({ value: typed })
+        form.change({ value: newValue, recorded_at: formatLocalIsoDateTime(new Date()) })
+      else form.change({ value: newValue })
     },
   }
   return (

@@ -63,7 +63,7 @@ function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalSte
   const setStepCompleted = (isDone: boolean) => {
     const applyStepCompletion = (goal: Goal) => ({
       ...goal,
-      steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
+      steps: goal.steps.map((step) => (step.id === id ? { ...step, completed: isDone } : step)),
     })
     openedGoal.runOptimisticAction(
       'step',

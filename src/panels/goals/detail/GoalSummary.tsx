@@ -29,8 +29,8 @@ export function GoalSummary({ openedGoal, onEdit }: { openedGoal: OpenGoal; onEd
             disabled={disabled}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
             onChange={(status) =>
-              openedGoal.runOptimisticAction('status', { status }, (known) => ({
-                ...known,
+              openedGoal.runOptimisticAction('status', { status }, (current) => ({
+                ...current,
                 status,
               }))
             }

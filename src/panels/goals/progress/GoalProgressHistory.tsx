@@ -27,7 +27,7 @@ export function GoalProgressHistory({ goal, history }: ProgressHistoryProps) {
     void action.run('earlier', async () => {
       const shown = await history.current()
       const next = await loadGoalProgressHistory(goal.id, new AbortController().signal, shown)
-      history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
+      history.change((current) => ({ ...next, records: [...current.records, ...next.records] }))
     })
   return (
     <article className="qv-goal-detail">

@@ -27,9 +27,9 @@ export function MeetingTranscript({ meetingId, segments, record }: TranscriptPro
    */
   const [editedLineIds, setEditedLineIds] = useState<readonly Segment['id'][]>([])
   const setLineEditing = useStableCallback((id: Segment['id'], isOpen: boolean) =>
-    setEditedLineIds((known) => {
-      const others = known.filter((other) => other !== id)
-      return isOpen ? [...others, id] : others
+    setEditedLineIds((current) => {
+      const otherIds = current.filter((other) => other !== id)
+      return isOpen ? [...otherIds, id] : otherIds
     }),
   )
   const renameSpeakerInAllLines = useStableCallback(async (oldName: string, name: string) => {

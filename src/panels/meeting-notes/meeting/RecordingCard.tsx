@@ -52,7 +52,7 @@ export function RecordingCard(props: MeetingViewProps) {
         if (isMeetingProcessing((await record.current()).meeting)) return
         throw failure
       }
-      record.change((known) => ({ ...known, meeting: { ...known.meeting, ...newStatus } }))
+      record.change((current) => ({ ...current, meeting: { ...current.meeting, ...newStatus } }))
     })
   const confirmAndClearRecording = () => {
     if (!confirmAction(CLEAR_QUESTION)) return

@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers())
 
 /** Returns a recorder with a microphone that the test controls. */
 function setUp() {
-  const told: string[] = []
+  const alertTexts: string[] = []
   const sent: { meetingId: unknown; size: number; name: string }[] = []
   const open = { microphones: 0, awake: 0 }
   let events: RecorderEvents
@@ -38,7 +38,7 @@ function setUp() {
         }
       },
       getMicrophoneError: (refusal) => (refusal as Error).message,
-      alert: (text) => void told.push(text),
+      alert: (text) => void alertTexts.push(text),
     },
     async upload(meetingId, audio, name) {
       if (failure) throw failure
@@ -48,7 +48,7 @@ function setUp() {
   const settle = () => vi.advanceTimersByTimeAsync(0)
   return {
     recorder,
-    told,
+    told: alertTexts,
     sent,
     open,
     settle,
@@ -137,27 +137,27 @@ test.each([
 
 test('if the microphone is muted for long, a warning is shown, and stays until the recording ends even if the sound returns', async () => {
   const it = setUp()
-  const told = () => it.recorder.getState().silence
+  const getSilenceMessage = () => it.recorder.getState().silence
   await it.record()
   it.mute(true)
   await vi.advanceTimersByTimeAsync(1900)
   it.mute(false)
   await vi.advanceTimersByTimeAsync(1900)
-  expect(told()).toBeNull()
+  expect(getSilenceMessage()).toBeNull()
   it.mute(true)
   await vi.advanceTimersByTimeAsync(5 * 60_000)
-  expect(told()).toMatch(/^Your microphone isn’t picking up any sound/)
+  expect(getSilenceMessage()).toMatch(/^Your microphone isn’t picking up any sound/)
   it.mute(false)
-  expect(told()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
+  expect(getSilenceMessage()).toMatch(/^Nothing was recorded from \S+ [AP]M to \S+ [AP]M\.$/)
 
   // Timers don't run while the page is suspended.
   it.mute(true)
   vi.setSystemTime(Date.now() + 60_000)
   it.mute(false)
-  expect(told()).toMatch(/[AP]M, and from \S+ [AP]M to \S+ [AP]M\.$/)
+  expect(getSilenceMessage()).toMatch(/[AP]M, and from \S+ [AP]M to \S+ [AP]M\.$/)
   it.recorder.stop()
   await it.settle()
-  expect(told()).toBeNull()
+  expect(getSilenceMessage()).toBeNull()
 })
 
 test('empty recordings are discarded, and files above the size limit are never sent', async () => {

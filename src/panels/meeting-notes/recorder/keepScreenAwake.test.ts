@@ -42,43 +42,43 @@ function setUp() {
   }
 }
 
-let said: boolean[]
-beforeEach(() => void (said = []))
+let reportedStates: boolean[]
+beforeEach(() => void (reportedStates = []))
 afterEach(() => void vi.unstubAllGlobals())
-const tell = (isAwake: boolean) => void said.push(isAwake)
+const reportState = (isAwake: boolean) => void reportedStates.push(isAwake)
 
 test('a screen wake lock that was lost while the page was hidden is requested again when the page is visible', async () => {
   const it = setUp()
-  const letGo = keepScreenAwake(tell)
+  const letGo = keepScreenAwake(reportState)
   await it.grant()
   await it.locks[0]?.release()
   await it.show('hidden')
   await it.show('visible')
   await it.grant()
-  expect(said).toEqual([true, false, false, true])
+  expect(reportedStates).toEqual([true, false, false, true])
   letGo()
   expect(it.locks.map(({ released }) => released)).toEqual([true, true])
-  expect(said).toHaveLength(4)
+  expect(reportedStates).toHaveLength(4)
 })
 
 test('a wake lock that is granted after the recording has ended is released', async () => {
   const it = setUp()
-  keepScreenAwake(tell)()
+  keepScreenAwake(reportState)()
   await it.grant()
-  expect([said, it.locks[0]?.released]).toEqual([[], true])
+  expect([reportedStates, it.locks[0]?.released]).toEqual([[], true])
 })
 
 test('if the phone app begins to keep the screen on only after the recording has ended, it is asked to stop again', async () => {
   setUp()
-  const asked: boolean[] = []
+  const requestedStates: boolean[] = []
   let answer = () => {}
   const set = ({ enabled }: { enabled: boolean }) => {
-    asked.push(enabled)
+    requestedStates.push(enabled)
     return new Promise<void>((done) => (answer = done))
   }
   vi.stubGlobal('window', { QuorvinKeepAwake: { set } })
-  keepScreenAwake(tell)()
+  keepScreenAwake(reportState)()
   answer()
   await settle()
-  expect([asked, said]).toEqual([[true, false], []])
+  expect([requestedStates, reportedStates]).toEqual([[true, false], []])
 })

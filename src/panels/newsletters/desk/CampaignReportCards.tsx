@@ -17,11 +17,11 @@ interface ReportCardsProps extends Pick<DeskProps, 'prefillChatInput'> {
 }
 
 export function CampaignReportCards({ reports, prefillChatInput }: ReportCardsProps) {
-  const growing = useIncrementallyRenderedList(reports, 'reports')
+  const renderedReports = useIncrementallyRenderedList(reports, 'reports')
   return (
     <>
       <Cards size="wide" aria-label="Reports">
-        {growing.items.map((report) => (
+        {renderedReports.items.map((report) => (
           <Card
             key={report.id}
             title={report.campaign_title || 'Untitled campaign'}
@@ -51,7 +51,7 @@ export function CampaignReportCards({ reports, prefillChatInput }: ReportCardsPr
           </Card>
         ))}
       </Cards>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedReports} />
     </>
   )
 }

@@ -16,15 +16,15 @@ interface MailingCardsProps extends Pick<DeskProps, 'prefillChatInput' | 'canWor
 }
 
 export function NewsletterMailingCards({ label, mailings, ...card }: MailingCardsProps) {
-  const growing = useIncrementallyRenderedList(mailings, label)
+  const renderedMailings = useIncrementallyRenderedList(mailings, label)
   return (
     <>
       <Cards size="wide" aria-label={label}>
-        {growing.items.map((mailing) => (
+        {renderedMailings.items.map((mailing) => (
           <NewsletterMailingCard key={mailing.id} mailing={mailing} {...card} />
         ))}
       </Cards>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedMailings} />
     </>
   )
 }

@@ -64,7 +64,7 @@ export function NewsletterDraftReview({
 
   const canChange = canWork && draft.status === 'review'
   const setPictureChangeFields = (changes: Partial<PictureChange>) =>
-    setChange((known) => ({ ...known, ...changes }))
+    setChange((current) => ({ ...current, ...changes }))
   const selectImageToReplace = (image?: EmailImage, onSelected = () => {}) => {
     if (action.busy) return
     if ((image?.id ?? '') === change.blockId) onSelected()
@@ -76,7 +76,7 @@ export function NewsletterDraftReview({
       })
   }
   const selectImageInEmail = useStableCallback((image: EmailImage) =>
-    selectImageToReplace(image, () => setOpenRequest((known) => known + 1)),
+    selectImageToReplace(image, () => setOpenRequest((current) => current + 1)),
   )
 
   const name = draft.subject || `Draft #${draft.id}`

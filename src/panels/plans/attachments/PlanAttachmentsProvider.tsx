@@ -5,7 +5,7 @@ import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
 import type { LinkedFile, PlanResource } from '../records.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
-import { AttachToPlanDialog } from './AttachToPlanDialog.tsx'
+import { PlanAttachmentDialog } from './PlanAttachmentDialog.tsx'
 import { EditAttachmentDialog } from './EditAttachmentDialog.tsx'
 import { unlinkPlanResource, type PlanAttachTarget } from './requests.ts'
 
@@ -69,7 +69,7 @@ export function PlanAttachmentsProvider(props: AttachmentsProps) {
       <ErrorNotices action={action} />
       {children}
       {attachTarget && (
-        <AttachToPlanDialog
+        <PlanAttachmentDialog
           openedPlan={openedPlan}
           target={attachTarget}
           threadId={threadId}

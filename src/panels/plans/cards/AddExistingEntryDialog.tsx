@@ -33,7 +33,7 @@ export function AddExistingEntryDialog({
   toast,
 }: AddExistingEntryDialogProps) {
   const { plan, send } = openedPlan
-  const [chosenScope, setScope] = useState<'plan' | 'all' | null>(null)
+  const [chosenScope, setChosenScope] = useState<'plan' | 'all' | null>(null)
   const [planId, setPlanId] = useState<number | null>(null)
   const [search, setSearch] = useState('')
   const action = useActionRunner()
@@ -59,7 +59,10 @@ export function AddExistingEntryDialog({
   const visibleItems = items.filter((item) =>
     scope === 'plan' ? item.plan_id === planId : matchesSearch(item.title, item.plan_name),
   )
-  const growing = useIncrementallyRenderedList(visibleItems, `${scope} ${planId} ${search.trim()}`)
+  const renderedItems = useIncrementallyRenderedList(
+    visibleItems,
+    `${scope} ${planId} ${search.trim()}`,
+  )
   const type = planTypeLabel(plan.plan_type).toLowerCase()
   return (
     <ModalDialog
@@ -83,7 +86,7 @@ export function AddExistingEntryDialog({
           <PanelTabs
             label="Where to look"
             value={scope}
-            onChange={setScope}
+            onChange={setChosenScope}
             options={[
               { value: 'plan', label: 'Browse by plan' },
               { value: 'all', label: 'Browse all' },
@@ -120,7 +123,7 @@ export function AddExistingEntryDialog({
           </HintText>
         )}
         <List>
-          {growing.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (
+          {renderedItems.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (
             <Row
               key={id}
               title={title}
@@ -138,7 +141,7 @@ export function AddExistingEntryDialog({
             />
           ))}
         </List>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedItems} />
       </ListStatusMessages>
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>

@@ -22,15 +22,15 @@ import './cards.css'
 
 /** Lists the entries of an older plan, which has no sections or nested entries. */
 export function FlatPlanEntryList({ items }: { items: readonly PlanItem[] }) {
-  const growing = useIncrementallyRenderedList(items, 'entries')
+  const renderedItems = useIncrementallyRenderedList(items, 'entries')
   return (
-    <SortableSiblings ids={growing.items.map(({ id }) => id)}>
+    <SortableSiblings ids={renderedItems.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label="Entries">
-        {growing.items.map((item) => (
+        {renderedItems.items.map((item) => (
           <EntryCard key={item.id} item={item} />
         ))}
       </ul>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedItems} />
     </SortableSiblings>
   )
 }

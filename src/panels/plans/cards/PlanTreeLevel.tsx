@@ -50,15 +50,15 @@ interface LevelProps {
  * inside it.
  */
 export function PlanTreeLevel({ nodes, isSorted = false, label }: LevelProps) {
-  const growing = useIncrementallyRenderedList(nodes, 'entries')
+  const renderedNodes = useIncrementallyRenderedList(nodes, 'entries')
   return (
-    <SortableSiblings ids={growing.items.map(({ id }) => id)}>
+    <SortableSiblings ids={renderedNodes.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
-        {growing.items.map((node) => (
+        {renderedNodes.items.map((node) => (
           <NodeCard key={node.id} node={node} isFixed={isSorted} />
         ))}
       </ul>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedNodes} />
     </SortableSiblings>
   )
 }

@@ -32,7 +32,7 @@ interface SaveOptions {
 export function useSavePlanEntry(options: SaveOptions) {
   const { openedPlan, item, storedComponents, now, onAdded, toast } = options
   const { plan, entries, send } = openedPlan
-  /** Finds the entry that this form has added to the plan. Null until then. */
+  /** Returns whether an entry is the one that this form has added. Null until it has added one. */
   const isAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
 
   /** Returns the entry that this form has added. Reloads the entries if they don't contain it yet. */
@@ -82,6 +82,7 @@ export function useSavePlanEntry(options: SaveOptions) {
     })
     if (savedItem) return values
 
+    // Entries of older plans have no `node_uuid`, so recognize the new one by its title.
     isAddedItem.current = ({ id, node_uuid, title }) =>
       node_uuid ? node_uuid === newNodeId : !previousIds.has(id) && title === input.title
     const addedItem = await findAddedItem()

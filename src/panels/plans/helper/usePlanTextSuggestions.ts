@@ -50,7 +50,7 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
           'The plan fields changed while Quorvin was working. Generate a fresh suggestion using your latest changes.',
         )
       if (kind === 'prompt') setSuggestion({ form, prompt: newSuggestion, draft: null })
-      else setSuggestion((known) => known && { ...known, draft: newSuggestion })
+      else setSuggestion((current) => current && { ...current, draft: newSuggestion })
     })
 
   return {
@@ -67,11 +67,11 @@ export function usePlanTextSuggestions({ field, value, context, planId, rowVersi
      */
     changePrompt: (text: string) =>
       setSuggestion(
-        (known) => known && { ...known, prompt: { ...known.prompt, text }, draft: null },
+        (current) => current && { ...current, prompt: { ...current.prompt, text }, draft: null },
       ),
     changeDraft: (text: string) =>
-      setSuggestion((known) =>
-        known?.draft ? { ...known, draft: { ...known.draft, text } } : known,
+      setSuggestion((current) =>
+        current?.draft ? { ...current, draft: { ...current.draft, text } } : current,
       ),
     clear() {
       setSuggestion(null)

@@ -53,7 +53,7 @@ export function PlansList(props: PlansListProps) {
     about: 'share' | 'delete'
     plan: ListedPlan
   }>()
-  const growing = useIncrementallyRenderedList(visiblePlans, search)
+  const renderedPlans = useIncrementallyRenderedList(visiblePlans, search)
   const openShareDialog = useStableCallback((plan: ListedPlan) =>
     setDialog({ about: 'share', plan }),
   )
@@ -102,7 +102,7 @@ export function PlansList(props: PlansListProps) {
         }
       >
         <Cards className="qv-plan-list" aria-busy={list.outdated}>
-          {growing.items.map((plan) => (
+          {renderedPlans.items.map((plan) => (
             <PlanCard
               key={plan.id}
               plan={plan}
@@ -113,7 +113,7 @@ export function PlansList(props: PlansListProps) {
             />
           ))}
         </Cards>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedPlans} />
       </ListStatusMessages>
       {dialog?.about === 'share' && <SharePlanDialog plan={dialog.plan} onClose={close} />}
       {dialog?.about === 'delete' && (

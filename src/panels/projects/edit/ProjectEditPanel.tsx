@@ -43,7 +43,7 @@ export default function ProjectEditPanel(props: ProjectEditPanelProps) {
                 emitResourceChanged(['projects'])
                 setCreated(true)
                 if (isNew) return
-                load.change((known) => applyDraftToProject(known, draft))
+                load.change((current) => applyDraftToProject(current, draft))
                 void load.reload()
               }}
             />

@@ -86,13 +86,13 @@ export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
  * responses change only this routine, even if the user has opened another one.
  */
 export function createEditedRoutineStore(id: number | null, isComparing = false) {
-  const form = getDefaultRoutineForm(isComparing)
+  const defaultForm = getDefaultRoutineForm(isComparing)
   const store = createStore<EditedState>(() => ({
     id,
     context: null,
     loadError: null,
-    saved: form,
-    form,
+    saved: defaultForm,
+    form: defaultForm,
     phraseInput: '',
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
@@ -111,11 +111,11 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
   function changeRoutineForm(changes: Partial<RoutineEditForm>) {
-    setState(({ form: known, hasOwnSlug, errors }) => {
-      const next = { ...known, ...changes }
+    setState(({ form, hasOwnSlug, errors }) => {
+      const next = { ...form, ...changes }
       if (changes.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(changes.name)
       if (Object.keys(errors).length === 0) return { form: next }
-      const remainingErrors = getErrorsOfUnchangedFields(errors, known, next)
+      const remainingErrors = getErrorsOfUnchangedFields(errors, form, next)
       const remainingCount = Object.keys(remainingErrors).length
       if (remainingCount === Object.keys(errors).length) return { form: next }
       // Also update the general error message above the form, which may be about a field that the
@@ -137,18 +137,18 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     getState,
     subscribe: store.subscribe,
     change: changeRoutineForm,
-    /** Changes the form, like `change`. `next` calculates the new values from the current ones. */
-    update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
-      changeRoutineForm(next(getState().form)),
+    /** Like `change`, but the changes depend on the current values. */
+    update: (getChanges: (form: RoutineEditForm) => Partial<RoutineEditForm>) =>
+      changeRoutineForm(getChanges(getState().form)),
 
     async load() {
       setState({ loadError: null })
       try {
         const loaded = await loadRoutineEditForm(id, isComparing)
-        setState(({ form: typed, saved }) => ({
+        setState(({ form, saved }) => ({
           context: loaded.context,
           saved: loaded.form,
-          form: { ...loaded.form, ...getChangedFields(typed, saved) },
+          form: { ...loaded.form, ...getChangedFields(form, saved) },
         }))
       } catch (failure) {
         setState({ loadError: getErrorMessage(failure) })
@@ -162,18 +162,18 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
 
     setPhraseInput: (phraseInput: string) => setState({ phraseInput }),
     addPhrase() {
-      const { form: known, phraseInput } = getState()
+      const { form, phraseInput } = getState()
       if (phraseInput.trim())
         changeRoutineForm({
-          trigger_aliases: mergeTriggerPhrases(known.trigger_aliases, phraseInput),
+          trigger_aliases: mergeTriggerPhrases(form.trigger_aliases, phraseInput),
         })
       setState({ phraseInput: '' })
     },
 
     isDirty(): boolean {
-      const { form: typed, saved, phraseInput, uploads, isDictating } = getState()
+      const { form, saved, phraseInput, uploads, isDictating } = getState()
       if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
-      return typed !== saved && Object.keys(getChangedFields(typed, saved)).length > 0
+      return form !== saved && Object.keys(getChangedFields(form, saved)).length > 0
     },
     discard() {
       for (const upload of getState().uploads) upload.abort()
@@ -223,16 +223,22 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      * typed while the request is pending stays as an unsaved change.
      */
     async save() {
-      const { form: sent, saved: before, id: known, context } = getState()
-      const now = await patchLatestRecord(
-        async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
-        (latest) => mergeRoutineEdits(sent, before, latest),
-        async (form) => ({ form, id: await saveRoutine(known, form, context?.isAdmin ?? false) }),
+      const { form: sentForm, saved: savedForm, id: routineId, context } = getState()
+      const response = await patchLatestRecord(
+        async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
+        (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
+        async (form) => ({
+          form,
+          id: await saveRoutine(routineId, form, context?.isAdmin ?? false),
+        }),
       )
-      setState(({ form: typed }) => ({
-        saved: now.form,
-        form: typed === sent ? now.form : { ...now.form, ...getChangedFields(typed, sent) },
-        id: now.id,
+      setState(({ form }) => ({
+        saved: response.form,
+        form:
+          form === sentForm
+            ? response.form
+            : { ...response.form, ...getChangedFields(form, sentForm) },
+        id: response.id,
         savedAt: Date.now(),
         reviewedTask: null,
       }))
@@ -253,20 +259,20 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      */
     async loadAppliedPlan() {
       const loaded = await loadRoutineEditForm(getState().id)
-      setState(({ form: typed, saved }) => ({
+      setState(({ form, saved }) => ({
         saved: loaded.form,
-        form: mergeEditsAfterStepReview(typed, saved, loaded.form),
+        form: mergeEditsAfterStepReview(form, saved, loaded.form),
         hasUnloadedPlan: false,
       }))
     },
 
     async generateDraft() {
-      const { form: asked, drafting } = getState()
-      if (!asked.taskDescription.trim() || drafting.state === 'generating') return
+      const { form: formBefore, drafting } = getState()
+      if (!formBefore.taskDescription.trim() || drafting.state === 'generating') return
       setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
       let draft: RoutineDraft
       try {
-        draft = await requestRoutineDraft(asked)
+        draft = await requestRoutineDraft(formBefore)
       } catch (failure) {
         changeDraftingState({ state: 'invalid', reason: getErrorMessage(failure) })
         return
@@ -275,25 +281,25 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
         changeDraftingState({ state: 'invalid', ...draft.refusal })
         return
       }
-      const { form: typed, draftedValues } = getState()
+      const { form, draftedValues } = getState()
       // Don't overwrite fields that the user has edited while the draft was being generated.
-      const editedFields = getChangedFields(typed, asked)
+      const editedFields = getChangedFields(form, formBefore)
       const fields = Object.fromEntries(
-        Object.entries(getFormFieldsFromDraft(draft, typed)).filter(
+        Object.entries(getFormFieldsFromDraft(draft, form)).filter(
           ([name]) => !(name in editedFields),
         ),
       ) as Partial<RoutineEditForm>
-      setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, typed, fields) })
+      setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, form, fields) })
       changeRoutineForm(fields)
       changeDraftingState({
         state: 'generated',
-        suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
+        suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
       })
     },
     /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
-      const { form: typed, draftedValues } = getState()
-      if (draftedValues) changeRoutineForm(getValuesToRevertDrafts(draftedValues, typed))
+      const { form, draftedValues } = getState()
+      if (draftedValues) changeRoutineForm(getValuesToRevertDrafts(draftedValues, form))
       setState({ draftedValues: null, drafting: NO_DRAFT })
     },
     /**

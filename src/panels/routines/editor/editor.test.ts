@@ -176,10 +176,11 @@ test('a suggested tool that the user has removed isn’t selected again when the
   const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
   const first = getFormChangesForComparedDocuments(getDefaultRoutineForm(true), [document])
   const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
-  const again = getFormChangesForComparedDocuments({ ...first, compare_allowed_tools: chosen }, [
-    document,
-  ])
-  expect(again.compare_allowed_tools).toEqual(chosen)
+  const changedAgain = getFormChangesForComparedDocuments(
+    { ...first, compare_allowed_tools: chosen },
+    [document],
+  )
+  expect(changedAgain.compare_allowed_tools).toEqual(chosen)
 })
 
 test.each([
@@ -257,7 +258,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     steps: ['a', 'b'].map(buildStep),
     synthesis_prompt: 'Old',
   }
-  const typed = {
+  const edited = {
     ...before,
     name: 'Mine',
     synthesis_prompt: 'Typed',
@@ -274,7 +275,7 @@ test('applying suggested step changes to a routine keeps unsaved edits and chang
     decomposition_prompt: 'New',
     steps: ['a', 'c'].map(buildStep),
   }
-  const merged = mergeEditsAfterStepReview(typed, before, after)
+  const merged = mergeEditsAfterStepReview(edited, before, after)
   expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
   expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
   expect(merged).toMatchObject({
@@ -291,7 +292,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
     steps: ['a', 'b', 'c'].map(buildStep),
     description: 'Old',
   }
-  const typed = {
+  const edited = {
     ...before,
     name: 'Mine',
     steps: [{ ...buildStep('a'), name: 'Mine' }, buildStep('b'), buildStep('c'), buildStep('d')],
@@ -305,7 +306,7 @@ test('saving a routine keeps changes that other users have saved in the meantime
       buildStep('e'),
     ],
   }
-  const merged = mergeRoutineEdits(typed, before, latest)
+  const merged = mergeRoutineEdits(edited, before, latest)
   expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
   expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
     ['a', 'Mine'],

@@ -89,7 +89,7 @@ export function MyRoutines(props: MyRoutinesProps) {
     toggleSteps: expandedRoutines.toggle,
   }
   usePanelAdapter({ selected: { expanded_routines: expandedRoutines.ids.join(', ') } })
-  const growing = useIncrementallyRenderedList(routines, filters)
+  const renderedRoutines = useIncrementallyRenderedList(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
   const getFieldProps = bindFields(filters, onFilter)
@@ -162,19 +162,19 @@ export function MyRoutines(props: MyRoutinesProps) {
           <>
             {width < CARDS_BELOW ? (
               <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
-                {growing.items.map((routine) => (
+                {renderedRoutines.items.map((routine) => (
                   <RoutineCard key={routine.id} routine={routine} listActions={listActions} />
                 ))}
               </Cards>
             ) : (
               <RoutineTable
-                routines={growing.items}
+                routines={renderedRoutines.items}
                 listActions={listActions}
                 sort={sort}
                 onSort={(next) => onFilter({ sort: next })}
               />
             )}
-            <LoadMoreAtListEnd list={growing} />
+            <LoadMoreAtListEnd list={renderedRoutines} />
             <ChatTriggerTip
               {...(routines.find(canStartFromChat) ?? { name: '<name>', slug: '<slug>' })}
             />

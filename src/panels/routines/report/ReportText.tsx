@@ -25,13 +25,13 @@ const iconPlugin: MarkdownTextPlugin = {
 /** A formatted report. Long reports are rendered in parts while the user scrolls. */
 export default memo(function ReportText({ text }: { text: string }) {
   const parts = useMemo(() => splitLongReport(text), [text])
-  const growing = useIncrementallyRenderedList(parts, text, 1)
+  const renderedParts = useIncrementallyRenderedList(parts, text, 1)
   return (
     <div className="qv-md qv-routine-markdown">
-      {growing.items.map((part, at) => (
+      {renderedParts.items.map((part, at) => (
         <ReportPart key={at} text={part} />
       ))}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedParts} />
     </div>
   )
 })

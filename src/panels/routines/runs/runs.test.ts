@@ -92,14 +92,14 @@ test('the details of a routine run leave out unknown numbers, and only list the 
 })
 
 test('requests for the run history leave out default values, and the CSV export only sends the filters', () => {
-  const asked = { ...DEFAULT_RUNS_QUERY, q: '  ', per_page: 50, page: 2, include_archived: true }
-  const set = Object.entries(buildRunsQuery(asked)).filter(([, value]) => value !== null)
+  const query = { ...DEFAULT_RUNS_QUERY, q: '  ', per_page: 50, page: 2, include_archived: true }
+  const set = Object.entries(buildRunsQuery(query)).filter(([, value]) => value !== null)
   expect(set).toEqual([
     ['per_page', 50],
     ['page', 2],
     ['include_archived', 1],
   ])
-  expect(buildRunsCsvExportQuery(asked)).toEqual({
+  expect(buildRunsCsvExportQuery(query)).toEqual({
     q: null,
     significance: null,
     from: null,

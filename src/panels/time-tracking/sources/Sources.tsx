@@ -149,7 +149,7 @@ function PaymoKeyForm({ load }: { load: Loaded<SourceStatus> }) {
       await connectPaymo(key)
       // Mark Paymo as connected even if the reload fails, so that the user isn't asked for another
       // key.
-      load.change((known) => ({ ...known, status: 'connected' }))
+      load.change((current) => ({ ...current, status: 'connected' }))
       await load.reload()
       return { key: '' }
     },

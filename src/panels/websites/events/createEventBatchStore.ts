@@ -241,9 +241,11 @@ export function createEventBatchStore(dependencies: BatchDependencies) {
     const pickUnsentEntries = <Value>(all: Readonly<Record<string, Value>>) =>
       Object.fromEntries(Object.entries(all).filter(belongsToUnsentDraft)) as Record<string, Value>
     setState(({ drafts, supplied, references, images }) => {
-      const others = drafts.filter((draft) => !sentIds.has(draft.uid) && !isDraftUntouched(draft))
+      const remainingDrafts = drafts.filter(
+        (draft) => !sentIds.has(draft.uid) && !isDraftUntouched(draft),
+      )
       return {
-        drafts: others.length > 0 ? others : [buildEventDraft()],
+        drafts: remainingDrafts.length > 0 ? remainingDrafts : [buildEventDraft()],
         supplied: pickUnsentEntries(supplied),
         references: pickUnsentEntries(references),
         images: pickUnsentEntries(images),

@@ -41,10 +41,10 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
     async (values) => {
       const id = await sendConnectionRequest(siteId, values)
       toast(`Request #${id} sent to the site administrator. Your connection has not been changed.`)
-      const sent: ConnectionRequest = { ...values, id, status: 'pending', created_at: '' }
+      const sentRequest: ConnectionRequest = { ...values, id, status: 'pending', created_at: '' }
       load.change(({ data, ...answer }) => ({
         ...answer,
-        data: { requests: [sent, ...data.requests.filter((other) => other.id !== id)] },
+        data: { requests: [sentRequest, ...data.requests.filter((other) => other.id !== id)] },
       }))
       return { ...NEW_REQUEST, kind: values.kind }
     },

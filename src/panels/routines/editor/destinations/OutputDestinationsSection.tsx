@@ -226,8 +226,8 @@ function useOutputDestinationSetting({
     error: useRoutineFieldError(edited, settings[name]?.field ?? ''),
     onChange: (value: string) =>
       edited.update((form) => {
-        const known = form.output[destination]
-        const changed = { ...known, settings: { ...known.settings, [name]: value } }
+        const current = form.output[destination]
+        const changed = { ...current, settings: { ...current.settings, [name]: value } }
         return { output: { ...form.output, [destination]: changed } }
       }),
   }

@@ -121,15 +121,15 @@ function mergeRoutineSteps(
   const findStep = (steps: readonly RoutineStep[], key: string) =>
     steps.find(({ task_key }) => task_key === key)
   const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !findStep(latest, key))
-  const kept = removeStepsAndReferences(edited, removedKeys).map((step) =>
+  const remainingSteps = removeStepsAndReferences(edited, removedKeys).map((step) =>
     sameJsonContent(step, findStep(base, step.task_key))
       ? (findStep(latest, step.task_key) ?? step)
       : step,
   )
   const added = latest.filter(
-    ({ task_key }) => !findStep(base, task_key) && !findStep(kept, task_key),
+    ({ task_key }) => !findStep(base, task_key) && !findStep(remainingSteps, task_key),
   )
-  return [...kept, ...added]
+  return [...remainingSteps, ...added]
 }
 
 /**

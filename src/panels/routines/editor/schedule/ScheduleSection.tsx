@@ -184,7 +184,7 @@ const getTriggerPhrasesLabel = (personaName: string) => `What should ${personaNa
 /** Lets the user edit the phrases that start the routine when they are used in the chat. */
 function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
   const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
-  const typed = useStore(edited, (state) => state.phraseInput)
+  const phraseInput = useStore(edited, (state) => state.phraseInput)
   return (
     <>
       <div className="qv-routine-id-field">
@@ -201,7 +201,7 @@ function TriggerPhrasesField({ edited, personaName }: EditorPartProps) {
             </HelpPopover>
           }
           error={useRoutineFieldError(edited, 'trigger_aliases')}
-          value={typed}
+          value={phraseInput}
           onChange={edited.setPhraseInput}
           // Also add the phrase if the user leaves the field without clicking "Add".
           onBlur={edited.addPhrase}

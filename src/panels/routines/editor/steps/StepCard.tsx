@@ -166,8 +166,8 @@ interface ReusePickerProps {
 
 function ReusableRoutinePicker({ standaloneRoutines, onChoose, onCancel }: ReusePickerProps) {
   const [search, setSearch] = useState('')
-  const found = searchReusableRoutines(standaloneRoutines, search)
-  useAnnounceResultCount(found.length, search)
+  const matchingRoutines = searchReusableRoutines(standaloneRoutines, search)
+  useAnnounceResultCount(matchingRoutines.length, search)
   return (
     <div className="qv-routine-reuse">
       <SearchField
@@ -179,7 +179,7 @@ function ReusableRoutinePicker({ standaloneRoutines, onChoose, onCancel }: Reuse
         value={search}
         onChange={setSearch}
       />
-      {found.length === 0 && (
+      {matchingRoutines.length === 0 && (
         <HintText>
           {standaloneRoutines.length === 0
             ? "You don't have any existing single-step routines to reuse yet."
@@ -187,7 +187,7 @@ function ReusableRoutinePicker({ standaloneRoutines, onChoose, onCancel }: Reuse
         </HintText>
       )}
       <List aria-label="Routines to reuse">
-        {found.map((routine) => (
+        {matchingRoutines.map((routine) => (
           <Row
             key={routine.id}
             title={routine.name}
@@ -285,7 +285,7 @@ const ROLES = [
 function StepDependenciesAndReviews({ edited, step, onChange }: ContentProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'
-  const others = useStepSelectOptions(edited, (other) => other.task_key !== task_key)
+  const otherSteps = useStepSelectOptions(edited, (other) => other.task_key !== task_key)
   const workers = useStepSelectOptions(
     edited,
     (other) => other.task_key !== task_key && other.step_role !== 'reviewer',
@@ -321,7 +321,7 @@ function StepDependenciesAndReviews({ edited, step, onChange }: ContentProps) {
           to check, or change its role to &quot;Does the work&quot;.
         </p>
       )}
-      {others.length > 0 && (
+      {otherSteps.length > 0 && (
         <Section
           className="qv-section-quiet"
           title={
@@ -334,7 +334,7 @@ function StepDependenciesAndReviews({ edited, step, onChange }: ContentProps) {
         >
           <CheckboxGroupField
             label="Steps that must finish first"
-            options={others}
+            options={otherSteps}
             help="Check any other steps that must complete before this one starts. Most steps run in parallel — only check dependencies when a step truly needs another's output."
             {...getFieldProps('depends_on')}
             field="step.depends_on.includes(other.task_key)"

@@ -16,7 +16,7 @@ export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'tas
     .replaceAll(/^_|_$/g, '')
     .slice(0, MAX_KEY_LENGTH)
   const key = words || `step_${steps.length + 1}`
-  const isTaskKeyTaken = (wanted: string) => steps.some(({ task_key }) => task_key === wanted)
+  const isTaskKeyTaken = (taskKey: string) => steps.some(({ task_key }) => task_key === taskKey)
   if (!isTaskKeyTaken(key)) return key
   let count = 2
   while (isTaskKeyTaken(`${key}_${count}`)) count++

@@ -35,11 +35,11 @@ export const normalizeLegacyToolKeys = (keys: readonly string[]): string[] => [
  * stored as a group come last.
  */
 export function normalizeAndExpandToolKeys(keys: readonly string[]): string[] {
-  const known = normalizeLegacyToolKeys(keys)
+  const currentKeys = normalizeLegacyToolKeys(keys)
   return [
     ...new Set([
-      ...known.filter((key) => !GROUP_KEYS[key]),
-      ...known.flatMap((key) => GROUP_KEYS[key] ?? []),
+      ...currentKeys.filter((key) => !GROUP_KEYS[key]),
+      ...currentKeys.flatMap((key) => GROUP_KEYS[key] ?? []),
     ]),
   ]
 }

@@ -18,7 +18,7 @@ interface MatrixRowsProps {
  * when the row is first expanded.
  */
 export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
-  const growing = useIncrementallyRenderedList(rows, rows)
+  const renderedRows = useIncrementallyRenderedList(rows, rows)
   const { requirements, coverage } = matrix
   const sources = new Map(
     requirements.map(({ requirement_uuid, source_task_key }) => [
@@ -28,7 +28,7 @@ export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
   )
   return (
     <div className="qv-matrix-rows">
-      {growing.items.map((row) => {
+      {renderedRows.items.map((row) => {
         const { label, tone } = getVerdictLabelAndTone(row.final_verdict)
         return (
           <Section
@@ -52,7 +52,7 @@ export function ConformanceMatrixRows({ matrix, rows }: MatrixRowsProps) {
           </Section>
         )
       })}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedRows} />
     </div>
   )
 }

@@ -77,8 +77,8 @@ export function CategoriesAndRelatedPages(props: RecordOptionsProps) {
                   label={page.title}
                   value={relatedPageIds.some((other) => Number(other) === page.id)}
                   onChange={(isRelated) => {
-                    const others = relatedPageIds.filter((other) => Number(other) !== page.id)
-                    onChange('related_page_ids', isRelated ? [...others, page.id] : others)
+                    const otherIds = relatedPageIds.filter((other) => Number(other) !== page.id)
+                    onChange('related_page_ids', isRelated ? [...otherIds, page.id] : otherIds)
                   }}
                 />
               </li>

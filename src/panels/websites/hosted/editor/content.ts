@@ -154,7 +154,7 @@ function replaceNewSectionsWithSaved(
   savedSections: readonly PageSection[],
 ): PageSection[] {
   const unknownSections = savedSections.filter(
-    (section) => ![...baseSections, ...currentSections].some((known) => known.id === section.id),
+    (section) => ![...baseSections, ...currentSections].some((other) => other.id === section.id),
   )
   return currentSections.map((section) => {
     const index = unknownSections.findIndex((other) =>
@@ -187,9 +187,9 @@ export function getUnsavedDetailsAfterEdit(
   name: string,
   value: unknown,
 ): Fields {
-  const { [name]: _before, ...others } = options
+  const { [name]: _before, ...otherOptions } = options
   const isSaved = sameJsonContent(details[name] ?? '', value)
-  return isSaved ? others : { ...others, [name]: value }
+  return isSaved ? otherOptions : { ...otherOptions, [name]: value }
 }
 
 const EXCLUDED_FIELDS = [

@@ -29,14 +29,14 @@ test('editing a page section keeps changes that another user has saved in other 
     buildSection('2', 'Prices'),
     buildSection('3', 'Old news'),
   ]
-  const typed = [
+  const editedSections = [
     buildSection('2', 'Prices'),
     buildSection('1', 'My hours'),
     buildSection('new', 'Mine'),
   ]
-  const before = { ...buildContentDraft({ ...page, sections: begun }), sections: typed }
+  const before = { ...buildContentDraft({ ...page, sections: begun }), sections: editedSections }
   const started = { ...before, ...mergeSavedSectionsIntoDraft(before) }
-  expect(started.sections).toEqual(typed)
+  expect(started.sections).toEqual(editedSections)
   expect(mergeSavedSectionsIntoDraft(started)).toBeNull()
 
   const latest = [
@@ -59,8 +59,8 @@ test('editing a page section keeps changes that another user has saved in other 
 test('a new page section isn’t duplicated if the response to saving it was lost', () => {
   const page = readContent({ id: 1 })!
   const hours = buildSection('1', 'Hours')
-  const typed = [hours, buildSection('new', 'Mine'), buildSection('other', 'Mine, too')]
-  const draft = { ...buildContentDraft({ ...page, sections: [hours] }), sections: typed }
+  const editedSections = [hours, buildSection('new', 'Mine'), buildSection('other', 'Mine, too')]
+  const draft = { ...buildContentDraft({ ...page, sections: [hours] }), sections: editedSections }
   const latest = {
     ...draft,
     ...mergeSavedSectionsIntoDraft(draft),
@@ -73,9 +73,9 @@ test('a new page section isn’t duplicated if the response to saving it was los
     [null, 'Mine, too'],
   ])
   // The user adds another section with the same content on purpose.
-  const again = { ...merged, sections: [...merged.sections, buildSection('more', 'Mine')] }
+  const withDuplicate = { ...merged, sections: [...merged.sections, buildSection('more', 'Mine')] }
   const later = {
-    ...again,
+    ...withDuplicate,
     saved_sections: [...latest.saved_sections, buildSection('3', 'Prices')],
   }
   expect(mergeSavedSectionsIntoDraft(later)?.sections).toHaveLength(5)
@@ -110,14 +110,14 @@ test.each([
       throw new RequestError('No.', 'http', status)
     }
     await clickSave([hours, mine], failWithStatus(502))
-    const typed = [hours, { ...mine, heading: 'Mine, now' }]
+    const editedSections = [hours, { ...mine, heading: 'Mine, now' }]
     // Another user has saved the page in the meantime.
-    await clickSave(typed, () => stored, failWithStatus(409))
+    await clickSave(editedSections, () => stored, failWithStatus(409))
     const merged = mergeSavedSectionsIntoDraft({
       ...draft,
       begun_sections: [hours],
       saved_sections: [...stored, buildSection('3', 'Prices')],
-      sections: saves.withKnownIds(typed),
+      sections: saves.withKnownIds(editedSections),
     })
     expect(merged?.sections?.map(({ id, heading }) => [id, heading])).toEqual([
       [1, 'Hours'],
@@ -137,8 +137,8 @@ test.each([
   ['//elsewhere.example', 'https://elsewhere.example/'],
   ['javascript:alert(1)', undefined],
   ['our prices', undefined],
-])('in the website editor, the link destination %j is saved as %j', (typed, address) => {
-  expect(parseLinkDestination(typed)).toBe(address)
+])('in the website editor, the link destination %j is saved as %j', (input, address) => {
+  expect(parseLinkDestination(input)).toBe(address)
 })
 
 test('a new website page is only created once, even if the site doesn’t return its ID', async () => {
@@ -188,10 +188,10 @@ test('if the response to saving a new website page was lost, later edits are sav
   ])
 
   sent.length = 0
-  const known = buildContentDraft(readContent({ id: 7, content_hash: 'c' })!)
-  await clickSave(known, 'D', loseResponse)
+  const savedDraft = buildContentDraft(readContent({ id: 7, content_hash: 'c' })!)
+  await clickSave(savedDraft, 'D', loseResponse)
   // The repeated request is rejected, but the user has corrected the input since.
-  await clickSave(known, 'E', rejectSave, () => ({ id: 7, content_hash: 'e' }))
+  await clickSave(savedDraft, 'E', rejectSave, () => ({ id: 7, content_hash: 'e' }))
   expect(sent).toEqual([
     ['D', 7, 'c'],
     ['D', 7, 'c'],

@@ -30,8 +30,8 @@ export function useDraftGeneration(
   const [isGenerating, setGenerating] = useState(false)
   const setDraftUnfinished = (id: JobId | null, isUnfinished: boolean) => {
     if (id === null) return
-    const others = unfinishedDrafts.filter((job) => job.section !== section || job.id !== id)
-    unfinishedDrafts = isUnfinished ? [{ section, id }, ...others] : others
+    const otherDrafts = unfinishedDrafts.filter((job) => job.section !== section || job.id !== id)
+    unfinishedDrafts = isUnfinished ? [{ section, id }, ...otherDrafts] : otherDrafts
   }
   const showGeneratedDraft = (jobId: JobId | null) => {
     setJob({ id: jobId })

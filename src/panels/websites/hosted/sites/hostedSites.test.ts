@@ -8,8 +8,8 @@ test.each([
   ['ftp://brightwater.example', 'ftp://brightwater.example'],
   ['none yet', 'none yet'],
   ['', ''],
-])('in a request for a hosted website, the address %j is sent as %j', (typed, sent) => {
-  expect(normalizeSiteUrl(typed)).toBe(sent)
+])('in a request for a hosted website, the address %j is sent as %j', (input, sent) => {
+  expect(normalizeSiteUrl(input)).toBe(sent)
 })
 
 test.each([

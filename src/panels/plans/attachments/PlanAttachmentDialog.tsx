@@ -6,7 +6,7 @@ import type { OpenPlan } from '../useOpenedPlan.ts'
 import { AttachmentFields, toLinkFields } from './AttachmentFields.tsx'
 import { attachFileOrLinkToPlan, type PlanAttachTarget } from './requests.ts'
 
-interface AttachToPlanDialogProps {
+interface AttachmentDialogProps {
   openedPlan: OpenPlan
   target: PlanAttachTarget
   threadId: number | null
@@ -15,7 +15,7 @@ interface AttachToPlanDialogProps {
 }
 
 /** Attaches a file or a link to a plan or one of its entries. */
-export function AttachToPlanDialog(props: AttachToPlanDialogProps) {
+export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const { openedPlan, target, threadId, onClose, toast } = props
   const { plan, resources } = openedPlan
   const [kind, setKind] = useState('file')
