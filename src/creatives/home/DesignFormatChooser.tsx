@@ -80,7 +80,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
         >
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>
-        <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
+        <Button tone="quiet" disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
         <HintText>{describeDesignFormat(chosenFormat)}</HintText>

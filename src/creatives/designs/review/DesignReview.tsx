@@ -69,8 +69,6 @@ export interface DesignReviewProps {
   dirty?: boolean
   /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
-  /** The select field for the version to review. */
-  revisionControl?: ReactNode
 }
 
 const GUIDANCE =
@@ -81,7 +79,7 @@ const GUIDANCE =
  * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
-  const { designId = 0, handoffId, revision, revisionControl } = props
+  const { designId = 0, handoffId, revision } = props
   const target: ReviewTarget = handoffId
     ? { handoff_id: handoffId, revision }
     : { design_id: designId, revision }
@@ -93,7 +91,6 @@ export default function DesignReview(props: DesignReviewProps) {
   return (
     <section className="qv-design-review" aria-label="Revision review">
       <Toolbar>
-        {revisionControl}
         <strong>
           {isShared ? 'Shared' : 'Private'} feedback · version {revision}
         </strong>

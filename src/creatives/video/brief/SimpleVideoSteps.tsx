@@ -11,7 +11,7 @@ import {
   useOpenSectionOnRequest,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
 import {
   getSceneSoundOfSimpleVideo,
@@ -121,7 +121,7 @@ export function SimpleVideoSteps() {
 }
 
 const getVideoIdeaPreview = ({ brief }: VideoProject) =>
-  brief.trim() ? brief.slice(0, 85) : 'Describe what you want to see'
+  brief.trim() ? truncateWithEllipsis(brief, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
   silent: 'No sound',
