@@ -66,7 +66,7 @@ export function MarketHeading() {
     if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
-    <div className={isTitleInTab && !note ? 'qv-hidden-text' : 'qv-market-heading'}>
+    <div className={isTitleInTab ? 'qv-hidden-text' : 'qv-market-heading'}>
       <div>
         <h3 ref={heading} tabIndex={-1}>
           {title}

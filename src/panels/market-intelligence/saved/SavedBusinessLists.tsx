@@ -154,7 +154,6 @@ function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) 
     >
       <span className="qv-market-row-buttons" role="group" aria-label={title}>
         <Button
-          tone="quiet"
           size="small"
           busy={openingListId === id}
           disabled={openingListId !== null}
