@@ -90,41 +90,44 @@ export default function DesignReview(props: DesignReviewProps) {
   const isShared = handoffId !== undefined
   return (
     <section className="qv-design-review" aria-label="Revision review">
-      <Toolbar>
-        <strong>
-          {isShared ? 'Shared' : 'Private'} feedback · version {revision}
-        </strong>
-        <HelpTrigger family="assistant-help" title="Who can see this review?">
-          {isShared
-            ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
-            : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
-        </HelpTrigger>
-        <Button
-          tone="quiet"
-          size="small"
-          icon="refresh"
-          title="Reload comments and decisions for this version"
-          busy={review.refreshing}
-          onClick={() => void review.reload()}
-        >
-          Refresh feedback
-        </Button>
-      </Toolbar>
-      <HintText>
-        Use this space to keep notes about version {revision} before you print or share it. Feedback
-        and decisions are saved with this version; they do not change the design or publish it.
-      </HintText>
-      <RecordStates load={review}>
-        {(data) => (
-          <DesignReviewContent
-            key={key}
-            {...props}
-            review={data}
-            target={target}
-            reload={review.reload}
-          />
-        )}
-      </RecordStates>
+      <div>
+        <Toolbar>
+          <strong>
+            {isShared ? 'Shared' : 'Private'} feedback · version {revision}
+          </strong>
+          <HelpTrigger family="assistant-help" title="Who can see this review?">
+            {isShared
+              ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
+              : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
+          </HelpTrigger>
+          <Button
+            tone="quiet"
+            size="small"
+            icon="refresh"
+            title="Reload comments and decisions for this version"
+            busy={review.refreshing}
+            onClick={() => void review.reload()}
+          >
+            Refresh feedback
+          </Button>
+        </Toolbar>
+        <HintText>
+          Use this space to keep notes about version {revision} before you print or share it.
+          Feedback and decisions are saved with this version; they do not change the design or
+          publish it.
+        </HintText>
+        <RecordStates load={review}>
+          {(data) => (
+            <DesignReviewContent
+              key={key}
+              {...props}
+              review={data}
+              target={target}
+              reload={review.reload}
+            />
+          )}
+        </RecordStates>
+      </div>
     </section>
   )
 }
