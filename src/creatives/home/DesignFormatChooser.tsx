@@ -56,6 +56,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
     <section className="qv-format-chooser" aria-label="Choose a design format">
       <TextAreaWithDictation
         label="What are we making?"
+        hideLabel
         placeholder="A welcoming flyer for our open house…"
         rows={2}
         maxLength={4000}
@@ -80,7 +81,7 @@ export function DesignRequestForm({ disabled, onSubmit, onTemplates }: BriefProp
         >
           {busy ? 'Sending…' : 'Create with Quorvin'}
         </Button>
-        <Button disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
+        <Button tone="quiet" disabled={disabled} onClick={() => onTemplates(chosenFormat.key)}>
           Browse templates
         </Button>
         <HintText>{describeDesignFormat(chosenFormat)}</HintText>

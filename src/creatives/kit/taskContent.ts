@@ -12,7 +12,7 @@ export interface TaskContent {
 export const CREATIVE_TASK_CONTENT: Readonly<Partial<Record<SectionName, TaskContent>>> = {
   Animation: {
     title: 'Bring your design to life',
-    copy: 'Choose an animation style, preview it, then change anything you like.',
+    copy: 'Choose a style, preview it, and fine-tune it.',
     steps: ['Choose a style', 'Preview the movement', 'Save & download'],
     help: 'Start with a page style, then adjust the timing and motion of individual items if you like. Page styles don’t affect protected items or items with their own settings. Save before you export.',
   },
@@ -40,31 +40,31 @@ export const CREATIVE_TASK_CONTENT: Readonly<Partial<Record<SectionName, TaskCon
   },
   Assets: {
     title: 'Find the right picture',
-    copy: 'Use your own artwork, choose a brand asset, or describe a new image.',
+    copy: 'Use your own artwork, a brand asset, or a new image.',
     steps: ['Choose or create', 'Check the result', 'Add it to your page'],
     help: 'Choose from Files, or upload a PNG, JPEG, WebP, or simplified SVG up to 8 MB. An edited image can replace the original and keep its styling (you can undo this), or you can add it as a new image. Images that are locked or have since changed won’t be replaced.',
   },
   Brief: {
     title: 'Start with what you need',
-    copy: 'Briefly describe your business and who the design is for.',
+    copy: 'A few words about your business and audience.',
     steps: ['Describe the goal', 'Add useful details', 'Refine with Quorvin'],
     help: 'The other questions are optional. Linking a Project helps you organize this design but doesn’t share it. To share it, use Connections.',
   },
   Notes: {
     title: 'Keep your ideas close',
-    copy: 'Save draft text and decisions with your design. Only you can see them.',
+    copy: 'Keep private drafts and decisions here.',
     steps: ['Capture an idea', 'Keep it with the design', 'Return when you need it'],
     help: 'Notes aren’t comments. To leave a comment, use Review.',
   },
   Connections: {
     title: 'Put your design to work',
-    copy: 'Send a copy to another Quorvin workspace.',
+    copy: 'Send a copy to another workspace.',
     steps: ['Choose a destination', 'Review the copy', 'Confirm the handoff'],
     help: 'After you review and confirm, a copy of the saved version goes to an existing destination. Later changes aren’t copied, and each destination handles its own approval and publishing.',
   },
   Versions: {
     title: 'Your work, with a way back',
-    copy: 'Open a saved version to see its artwork.',
+    copy: 'Open a version to see its artwork.',
     steps: ['Open a version', 'Look through its pages', 'Return or restore'],
     help: 'Restoring a version creates a new one and keeps all the others. To undo or redo unsaved changes, go to the Design section.',
   },

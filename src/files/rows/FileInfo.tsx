@@ -59,6 +59,9 @@ export function FileDetailsWithEditableDescription({ file, operations }: FileInf
   )
 }
 
+/** Whether the document needs attention, because it isn't ready to be used. */
+export const isDocumentUnfinished = ({ pending, failed }: FileDocumentState) => pending || failed
+
 /** Label that shows how far the service has processed a document. */
 export function DocumentProcessingLabel({ document }: { document: FileDocumentState }) {
   const [text, tone] = describeDocumentProcessing(document)

@@ -10,6 +10,7 @@ import {
   DocumentProcessingLabel,
   FileDetailsWithEditableDescription,
   EditableFileTitle,
+  isDocumentUnfinished,
   useRerenderOnDateLabelChange,
 } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
@@ -28,6 +29,8 @@ export interface FileRowProps {
 export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
   const { operations, list, props, selection } = library
   useRerenderOnDateLabelChange(file)
+  const { document } = file
+  const isUnfinished = document && isDocumentUnfinished(document)
   const Actions = hasRoom ? FileActions : FileActionsMenu
   return (
     <Row
@@ -47,8 +50,13 @@ export function FileRow({ file, library, isGrouped, hasRoom }: FileRowProps) {
         </>
       }
       title={<EditableFileTitle file={file} operations={operations} />}
-      note={<FileDetailsWithEditableDescription file={file} operations={operations} />}
-      endContent={file.document && <DocumentProcessingLabel document={file.document} />}
+      note={
+        <>
+          <FileDetailsWithEditableDescription file={file} operations={operations} />
+          {document && !isUnfinished && <DocumentProcessingLabel document={document} />}
+        </>
+      }
+      endContent={document && isUnfinished && <DocumentProcessingLabel document={document} />}
       actions={
         <Actions
           file={file}

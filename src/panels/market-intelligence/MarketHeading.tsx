@@ -52,6 +52,8 @@ function getMarketPanelSubtitle(state: MarketState): string {
 export function MarketHeading() {
   const title = useMarketState(getMarketPanelTitle)
   const note = useMarketState(getMarketPanelSubtitle)
+  // The selected tab already shows this title, so only screen readers need it.
+  const isTitleInTab = useMarketState(({ area, scope }) => area === 'my-research' && !scope)
   const openTarget = useSearchTabState((slot) => slot.openTarget)
   const heading = useRef<HTMLHeadingElement>(null)
   const lastOpened = useRef(0)
@@ -64,7 +66,7 @@ export function MarketHeading() {
     if (!openTarget.resultId) moveFocusIfInPanelOrLost(heading.current)
   }, [openTarget])
   return (
-    <div className="qv-market-heading">
+    <div className={isTitleInTab ? 'qv-hidden-text' : 'qv-market-heading'}>
       <div>
         <h3 ref={heading} tabIndex={-1}>
           {title}

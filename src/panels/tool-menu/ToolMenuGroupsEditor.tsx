@@ -81,7 +81,8 @@ function ToolGroupSection({
           <HintText>{collapsible ? `Available Tools: ${tools.length}` : description}</HintText>
         </div>
         <CheckboxField
-          label="Show group"
+          label={collapsible ? <span className="qv-hidden-text">Show group</span> : 'Show group'}
+          title="Show group"
           field="allEnabled"
           value={tools.length > 0 && tools.every(({ key }) => values[key])}
           disabled={disabled || tools.length === 0}

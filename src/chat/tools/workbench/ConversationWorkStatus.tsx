@@ -36,7 +36,10 @@ export function ConversationWorkStatus({ record, steps, work }: WorkStatusProps)
       {steps.length > 0 ? (
         <ol className="qv-workbench-steps">
           {steps.map((step) => (
-            <li key={workbenchEntryKey(step)}>
+            <li
+              key={workbenchEntryKey(step)}
+              data-done={/^completed$/i.test(step.status) || undefined}
+            >
               {step.title}
               <small>{[step.status, formatEntryTime(step)].filter(Boolean).join(' · ')}</small>
             </li>

@@ -66,7 +66,7 @@ function BrandFontFields({
     : 'Reference only · font not installed'
   return (
     <FieldGrid columns={2}>
-      <div>
+      <div className="qv-brand-font">
         <TextField
           label={FIELD_LABELS[textRole].reference}
           maxLength={200}

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, HintText, RecordStates, Toolbar } from '../../../kit/ui/index.ts'
 import { DesignReviewContent } from './DesignReviewContent.tsx'
@@ -20,8 +19,6 @@ export interface DesignReviewProps {
   dirty?: boolean
   /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
-  /** The select field for the version to review. */
-  revisionControl?: ReactNode
 }
 
 /**
@@ -29,7 +26,7 @@ export interface DesignReviewProps {
  * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
-  const { designId = 0, handoffId, revision, revisionControl } = props
+  const { designId = 0, handoffId, revision } = props
   const target: ReviewTarget = handoffId
     ? { handoff_id: handoffId, revision }
     : { design_id: designId, revision }
@@ -40,42 +37,44 @@ export default function DesignReview(props: DesignReviewProps) {
   const isShared = handoffId !== undefined
   return (
     <section className="qv-design-review" aria-label="Revision review">
-      <Toolbar>
-        {revisionControl}
-        <strong>
-          {isShared ? 'Shared' : 'Private'} feedback · version {revision}
-        </strong>
-        <HelpTrigger family="assistant-help" title="Who can see this review?">
-          {isShared
-            ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
-            : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
-        </HelpTrigger>
-        <Button
-          tone="quiet"
-          size="small"
-          icon="refresh"
-          title="Reload comments and decisions for this version"
-          busy={review.refreshing}
-          onClick={() => void review.reload()}
-        >
-          Refresh feedback
-        </Button>
-      </Toolbar>
-      <HintText>
-        Use this space to keep notes about version {revision} before you print or share it. Feedback
-        and decisions are saved with this version; they do not change the design or publish it.
-      </HintText>
-      <RecordStates load={review}>
-        {(data) => (
-          <DesignReviewContent
-            key={key}
-            {...props}
-            review={data}
-            target={target}
-            reload={review.reload}
-          />
-        )}
-      </RecordStates>
+      <div>
+        <Toolbar>
+          <strong>
+            {isShared ? 'Shared' : 'Private'} feedback · version {revision}
+          </strong>
+          <HelpTrigger family="assistant-help" title="Who can see this review?">
+            {isShared
+              ? 'Feedback here is visible to eligible members of this Project. Decisions apply only to this exact shared page revision.'
+              : 'Private review. Use Connections → Project review to share a page with your team. Decisions apply only to this exact design revision.'}
+          </HelpTrigger>
+          <Button
+            tone="quiet"
+            size="small"
+            icon="refresh"
+            title="Reload comments and decisions for this version"
+            busy={review.refreshing}
+            onClick={() => void review.reload()}
+          >
+            Refresh feedback
+          </Button>
+        </Toolbar>
+        <HintText>
+          Use this space to keep notes about version {revision} before you print or share it.
+          Feedback and decisions are saved with this version; they do not change the design or
+          publish it.
+        </HintText>
+        <RecordStates load={review}>
+          {(data) => (
+            <DesignReviewContent
+              key={key}
+              {...props}
+              review={data}
+              target={target}
+              reload={review.reload}
+            />
+          )}
+        </RecordStates>
+      </div>
     </section>
   )
 }

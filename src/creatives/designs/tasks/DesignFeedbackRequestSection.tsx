@@ -1,6 +1,7 @@
 import { Button, HintText, Section } from '../../../kit/ui/index.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { createDraftInspectionPrompt, createDesignVersionInspectionPrompt } from './prompts.ts'
+import './feedback.css'
 
 /** A button that asks the assistant to check the rendered pages for design problems. */
 export function DesignFeedbackRequestSection() {
@@ -16,6 +17,7 @@ export function DesignFeedbackRequestSection() {
       : createDesignVersionInspectionPrompt(id, revision)
   return (
     <Section
+      className="qv-design-feedback"
       collapsible="never"
       title="Visual feedback from Quorvin"
       endContent={

@@ -1,5 +1,5 @@
 import { useRunningWorkNames } from '../../../kit/data/index.ts'
-import { Button, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, HintText, Section } from '../../../kit/ui/index.ts'
 import { CreativeTaskHeader } from '../../kit/CreativeTaskHeader.tsx'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../../panel/useExclusiveTabAction.ts'
@@ -40,8 +40,8 @@ export default function Prototype() {
   return (
     <>
       <CreativeTaskHeader section="Prototype" />
-      <h4>Clickable web &amp; app mockup</h4>
-      <Toolbar>
+      <div className="qv-mockup-start">
+        <h4>Clickable web &amp; app mockup</h4>
         <Button
           tone="primary"
           busy={busy || isGenerating}
@@ -50,14 +50,14 @@ export default function Prototype() {
         >
           {isInteractive ? 'Open mockup / regenerate' : 'Generate HTML mockup'}
         </Button>
-      </Toolbar>
-      <HintText>
-        {isGenerating
-          ? 'Creating a mockup in Web & App MockUps. This may take a few minutes.'
-          : !saved || dirty
-            ? 'Save your design first.'
-            : 'Review the generated preview before using it. Previous working versions are retained.'}
-      </HintText>
+        <HintText>
+          {isGenerating
+            ? 'Creating a mockup in Web & App MockUps. This may take a few minutes.'
+            : !saved || dirty
+              ? 'Save your design first.'
+              : 'Review the generated preview before using it. Previous working versions are retained.'}
+        </HintText>
+      </div>
       {!isInteractive && (
         <Section title="Existing screen links & linked files" initiallyOpen={hasFlow}>
           <PrototypeFlowEditor />

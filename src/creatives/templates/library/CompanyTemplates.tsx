@@ -72,20 +72,22 @@ export function CompanyTemplates({ company, onCompanyChange }: CompanyTemplatesP
   return (
     <>
       <ErrorNotices load={companies} />
-      <SelectField
-        label="Company / client"
-        value={company}
-        disabled={busy || !companies.data}
-        onChange={chooseCompany}
-        options={[
-          {
-            value: NO_COMPANY,
-            label: companies.loading ? 'Loading companies…' : 'Choose a company…',
-          },
-          ...(companies.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
-        ]}
-      />
-      <AddCompanyTemplateSection company={company} onAdded={templates.reload} />
+      <div className="qv-template-company">
+        <SelectField
+          label="Company / client"
+          value={company}
+          disabled={busy || !companies.data}
+          onChange={chooseCompany}
+          options={[
+            {
+              value: NO_COMPANY,
+              label: companies.loading ? 'Loading companies…' : 'Choose a company…',
+            },
+            ...(companies.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+        />
+        <AddCompanyTemplateSection company={company} onAdded={templates.reload} />
+      </div>
       {company === NO_COMPANY ? (
         <EmptyState
           icon={<FileText />}
@@ -206,7 +208,7 @@ function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps
       )
     })
   return (
-    <Section className="qv-section-quiet" title="Add a company template">
+    <Section className="qv-section-quiet" icon="add" title="Add a company template">
       <Toolbar>
         {isConnected && (
           <Button size="small" disabled={busy || !canSave} onClick={openDesignConnections}>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, HelpTrigger, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
 import type { VideoProject } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -44,7 +44,7 @@ const describeVideoSetup = ({ duration, aspect_ratio, production }: VideoProject
   `${duration}s · ${aspect_ratio} · ${getResolutionName(production)}`
 
 const describeCreativeDirection = ({ brief }: VideoProject) =>
-  brief.slice(0, 110) || 'Describe your idea'
+  truncateWithEllipsis(brief, 110) || 'Describe your idea'
 
 function VideoSetupSection() {
   const maxSeconds = useMaxVideoSeconds()

@@ -8,7 +8,7 @@ import {
   Toolbar,
   useOpenSectionOnRequest,
 } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
 import type { VideoProject } from '../project.ts'
 import { getSceneSoundOfSimpleVideo, type SceneSound } from '../projectSound.ts'
 import { useProject, useVideo } from '../useVideo.ts'
@@ -118,7 +118,7 @@ function useOpenStep() {
 }
 
 const getVideoIdeaPreview = ({ brief }: VideoProject) =>
-  brief.trim() ? brief.slice(0, 85) : 'Describe what you want to see'
+  brief.trim() ? truncateWithEllipsis(brief, 85) : 'Describe what you want to see'
 
 const SOUND_LABELS: Record<SceneSound, string> = {
   silent: 'No sound',

@@ -267,7 +267,7 @@ interface LabeledTextProps {
 /** A text below its label. */
 const LabeledText = ({ name, text }: LabeledTextProps) =>
   text && (
-    <div>
+    <div className="qv-company-text">
       <HintText>{name}</HintText>
       <p className="qv-company-lines">{text}</p>
     </div>

@@ -222,6 +222,10 @@ function LocationBar({ config, workspace }: Pick<RecordListProps, 'config' | 'wo
   if (!location) return null
   const { name } = location
   const saved = location.saved.filter(({ scope }) => scope !== place.scope)
+  const tab = config.getTabs(place).find(({ value }) => value === config.getSelectedTab(place))
+  // The selected tab already shows this name, so only screen readers need it.
+  if (!goBack && saved.length === 0 && tab?.label === name)
+    return <h3 className="qv-hidden-text">{name}</h3>
   return (
     <div className="qv-workspace-location">
       {goBack && (

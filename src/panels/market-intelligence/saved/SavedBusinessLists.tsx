@@ -102,7 +102,7 @@ interface SavedListRowProps {
   onAsk: (text: string) => void
 }
 
-const STATES = { complete: 'success', enriching: 'warning' } as const
+const STATES = { complete: 'success', enriching: 'warning', failed: 'error' } as const
 
 function SavedBusinessListRow({ list, load, action, onAsk }: SavedListRowProps) {
   const market = useMarketPanel()

@@ -19,7 +19,7 @@ export function NewsletterMailingCards({ label, mailings, ...card }: MailingCard
   const renderedMailings = useIncrementallyRenderedList(mailings, label)
   return (
     <>
-      <Cards size="wide" aria-label={label}>
+      <Cards size="wide" className="qv-newsletters-mailings" aria-label={label}>
         {renderedMailings.items.map((mailing) => (
           <NewsletterMailingCard key={mailing.id} mailing={mailing} {...card} />
         ))}

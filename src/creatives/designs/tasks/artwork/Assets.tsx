@@ -28,6 +28,7 @@ export default function Assets() {
     <>
       <CreativeTaskHeader section="Assets" />
       <Section
+        className="qv-section-quiet"
         icon="sparkles"
         title="Create or edit with Quorvin"
         hint="Describe a new image or change one already on this page."
@@ -36,7 +37,7 @@ export default function Assets() {
       >
         <CreateArtworkForm />
       </Section>
-      <Section collapsible="never" title="Asset library">
+      <Section className="qv-asset-section" collapsible="never" title="Asset library">
         <AssetLibrary
           disabled={busy}
           pageArtwork={<PageArtwork />}
