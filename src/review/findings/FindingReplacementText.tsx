@@ -65,7 +65,7 @@ function ReplacementTextEditor({ finding, drafts, onSave, onClose }: EditorProps
       await onSave(finding.id, typed.draft.trim())
       return typed
     },
-    { onSaved: onClose, kept: drafts.get(String(finding.id)) },
+    { onSaved: onClose, keptForm: drafts.get(String(finding.id)) },
   )
   return (
     <EditForm

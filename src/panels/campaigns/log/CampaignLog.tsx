@@ -33,7 +33,7 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
       log.change((known) => [entry, ...known.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { kept: campaignState.keptForms.get('note') },
+    { keptForm: campaignState.keptForms.get('note') },
   )
   const growing = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (
