@@ -56,7 +56,8 @@ export function SlidePanel({
   const width = usePanelWidths((widths) => widths.width(widthKey))
   const isFullWidth = width >= window.innerWidth - 1
   const isAdjustable = useStore(layout, ({ screen }) => !isLandscapeTablet(screen))
-  // Full-width panels take longer to render, so they start to slide in a frame later.
+  // The panel has to render outside the viewport before it slides in. Full-width panels get two
+  // frames for this.
   const phase = useSlideAnimation(isOpen, isFullWidth ? 2 : 1)
   const isShown = phase === 'open'
   const isPhone = useIsPhone()

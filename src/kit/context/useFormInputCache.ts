@@ -4,8 +4,8 @@ import { useUnsavedInputWarning } from './useUnsavedInputWarning.ts'
 
 /**
  * For forms that keep their values while the user looks at something else in the panel: call
- * `const kept = useFormInputCache()` in a component that stays mounted, then
- * `useForm(…, { kept: kept.get('note') })`. The values are cleared when they are saved or
+ * `const keptForms = useFormInputCache()` in a component that stays mounted, then
+ * `useForm(…, { keptForm: keptForms.get('note') })`. The values are cleared when they are saved or
  * discarded, or when that component unmounts. Closing the panel with unsaved values asks for
  * confirmation first.
  */

@@ -89,7 +89,7 @@ export interface FormOptions<Values> {
   /**
    * Keeps the values while the user looks at something else in the panel: see `useFormInputCache`.
    */
-  kept?: KeptForm
+  keptForm?: KeptForm
   /** Whether the user can leave without waiting for the response, for minor or very slow saves. */
   savesInBackground?: boolean
   /**
@@ -119,11 +119,11 @@ export function useForm<Values extends object>(
     createsRecord = false,
     checks = {},
     today,
-    kept,
+    keptForm,
     savesInBackground = false,
     question,
   } = options
-  const inputStore = useFormInputStore<Values>(kept)
+  const inputStore = useFormInputStore<Values>(keptForm)
   const input = useStore(inputStore)
   const setInput = (part: Partial<Values>) => inputStore.setState(part, true)
   const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
@@ -147,7 +147,7 @@ export function useForm<Values extends object>(
   const dirty = Object.keys(input).length > 0
   const unsaved = useUnsavedWorkTracker(dirty && input, question, {
     savesInBackground,
-    keptIn: kept?.keptIn,
+    keptIn: keptForm?.keptIn,
     form: firstError.form,
   })
   const action = useActionRunner(() => {

@@ -54,13 +54,13 @@ export function useQuickAddForm<Values extends object>(
   add: (line: Values) => unknown,
   { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
-  const { kept, question } = options
+  const { keptForm, question } = options
   const getFirstFieldText = (typedLine: Values) => String(typedLine[firstField] ?? '').trim()
   const getLineName = getName ?? getFirstFieldText
   const action = useActionRunner()
   const [failedLines, setFailedLines] = useState<readonly Values[]>([])
-  // Entries that couldn't be added are lost when the form unmounts, even if `kept` preserves its
-  // other input. Track them as unsaved work, so that the user is warned first.
+  // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
+  // its other input. Track them as unsaved work, so that the user is warned first.
   const unsaved = useUnsavedWorkTracker(failedLines, question, { savesInBackground: true })
   const sendLine = useStableCallback(add)
   const lineCount = useRef(0)
@@ -82,8 +82,8 @@ export function useQuickAddForm<Values extends object>(
         setFailedLines((current) => [...current, lineValues])
         // If the user has left the form, put the failed line into the form's kept input, so that
         // it's there when the form is displayed again.
-        if (kept && !unsaved.isInView() && hasNoFields(kept.store.getState()))
-          kept.store.setState(lineValues, true)
+        if (keptForm && !unsaved.isInView() && hasNoFields(keptForm.store.getState()))
+          keptForm.store.setState(lineValues, true)
         throw failure
       }
     })

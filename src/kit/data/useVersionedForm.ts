@@ -20,16 +20,16 @@ export function useVersionedForm<Data, Values extends object>(
   save: (values: Values, base: Data, changed: Partial<Values>) => Promise<Data | void>,
   options?: VersionedFormOptions<Data, Values>,
 ) {
-  const kept = options?.kept
+  const keptForm = options?.keptForm
   const [versions, setVersions] = useState(() => {
-    const hasKeptInput = kept && Object.keys(kept.store.getState()).length > 0
+    const hasKeptInput = keptForm && Object.keys(keptForm.store.getState()).length > 0
     const keptVersions = hasKeptInput
-      ? (kept.base.getState() as Versions<Data> | undefined)
+      ? (keptForm.base.getState() as Versions<Data> | undefined)
       : undefined
     return keptVersions ?? { base: latest, seen: latest, followsLatest: false }
   })
   const { base, seen, followsLatest } = versions
-  useLayoutEffect(() => kept?.base.setState(versions, true), [kept, versions])
+  useLayoutEffect(() => keptForm?.base.setState(versions, true), [keptForm, versions])
   const switchToLatestVersion = () =>
     setVersions((current) => ({ ...current, followsLatest: true }))
   const form = useForm(

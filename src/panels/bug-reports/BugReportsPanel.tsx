@@ -92,7 +92,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <Toolbar className="qv-bug-overview">
-        <ToolHint content={HINT} />
+        <ToolHint content={HINT} isIconOnly />
         {(stats || bugs.loading) && (
           <Stats isCompact isLoading={!stats}>
             <StatisticCard label="Total" value={formatCount(stats?.total)} />

@@ -66,7 +66,7 @@ const DISCARD_QUESTION = 'Discard unsaved Daily Tasks changes?'
 export function useNewTaskForm({ newTask, inputStore, addTask }: DailyTasksState) {
   const priority = useStore(inputStore, (chosen) => chosen.priority)
   const form = useQuickAddForm({ ...NEW_TASK, priority }, 'title', addTask, {
-    kept: newTask,
+    keptForm: newTask,
     question: DISCARD_QUESTION,
     next() {
       inputStore.setState({ priority: NEW_TASK.priority })

@@ -63,7 +63,7 @@ export function GenerateCampaignTextForm({
         markHidden()
       }
     },
-    { createsRecord: true, kept: keptForm, savesInBackground: true },
+    { createsRecord: true, keptForm, savesInBackground: true },
   )
   const workName = `copy ${campaign.id}`
   // Generating texts continues in the background when the user leaves this view, so it may still be

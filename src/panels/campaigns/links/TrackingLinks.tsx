@@ -38,7 +38,7 @@ export function TrackingLinks({ campaignState }: { campaignState: OpenCampaign }
       toast(`Saved UTM link “${link.label}”.`)
       return NEW_LINK
     },
-    { createsRecord: true, kept: campaignState.keptForms.get('link') },
+    { createsRecord: true, keptForm: campaignState.keptForms.get('link') },
   )
   const { label, destination_url: page } = form.values
   const getFieldProps = (name: keyof LinkDraft) => ({

@@ -33,7 +33,7 @@ export function CampaignLog({ campaignState }: { campaignState: OpenCampaign }) 
       log.change((current) => [entry, ...current.filter(({ id }) => id !== entry.id)])
       toast(`Added a note to ${campaign.name}.`)
     },
-    { kept: campaignState.keptForms.get('note') },
+    { keptForm: campaignState.keptForms.get('note') },
   )
   const renderedEntries = useIncrementallyRenderedList(log.data ?? [], campaign.id)
   return (

@@ -58,7 +58,7 @@ export function CampaignGoalCard({ campaignState, performanceRows }: GoalCardPro
       setSuccessMessage('Goal saved. Quorvin uses this same goal in chat.')
       return answer.objective ?? ''
     },
-    { kept: campaignState.keptForms.get(`goal ${id}`) },
+    { keptForm: campaignState.keptForms.get(`goal ${id}`) },
   )
   const workName = `review ${id}`
   // The assistant's review may still be running when the user returns to this section.

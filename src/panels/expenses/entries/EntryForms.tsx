@@ -54,7 +54,7 @@ export function AddExpenseEntryForm(props: AddEntryFormProps) {
       await onAdded(entry)
     },
     {
-      kept: keptForm,
+      keptForm,
       next: getNextInitialValues,
       getName: describeExpenseEntry,
       onSaved,

@@ -35,7 +35,7 @@ export function AddSupplyItemForm({ keptForm, lists, onAdded, onSaved, onCancel 
       await addSupplyItem(item)
       await onAdded()
     },
-    { kept: keptForm, onSaved },
+    { keptForm, onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })

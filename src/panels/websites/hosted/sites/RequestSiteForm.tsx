@@ -37,7 +37,7 @@ export function RequestSiteForm({ templates, keptForm, onRequested }: RequestSit
     },
     {
       createsRecord: true,
-      kept: keptForm,
+      keptForm,
       checks: {
         business_name: NAME_AND_EMAIL,
         contact_email: (email, { business_name }) =>

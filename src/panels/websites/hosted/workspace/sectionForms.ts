@@ -38,5 +38,5 @@ export const useSectionForm = <Values extends object>(
       sentValues.set(name, values)
       return values
     },
-    { createsRecord: true, kept: getKeptForm(name) },
+    { createsRecord: true, keptForm: getKeptForm(name) },
   )
