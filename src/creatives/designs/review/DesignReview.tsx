@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, HelpTrigger, HintText, RecordStates, Toolbar } from '../../../kit/ui/index.ts'
 import { DesignReviewContent } from './DesignReviewContent.tsx'
@@ -19,6 +20,8 @@ export interface DesignReviewProps {
   dirty?: boolean
   /** Inserts a text into the message field of the conversation. */
   onAsk?: (text: string) => void
+  /** The select field for the version to review. */
+  revisionControl?: ReactNode
 }
 
 /**
@@ -26,7 +29,7 @@ export interface DesignReviewProps {
  * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
-  const { designId = 0, handoffId, revision } = props
+  const { designId = 0, handoffId, revision, revisionControl } = props
   const target: ReviewTarget = handoffId
     ? { handoff_id: handoffId, revision }
     : { design_id: designId, revision }
@@ -39,6 +42,7 @@ export default function DesignReview(props: DesignReviewProps) {
     <section className="qv-design-review" aria-label="Revision review">
       <div>
         <Toolbar>
+          {revisionControl}
           <strong>
             {isShared ? 'Shared' : 'Private'} feedback · version {revision}
           </strong>
