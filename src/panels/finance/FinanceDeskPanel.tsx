@@ -26,15 +26,12 @@ import {
   getApprovalPreviewPrompt,
   getGroupExplanationPrompt,
   getConnectionWarningPrompt,
+} from './prompts.ts'
+import {
   approveFinanceProposal,
   loadDismissedNoteIds,
   dismissFinanceNote,
-  financeProviderStatuses,
-  formatFinanceTime,
-  formatObservedAt,
   loadFinanceDesk,
-  loadIntegrationStatuses,
-  getProposalSubject,
   refreshFinanceProviders,
   resolveFinanceGroup,
   resolveFinanceItem,
@@ -43,6 +40,8 @@ import {
   type FinanceGroup,
   type FinanceItem,
 } from './finance.ts'
+import { financeProviderStatuses, loadIntegrationStatuses } from './providers.ts'
+import { formatFinanceTime, formatObservedAt, getProposalSubject } from './details.ts'
 import { formatCountWithNoun, titleCaseKey } from '../../lib/text.ts'
 import { HINT, WELCOME } from './intro.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
