@@ -21,7 +21,8 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
-import { findFonts, TEXT_KINDS, getTextStyle, type DesignResources } from './appearance.ts'
+import { findFonts, TEXT_KINDS, getTextStyle } from './textStyles.ts'
+import type { DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './TemplateAppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
 
