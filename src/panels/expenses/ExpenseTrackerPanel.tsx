@@ -96,7 +96,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { view, show, leave, inputTracker } = useViewNavigation<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
-  const [chosenTab, setTab] = useState<Tab>('all')
+  const [chosenTab, setChosenTab] = useState<Tab>('all')
   const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const newEntry = useNewEntryDefaults()
   /** Number of clicks on "Export & share". Each click expands the section with these options. */
@@ -116,7 +116,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const uploads = useReceiptUploads()
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)
-    setTab('receipts')
+    setChosenTab('receipts')
     // Show the uploaded receipts, but don't close a form that the user is filling in.
     if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
   })
@@ -204,7 +204,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           <PanelTabs
             label="My expense views"
             value={tab}
-            onChange={(next) => unsavedInTab.confirmLeave(() => showDashboard(() => setTab(next)))}
+            onChange={(next) =>
+              unsavedInTab.confirmLeave(() => showDashboard(() => setChosenTab(next)))
+            }
             options={tabs}
           />
         )
@@ -253,7 +255,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onEdit={(entry) => show({ at: 'edit', entry })}
           onSubmitted={(message) => {
             selection.clear()
-            setTab('sent')
+            setChosenTab('sent')
             returnToDashboard()
             toast(message)
           }}

@@ -101,7 +101,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
     void action.run(uuid, title, async () => {
       await resolveFinanceItem(uuid)
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
-      desk.change((known) => ({ ...known, items: known.items.filter(isOtherItem) }))
+      desk.change((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
       await reloadDeskAndSettings()
     })
   const resolveGroupAndReload = (group: FinanceGroup) =>
@@ -116,7 +116,10 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       // reloading fails.
       const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
         pending_uuid !== approval.pending_uuid
-      desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOtherApproval) }))
+      desk.change((current) => ({
+        ...current,
+        approvals: current.approvals.filter(isOtherApproval),
+      }))
       await reloadDeskAndSettings()
     })
 

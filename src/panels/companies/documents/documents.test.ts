@@ -327,7 +327,7 @@ describe('working copy of a document', () => {
     copy.move(2, -1)
     const renamed = first.editor.blocks
       .slice(0, 3)
-      .map((one) => ({ ...one, title: `${one.title}, theirs` }))
+      .map((clause) => ({ ...clause, title: `${clause.title}, theirs` }))
     const theirs = withBlocks([...renamed, createTitledBlock('e', 4)], {
       ...first,
       name: 'Theirs',
@@ -372,7 +372,7 @@ describe('working copy of a document', () => {
   /** Like the service, gives new sections an id and keeps their keys. */
   const simulateSave = (document: OpenDocument) =>
     withBlocks(
-      document.editor.blocks.map((one) => (one.id > 0 ? one : { ...one, id: ++lastId })),
+      document.editor.blocks.map((block) => (block.id > 0 ? block : { ...block, id: ++lastId })),
       document,
     )
   const setTitle = (

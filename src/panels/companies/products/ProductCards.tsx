@@ -29,7 +29,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
     }),
   )
   const closeProduct = (key: RowKey) =>
-    setOpenKeys((others) => others.filter((other) => other !== key))
+    setOpenKeys((current) => current.filter((other) => other !== key))
   return (
     <>
       <ListStatusMessages

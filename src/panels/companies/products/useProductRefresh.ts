@@ -56,7 +56,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     try {
       await work(controller.signal)
       // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((known) => (known?.isManual && !currentRun.isManual ? known : null))
+      setError((current) => (current?.isManual && !currentRun.isManual ? current : null))
       return true
     } catch (failure) {
       if (!controller.signal.aborted)

@@ -53,7 +53,7 @@ interface PeopleProps {
 export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleProps) {
   const { business, isPhone, busy } = state
   const { people } = groupBusinessContacts(business, false)
-  const growing = useIncrementallyRenderedList(people, business.id)
+  const renderedPeople = useIncrementallyRenderedList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
   const runCheck = useContactLookup(state, (key) => selection.remove([key]))
@@ -93,7 +93,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
       )}
       <ActionResultMessage state={state} messageKey="people" />
       <ul className="qv-market-people-list">
-        {growing.items.map((entry, index) => {
+        {renderedPeople.items.map((entry, index) => {
           const key = getPersonKey(entry.person)
           const isSelected = selection.has(key)
           return (
@@ -109,7 +109,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           )
         })}
       </ul>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedPeople} />
       {people.length > 0 && (
         <ContactLookupToolbar
           count={selectedPeople.length}

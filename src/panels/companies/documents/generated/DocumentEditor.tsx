@@ -53,7 +53,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
   // If someone has deleted the document or its company, don't reload the data of the panel. That
   // could remove the editor with the unsaved changes.
   const action = useActionRunner(() => {})
-  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
   const document = useStore(copy.store, (state) => state.document)
   const hasUnsavedChanges = useStore(copy.store, hasUnsavedDocumentChanges)
@@ -158,7 +158,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             <DocumentSections
               workingCopy={copy}
               host={host}
-              openChooser={openChooser}
+              openChooser={setChooserTarget}
               locked={locked}
               busy={saving}
               activeId={navigation.activeId}
@@ -180,7 +180,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         docType={document.doc_type}
         host={host}
         recipient={getDocumentRecipient(document)}
-        onClose={() => openChooser(null)}
+        onClose={() => setChooserTarget(null)}
       />
       {printing && html && (
         <DocumentPrintView

@@ -100,7 +100,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const [step, setStep] = useState<Step>(2)
   const [reviewCount, setReviewCount] = useState(0)
   const navigation = useDocumentSectionNavigation()
-  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
   const [handledRequests, setHandledRequests] = useState(generateRequestCount)
   if (generateRequestCount !== handledRequests) {
@@ -208,8 +208,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 hideLabel
                 neverEmpty
                 value={template.name}
-                onCommit={async (typed) => {
-                  const name = typed.trim()
+                onCommit={async (newName) => {
+                  const name = newName.trim()
                   await state.save(
                     (requests) => requests.update({ name }),
                     (current) => ({ ...current, name }),
@@ -280,7 +280,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             value={String(step)}
             options={STEPS}
             disabled={isChanging}
-            onChange={(wanted) => void goToStep(Number(wanted))}
+            onChange={(step) => void goToStep(Number(step))}
           />
         }
         step={step}
@@ -291,7 +291,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 blocks={blocks}
                 activeId={navigation.activeId}
                 host={host}
-                openChooser={openChooser}
+                openChooser={setChooserTarget}
                 busy={isChanging}
                 locked={false}
                 swatches={swatches}
@@ -390,7 +390,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         blocks={blocks}
         docType={doc_type}
         host={host}
-        onClose={() => openChooser(null)}
+        onClose={() => setChooserTarget(null)}
       />
       {isGenerating && (
         <GenerateDocumentDialog
