@@ -153,7 +153,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     })
   const showPeriodOnDashboard = (newPeriod: Period) => showDashboard(() => setPeriod(newPeriod))
   const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
-  const showEntrySavedMessage = ({ transaction_date: day }: EntryDraft) => {
+  const reloadAndShowSavedMessage = async ({ transaction_date: day }: EntryDraft) => {
+    await reloadTotalsAndEntries()
     const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
@@ -161,6 +162,14 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       toast(<SavedOutOfViewMessage day={day} onShow={() => show({ at: 'entries' })} />)
     else announce('Entry saved.')
   }
+  const handleEntryDeleted = async (id: number) => {
+    selection.remove([id])
+    entries.change((current) => current.filter((entry) => entry.id !== id))
+    returnToDashboard()
+    await reloadTotalsAndEntries()
+    announce(ENTRY_DELETED)
+  }
+
   const isDashboard = view.at === 'dashboard'
   const isAllExpensesTab = isDashboard && tab === 'all'
   const isEntryListShown = isAllExpensesTab || view.at === 'entries'
@@ -295,10 +304,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             initialValues={newEntry.initialEntry}
             categories={categories}
             getNextInitialValues={newEntry.continueAfter}
-            onAdded={async (entry) => {
-              await reloadTotalsAndEntries()
-              showEntrySavedMessage(entry)
-            }}
+            onAdded={reloadAndShowSavedMessage}
             onSaved={returnToDashboard}
           />
         )}
@@ -310,17 +316,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             }
             categories={categories}
             onClose={returnToDashboard}
-            onChanged={async (changed) => {
-              await reloadTotalsAndEntries()
-              showEntrySavedMessage(changed)
-            }}
-            onDeleted={async (id) => {
-              selection.remove([id])
-              entries.change((current) => current.filter((entry) => entry.id !== id))
-              returnToDashboard()
-              await reloadTotalsAndEntries()
-              announce(ENTRY_DELETED)
-            }}
+            onChanged={reloadAndShowSavedMessage}
+            onDeleted={handleEntryDeleted}
           />
         )}
       </UnsavedInputContext>
