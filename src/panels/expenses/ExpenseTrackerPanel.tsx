@@ -301,9 +301,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         {view.at === 'add' && (
           <AddExpenseEntryForm
             keptForm={keptForms.get('new entry')}
-            initialValues={newEntry.initialEntry}
+            initialValues={newEntry.initialValues}
             categories={categories}
-            getNextInitialValues={newEntry.continueAfter}
+            getNextInitialValues={newEntry.updateAfterAdding}
             onAdded={reloadAndShowSavedMessage}
             onSaved={returnToDashboard}
           />

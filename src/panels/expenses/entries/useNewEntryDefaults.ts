@@ -6,21 +6,24 @@ import { getBlankExpenseDraft, type EntryDraft } from '../expenses.ts'
  * and date of the previous entry.
  */
 export function useNewEntryDefaults() {
-  const [initialEntry, setInitialEntry] = useState(getBlankExpenseDraft)
-  const lastAddedOn = useRef(initialEntry.transaction_date)
+  const [initialValues, setInitialValues] = useState(getBlankExpenseDraft)
+  const lastOpenedOn = useRef(initialValues.transaction_date)
   return {
-    initialEntry,
+    initialValues,
     /** Call this before the form opens. On a new day, it starts with today's date again. */
     updateDate() {
       const { transaction_date: today } = getBlankExpenseDraft()
-      if (today !== lastAddedOn.current)
-        setInitialEntry({ ...initialEntry, transaction_date: today })
-      lastAddedOn.current = today
+      if (today !== lastOpenedOn.current)
+        setInitialValues({ ...initialValues, transaction_date: today })
+      lastOpenedOn.current = today
     },
-    /** Returns the initial values of the next entry after this one was added. */
-    continueAfter({ type, category, transaction_date }: EntryDraft): EntryDraft {
+    /**
+     * Remembers the type, category, and date of an entry that was just added, and returns the
+     * initial values of the next one.
+     */
+    updateAfterAdding({ type, category, transaction_date }: EntryDraft): EntryDraft {
       const nextEntry = { ...getBlankExpenseDraft(), type, category, transaction_date }
-      setInitialEntry(nextEntry)
+      setInitialValues(nextEntry)
       return nextEntry
     },
   }

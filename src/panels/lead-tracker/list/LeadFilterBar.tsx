@@ -14,7 +14,7 @@ import { getLeadStagesInView, LEAD_VIEWS } from '../tracked.ts'
 interface LeadFilterBarProps {
   filters: LeadFilters
   isPipeline: boolean
-  /** Whether the user can also see the leads of colleagues. */
+  /** Whether several people share the lead tracker. */
   hasTeam: boolean
   /** Number of leads in each stage. Undefined while they load. */
   counts: LeadPage['stage_counts'] | undefined
