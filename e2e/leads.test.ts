@@ -76,8 +76,8 @@ test('if a colleague has changed a lead, “Save lead” first shows the changes
     'GET /api/lead-tracker?search=harbor%20street',
   )
   const { id, revision } = leads[0]!
-  const others = { lead_id: id, expected_revision: revision, changes: { phone: '555' } }
-  await service.request('POST /api/lead-tracker/mutate', { action: 'save', ...others })
+  const colleagueChange = { lead_id: id, expected_revision: revision, changes: { phone: '555' } }
+  await service.request('POST /api/lead-tracker/mutate', { action: 'save', ...colleagueChange })
   // The service may report a conflict with any status code.
   const body = { message: 'Someone else has changed this lead.' }
   await service.stageResponse('POST /api/lead-tracker/mutate', { status: 422, body })

@@ -164,17 +164,19 @@ test('while Purchasing has unsaved input, the assistant doesn’t open another p
   await clickInPanel(page, 'Add')
   await getPanel(page).getByLabel('Item Name').fill('Lead flashing')
   await sendMessage(page, 'open my goals')
-  const kept = page.getByText('This panel stayed open because it has unsaved changes')
-  await expect(kept).toBeVisible()
+  const unsavedChangesMessage = page.getByText(
+    'This panel stayed open because it has unsaved changes',
+  )
+  await expect(unsavedChangesMessage).toBeVisible()
   await clickInPanel(page, 'Cancel')
-  await expect(kept).toBeHidden()
+  await expect(unsavedChangesMessage).toBeHidden()
 })
 
 test('if a colleague deletes the shopping item that the user is editing, the user can discard the input and open other tools', async ({
   page,
   service,
 }) => {
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await openPurchasing(page)
   await getItem(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
   await getPanel(page).getByLabel('Notes').fill('The black one')
@@ -193,7 +195,7 @@ test('if a colleague deletes the shopping item that the user is editing, the use
   await service.release('edit')
   await expect(getPanel(page).getByRole('alert')).toContainText('This item is gone.')
   await clickInPanel(page, 'Back')
-  expect(told).toEqual(['Discard unsaved Purchasing changes?'])
+  expect(dialogTexts).toEqual(['Discard unsaved Purchasing changes?'])
   await expect(getItem(page, 'Drip edge')).toBeHidden()
   await sendMessage(page, 'open my goals')
   await expect(page.getByRole('region', { name: 'Goals', exact: true })).toBeVisible()
@@ -267,14 +269,14 @@ test('if the user goes back while a shopping item is being saved, the item appea
   await clickInPanel(page, 'Add')
   const name = getPanel(page).getByLabel('Item Name')
   await name.fill('Lead flashing')
-  const told = answerBrowserDialogs(page, 'yes')
+  const dialogTexts = answerBrowserDialogs(page, 'yes')
   await service.stageResponse('POST /api/supplies', { hold: 'first', status: 500, body: {} })
   await clickInPanel(page, 'Add to Supply List')
   await clickInPanel(page, 'Back')
   await expect(getItem(page, 'Drip edge')).toBeVisible()
   await service.release('first')
   await expect
-    .poll(() => told)
+    .poll(() => dialogTexts)
     .toEqual([expect.stringMatching(/^“Lead flashing” may not have been saved\./)])
   await clickInPanel(page, 'Add')
   await expect(name).toHaveValue('Lead flashing')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { PROMPT_CATALOG } from '../../src/chat/tools/prompts/catalog.ts'
 import { GUIDES } from '../../src/panels/campaigns/guides/guides.ts'
-import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/finance.ts'
+import { FINANCE_PROVIDER_PROMPTS } from '../../src/panels/finance/prompts.ts'
 import { HELP_GUIDE_CATALOG } from '../../src/panels/help/guide/catalog.ts'
 import { createWorld, type World } from '../world/world.ts'
 import { createAssistantAnswer } from './assistant.ts'

@@ -108,14 +108,14 @@ function parseContactTypeField(kind: string): Partial<Contact> {
 function addContact(turn: Turn, words: string, extraFields: Partial<Contact> = {}): Answer {
   const email = /[^\s,]+@[^\s,]+/.exec(words)?.[0] ?? ''
   const phone = /[+(]?\d[\d ()-]{5,}\d/.exec(words)?.[0] ?? ''
-  const [said = '', ...others] = [email, phone]
+  const [said = '', ...otherParts] = [email, phone]
     .reduce(removeValueWithLabel, words.replace(/^(?:named|called) /i, ''))
     .split(',')
     .map((part) => part.trim())
     .filter(Boolean)
   const [name = '', about] = said.split(/ (?=with |\d)(.*)/i)
-  const isCompany = /^\p{Lu}/u.test(others[0] ?? '')
-  const [company = '', ...notes] = isCompany ? others : ['', ...others]
+  const isCompany = /^\p{Lu}/u.test(otherParts[0] ?? '')
+  const [company = '', ...notes] = isCompany ? otherParts : ['', ...otherParts]
   const [first_name = '', ...last_names] = name.split(/\s+/)
   const { id } = turn.world.use(contacts).add({
     first_name,

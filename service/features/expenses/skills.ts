@@ -128,8 +128,8 @@ function addExpensesFromText(turn: Turn, type: string, phrase: string): Answer {
   const parts = words.split(/, and |, | and /i)
   if (parts.length > 1 && parts.every((part) => findAmounts(part).length === 1))
     return combineAnswers(parts.map((part) => addExpensesFromText(turn, type, part)))
-  const [sum, ...others] = findAmounts(words)
-  if (!sum || others.length > 0)
+  const [sum, ...otherAmounts] = findAmounts(words)
+  if (!sum || otherAmounts.length > 0)
     return askForDetails(
       [phrase ? 'how much was it' : 'what was it, and how much'],
       (nextTurn, reply) => {

@@ -9,16 +9,15 @@ import {
   HintText,
   Section,
 } from '../../kit/ui/index.ts'
+import { FINANCE_PROVIDER_PROMPTS } from './prompts.ts'
 import {
-  FINANCE_PROVIDER_PROMPTS,
   financeProviderOverview,
-  formatFinanceTime,
-  formatCurrencyAmount,
   getProviderTone,
-  type FinanceItem,
   type ProviderStatus,
   type SettingsStatus,
-} from './finance.ts'
+} from './providers.ts'
+import { formatFinanceTime, formatCurrencyAmount } from './details.ts'
+import type { FinanceItem } from './finance.ts'
 
 interface ConnectionsProps {
   settings: Loaded<SettingsStatus>

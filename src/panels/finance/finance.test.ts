@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
+import { financeItemPrompts } from './prompts.ts'
 import {
-  financeItemPrompts,
   financeProviderOverview,
   financeProviderStatuses,
+  readIntegrationStatuses,
+} from './providers.ts'
+import {
   formatFinanceTime,
   pickMinorAmount,
   getProposalSubject,
   getFinanceItemDetails,
-  readItem,
-  readIntegrationStatuses,
-} from './finance.ts'
+} from './details.ts'
+import { readItem } from './finance.ts'
 
 const item = (item_kind: string, summary: object = {}, more: object = {}) =>
   readItem({

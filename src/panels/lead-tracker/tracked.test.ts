@@ -34,13 +34,13 @@ test.each([
 })
 
 test('lead lists show “Value not set” and “Date not set” for missing values, and don’t repeat the title as the contact', () => {
-  const one = createLead({
+  const lead = createLead({
     title: '',
     contact_name: 'Ada',
     company: 'Individual',
     email: 'a@b.example',
   })
-  expect(getDetailsMissingInTitle(one)).toEqual({ who: [], email: 'a@b.example' })
+  expect(getDetailsMissingInTitle(lead)).toEqual({ who: [], email: 'a@b.example' })
   expect(formatDealValue(createLead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
   expect(formatDealValue(createLead({ deal_value: null }))).toBe('Value not set')
   expect(formatCloseDate(createLead({ stage: 'won', closed_at: '2025-03-05 00:00:00' }))).toBe(
@@ -103,8 +103,8 @@ test.each([
     { goal: null, percent: null, left: null },
   ],
 ])('a month with the sales and target %j has the progress %j', (month, progress) => {
-  const [one] = readSales({ months: [{ month: '2025-01', ...month }] }).months
-  expect(getTargetProgress(one!)).toMatchObject(progress)
+  const [monthSummary] = readSales({ months: [{ month: '2025-01', ...month }] }).months
+  expect(getTargetProgress(monthSummary!)).toMatchObject(progress)
 })
 
 test('sales targets must be numbers without signs or commas and with at most two decimals, and years must be between 2000 and 2100', () => {

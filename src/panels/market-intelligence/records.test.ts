@@ -52,7 +52,7 @@ test.each([
   ],
 ])(
   'a deep dive with the content analysis %s only has the article counts that the service sent',
-  (content_analysis, known) => {
-    expect(readDeepDive({ id: 1, content_analysis })?.content_analysis).toEqual(known)
+  (content_analysis, expected) => {
+    expect(readDeepDive({ id: 1, content_analysis })?.content_analysis).toEqual(expected)
   },
 )

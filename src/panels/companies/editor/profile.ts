@@ -140,8 +140,8 @@ export async function saveProfile(
 ): Promise<ProfileValues> {
   const latest = await loadCompanyWithAssignedUsers(displayedValues.id)
   for (const name of ['staff_notes', 'admin_notes'] as const) {
-    const typed = changed[name]
-    if (typed !== undefined) checks[name](toTextOrEmpty(latest[name]), typed, before[name])
+    const input = changed[name]
+    if (input !== undefined) checks[name](toTextOrEmpty(latest[name]), input, before[name])
   }
   const body = buildCompanyProfileRequestBody(latest, before, changed)
   await postCompanyProfile(displayedValues.id, body)

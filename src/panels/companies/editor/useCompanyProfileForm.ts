@@ -59,10 +59,10 @@ export function useCompanyProfileForm(options: ProfileOptions): ProfileForm {
       setSaved(true)
       const { hours, users, staff_users, ...company } = profile
       const business_hours = JSON.stringify(hours)
-      record.change((known) => ({
-        ...known,
+      record.change((current) => ({
+        ...current,
         // Keep the id 0 for a new company until the panel closes. `createdId` contains the real id.
-        company: { ...company, business_hours, id: known.company.id },
+        company: { ...company, business_hours, id: current.company.id },
         assigned_user_ids: users,
         assigned_staff_ids: staff_users,
       }))

@@ -37,7 +37,7 @@ export function useCompanySettingsForm<Values extends object>(options: SettingsO
     )
     await changeOptimistically(
       () => save(id, values),
-      (known) => ({ ...known, company: { ...known.company, ...serialize(values) } }),
+      (current) => ({ ...current, company: { ...current.company, ...serialize(values) } }),
     )
     // The user may have kept editing during the save. Compare these edits with the submitted
     // values, because the merged values can contain changes by colleagues that the form didn't

@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
 import { formatPrice, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
-import { isUnsaved, type RowKey, type Rows } from '../rows/createRowsStore.ts'
+import { isUnsaved, type RowKey } from '../rows/rowState.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowState } from '../rows/useEditableRows.ts'
 import { ProductForm } from './ProductForm.tsx'
@@ -28,7 +29,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
     }),
   )
   const closeProduct = (key: RowKey) =>
-    setOpenKeys((others) => others.filter((other) => other !== key))
+    setOpenKeys((current) => current.filter((other) => other !== key))
   return (
     <>
       <ListStatusMessages

@@ -14,7 +14,8 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
-import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
+import { isUnsaved, hasMatchingRow } from '../rows/rowState.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import { useRowsState } from '../rows/useEditableRows.ts'
 import type { ProductList } from './products.ts'
 import {

@@ -1,6 +1,7 @@
 import { Badge, HintText, type TableSort } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
-import type { RowKey, Rows } from '../rows/createRowsStore.ts'
+import type { RowKey } from '../rows/rowState.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import { EditableRowsTable, type RowColumn } from '../rows/EditableRowsTable.tsx'
 import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
 

@@ -52,7 +52,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
     setStats(product_stats)
   }
   const [filters, setFilters] = useState(NO_FILTERS)
-  const [requestedPage, setPage] = useState(1)
+  const [requestedPage, setRequestedPage] = useState(1)
   const [isImporting, setImporting] = useState(false)
   const isPhone = useIsPhone()
 
@@ -81,7 +81,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
 
   const changeFilters = (change: Partial<ProductFilters>) => {
     setFilters({ ...filters, ...change })
-    setPage(1)
+    setRequestedPage(1)
   }
   const showProducts = ({ products, stats: latest }: ProductList) => {
     rows.load(products)
@@ -113,7 +113,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
       pages={pages}
       buttonTexts={['Previous', 'Next']}
       summary={`${pageStartIndex + 1}–${pageEndIndex} of ${formatCountWithNoun(matchingKeys.length, 'product')} · Page ${page} of ${pages}`}
-      onChange={setPage}
+      onChange={setRequestedPage}
     />
   )
   const field = bindFields(filters, changeFilters)
@@ -180,7 +180,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             isTitleForAssistant={false}
             className="qv-section-quiet qv-company-filters"
           >
-            {isPhone && <ProductSortControls rows={rows} onSort={() => setPage(1)} />}
+            {isPhone && <ProductSortControls rows={rows} onSort={() => setRequestedPage(1)} />}
             <Select
               aria-label="Category"
               {...field('category')}
@@ -220,7 +220,7 @@ export default function ProductsTab({ detail, onSaved, changeOptimistically }: T
             isFiltered={isFiltered}
             onSort={(sort) => {
               rows.sort(sort)
-              setPage(1)
+              setRequestedPage(1)
             }}
           />
         )}

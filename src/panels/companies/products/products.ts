@@ -1,12 +1,8 @@
 import { parseNumericId, partialRecord } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import {
-  isUnsaved,
-  type RowKey,
-  type RowsOptions,
-  type RowsState,
-} from '../rows/createRowsStore.ts'
+import { isUnsaved, type RowKey, type RowsState } from '../rows/rowState.ts'
+import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 
 /** What the assistant can tell customers about the price of a product. */

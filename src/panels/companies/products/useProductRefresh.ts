@@ -3,7 +3,8 @@ import { useReloadOnResourceChange } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
-import { isUnsaved, hasMatchingRow, type Rows } from '../rows/createRowsStore.ts'
+import { isUnsaved, hasMatchingRow } from '../rows/rowState.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import type { ProductList } from './products.ts'
 import { loadPriceBookIfChanged } from './snapshot.ts'
 
@@ -55,7 +56,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     try {
       await work(controller.signal)
       // A successful refresh in the background doesn't clear the error of a user's action.
-      setError((known) => (known?.isManual && !currentRun.isManual ? known : null))
+      setError((current) => (current?.isManual && !currentRun.isManual ? current : null))
       return true
     } catch (failure) {
       if (!controller.signal.aborted)

@@ -1,5 +1,6 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
+import { isUnsaved, type RowKey, type Stored } from './rowState.ts'
+import type { Rows } from './createRowsStore.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
 import { useRowState } from './useEditableRows.ts'

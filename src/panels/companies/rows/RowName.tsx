@@ -1,4 +1,5 @@
-import type { RowKey, Rows, Stored } from './createRowsStore.ts'
+import type { RowKey, Stored } from './rowState.ts'
+import type { Rows } from './createRowsStore.ts'
 import { useRowState } from './useEditableRows.ts'
 
 export const getRowNameElementId = (row: RowKey) => `qv-row-${row}`

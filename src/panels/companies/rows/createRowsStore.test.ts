@@ -1,12 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
-import {
-  createRowsStore,
-  getCurrentRow,
-  hasUnsavedInput,
-  hasMatchingRow,
-  type RowKey,
-} from './createRowsStore.ts'
+import { createRowsStore } from './createRowsStore.ts'
+import { getCurrentRow, hasUnsavedInput, hasMatchingRow, type RowKey } from './rowState.ts'
 
 interface Part {
   id: number

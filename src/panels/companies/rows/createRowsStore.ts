@@ -1,45 +1,25 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import { getChangedFields } from '../../../kit/data/changedFields.ts'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { createSaveHandler, type SaverOptions } from '../createSaveHandler.ts'
-
-/**
- * A record that is edited as a row of a list, such as a product. Its id is 0 until it has been
- * saved.
- */
-export interface Stored {
-  id: number
-}
-
-/** Identifies a row on the client. It stays the same when the row is saved, moved or reloaded. */
-export type RowKey = number
-
-export interface RowState<Row> {
-  /** The saved values, or the initial ones of a new row. */
-  saved: Row
-  input: Partial<Row>
-  saving: boolean
-  removing: boolean
-  /** Why the row couldn't be saved or deleted. */
-  error: string | null
-}
-
-export interface RowsState<Row> {
-  /** Keys of all rows, in display order. */
-  keys: readonly RowKey[]
-  rows: ReadonlyMap<RowKey, RowState<Row>>
-  sort: TableSort | null
-  /**
-   * Number of changes to the rows, except for typing. Expensive selectors can cache their results
-   * until it changes.
-   */
-  version: number
-}
+import { getSortedKeys } from './getSortedKeys.ts'
+import { matchLoadedRows } from './matchLoadedRows.ts'
+import {
+  dropUnchangedInput,
+  getCurrentRow,
+  getIdOrContent,
+  hasMatchingRow,
+  hasUnsavedInput,
+  isNew,
+  NO_INPUT,
+  type RowKey,
+  type RowsState,
+  type RowState,
+  type Stored,
+} from './rowState.ts'
 
 export interface RowsOptions<Row> {
   blank: () => Row
@@ -71,9 +51,10 @@ export function createRowsStore<Row extends Stored>(
 ) {
   const { check, question, onWrite, numbers = [] } = options
   const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  const saves = new Map<RowKey, Promise<boolean>>()
-  const removals = new Map<RowKey, Promise<boolean>>()
+  const pendingSaves = new Map<RowKey, Promise<boolean>>()
+  const pendingRemovals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
+  /** Number of saves, deletions, and reloads. */
   let serviceVersion = 0
   /**
    * Unknown rows that were loaded while a new row was being saved. One of them may be the new row,
@@ -81,7 +62,7 @@ export function createRowsStore<Row extends Stored>(
    */
   let unmatchedRows: readonly Row[] = []
   /** IDs of the rows that the user has deleted. */
-  const deleted = new Set<number>()
+  const deletedIds = new Set<number>()
   let wrapSave: Unsaved['save'] = async (work) => work()
 
   const createRowEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
@@ -92,7 +73,10 @@ export function createRowsStore<Row extends Stored>(
     const rows = new Map(initialRows.map((row) => createRowEntry(row)))
     return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
+
   const findRow = (key: RowKey) => store.getState().rows.get(key)
+  /** Whether a new row is being saved, so that its id isn't known yet. */
+  const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
   /**
    * Returns whether the user is still adding this row and a required value is missing. `isNew`
    * isn't enough to know this, because the service can also return rows without an id. Those are
@@ -106,17 +90,17 @@ export function createRowsStore<Row extends Stored>(
   function updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = findRow(key)
     if (!row) return
-    const changed = dropUnchangedInput({ ...row, ...change(row) })
-    const rows = new Map(store.getState().rows).set(key, changed)
-    if (changed.saved === row.saved) store.setState({ rows })
+    const changedRow = dropUnchangedInput({ ...row, ...change(row) })
+    const rows = new Map(store.getState().rows).set(key, changedRow)
+    if (changedRow.saved === row.saved) store.setState({ rows })
     else updateRowsState({ rows })
   }
 
   function removeRowFromStore(key: RowKey) {
     const { keys, rows } = store.getState()
-    const others = new Map(rows)
-    others.delete(key)
-    updateRowsState({ keys: keys.filter((other) => other !== key), rows: others })
+    const remainingRows = new Map(rows)
+    remainingRows.delete(key)
+    updateRowsState({ keys: keys.filter((other) => other !== key), rows: remainingRows })
   }
 
   /**
@@ -147,6 +131,12 @@ export function createRowsStore<Row extends Stored>(
     })
   }
 
+  function appendUnmatchedRows() {
+    if (unmatchedRows.length === 0) return
+    appendMissingRows(unmatchedRows)
+    unmatchedRows = []
+  }
+
   async function saveRow(key: RowKey): Promise<boolean> {
     const row = findRow(key)
     if (!row) return false
@@ -159,7 +149,7 @@ export function createRowsStore<Row extends Stored>(
       // If an earlier attempt to save this new row has reached the service, a retry returns the row
       // that was created then. If the user has deleted that row in the meantime, send another
       // request, which creates a new one.
-      if (!sent.id && stored.id && deleted.has(stored.id))
+      if (!sent.id && stored.id && deletedIds.has(stored.id))
         stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
       serviceVersion++
       const duplicateInput = removeDuplicateRowAndGetInput(key, stored.id)
@@ -182,12 +172,9 @@ export function createRowsStore<Row extends Stored>(
       return row && !row.removing && hasUnsavedInput(row) && row.input
     },
     save: () =>
-      runOrReusePendingResult(saves, key, async () => {
+      runOrReusePendingResult(pendingSaves, key, async () => {
         const isSaved = await saveRow(key)
-        if (unmatchedRows.length > 0 && !hasMatchingRow(store.getState(), isBeingCreated)) {
-          appendMissingRows(unmatchedRows)
-          unmatchedRows = []
-        }
+        if (!isCreatingRow()) appendUnmatchedRows()
         return isSaved
       }),
     trackSave: (work) => wrapSave(work, findRow(key)?.input),
@@ -201,14 +188,14 @@ export function createRowsStore<Row extends Stored>(
   async function removeRow(key: RowKey): Promise<boolean> {
     updateRow(key, () => ({ removing: true }))
     // If the row is still being created, wait for its id. Without an id, it can't be deleted.
-    await saves.get(key)
+    await pendingSaves.get(key)
     const row = findRow(key)
     if (row && !isNew(row)) {
-      deleted.add(row.saved.id)
+      deletedIds.add(row.saved.id)
       try {
         await options.remove(row.saved)
       } catch (failure) {
-        deleted.delete(row.saved.id)
+        deletedIds.delete(row.saved.id)
         showRowError(key, failure, { removing: false })
         return false
       }
@@ -269,7 +256,7 @@ export function createRowsStore<Row extends Stored>(
       const row = findRow(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return runOrReusePendingResult(removals, key, () => removeRow(key))
+      return runOrReusePendingResult(pendingRemovals, key, () => removeRow(key))
     },
 
     clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
@@ -279,26 +266,7 @@ export function createRowsStore<Row extends Stored>(
      * later changes.
      */
     sort(sort: TableSort) {
-      const { keys, rows } = store.getState()
-      const isNumber = numbers.some((name) => name === sort.by)
-      const entries = keys.map((key) => {
-        const row = rows.get(key)
-        const value = row?.saved[sort.by as keyof Row]
-        return {
-          key,
-          isNew: !row || isNew(row),
-          number: isNumber ? Number.parseFloat(String(value)) || 0 : 0,
-          text: isNumber ? '' : String(value ?? '').toLowerCase(),
-        }
-      })
-      const direction = sort.dir === 'asc' ? 1 : -1
-      const saved = entries
-        .filter((entry) => !entry.isNew)
-        .sort((a, b) => direction * (a.number - b.number || collator.compare(a.text, b.text)))
-      updateRowsState({
-        sort,
-        keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
-      })
+      updateRowsState({ sort, keys: getSortedKeys(store.getState(), sort, numbers) })
     },
 
     /**
@@ -308,33 +276,10 @@ export function createRowsStore<Row extends Stored>(
      */
     load(list: readonly Row[]) {
       serviceVersion++
-      const { keys, rows } = store.getState()
-      /**
-       * The rows of the new list, by their id. Rows without an id are stored by their content, so
-       * several of them can share one entry.
-       */
-      const latest = new Map<number | string, Row[]>()
-      for (const row of list) {
-        const same = latest.get(getIdOrContent(row))
-        if (same) same.push(row)
-        else latest.set(getIdOrContent(row), [row])
-      }
-      const next = new Map<RowKey, RowState<Row>>()
-      for (const key of keys) {
-        const row = rows.get(key)
-        if (!row) continue
-        const saved = latest.get(getIdOrContent(row.saved))?.shift()
-        if (saved)
-          next.set(
-            key,
-            sameJsonContent(saved, row.saved) ? row : dropUnchangedInput({ ...row, saved }),
-          )
-        else if (isIncompleteNewRow(row) || row.saving || hasUnsavedInput(row)) next.set(key, row)
-      }
-      const others = [...latest.values()].flat()
-      if (hasMatchingRow(store.getState(), isBeingCreated)) unmatchedRows = others
-      else for (const row of others) next.set(...createRowEntry(row))
-      updateRowsState({ keys: [...next.keys()], rows: next })
+      const { rows, newRows } = matchLoadedRows(store.getState(), list, isIncompleteNewRow)
+      if (isCreatingRow()) unmatchedRows = newRows
+      else for (const row of newRows) rows.set(...createRowEntry(row))
+      updateRowsState({ keys: [...rows.keys()], rows })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
@@ -346,67 +291,6 @@ export function createRowsStore<Row extends Stored>(
      */
     getServiceVersion: () => serviceVersion,
   }
-}
-
-/**
- * Empty object for all rows without unsaved input. Because they share it, comparing the object is
- * enough to recognize these rows.
- */
-const NO_INPUT = {}
-
-/**
- * Removes input from a row if it equals the saved value, because it would hide later changes by
- * colleagues. All input is kept while the row is being saved.
- */
-function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Row> {
-  if (row.saving || row.input === NO_INPUT) return row
-  const input = getChangedFields(row.input, row.saved)
-  const count = Object.keys(input).length
-  if (count === Object.keys(row.input).length) return row
-  return { ...row, input: count > 0 ? input : NO_INPUT }
-}
-
-/**
- * Returns the values of a row as they are displayed: the saved ones, overwritten with unsaved
- * input.
- */
-export const getCurrentRow = <Row extends Stored>({ saved, input }: RowState<Row>): Row => ({
-  ...saved,
-  ...input,
-})
-
-export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
-
-/** Returns what identifies a row: its id, or its content if the service lists it without an id. */
-const getIdOrContent = <Row extends Stored>(row: Row): number | string =>
-  row.id || JSON.stringify(row)
-
-/** Returns whether a new row is being saved, so that its id isn't known yet. */
-const isBeingCreated = <Row extends Stored>(row: RowState<Row>): boolean => isNew(row) && row.saving
-
-/** Returns one field of a row, including unsaved input. */
-export const getCurrentValue = <Row extends Stored, Name extends keyof Row>(
-  { saved, input }: RowState<Row>,
-  name: Name,
-): Row[Name] => (name in input ? (input as Row)[name] : saved[name])
-
-/**
- * Returns whether a row has unsaved input. This runs for thousands of rows after every keystroke,
- * so rows without any input skip the comparison.
- */
-export const hasUnsavedInput = <Row extends Stored>({ saved, input }: RowState<Row>): boolean =>
-  input !== NO_INPUT && Object.keys(getChangedFields(input, saved)).length > 0
-
-/** Returns whether the row is new or has unsaved input. */
-export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
-  isNew(row) || hasUnsavedInput(row)
-
-export function hasMatchingRow<Row>(
-  { rows }: RowsState<Row>,
-  test: (row: RowState<Row>) => boolean,
-): boolean {
-  for (const row of rows.values()) if (test(row)) return true
-  return false
 }
 
 function runOrReusePendingResult<Result>(
@@ -426,5 +310,3 @@ const getInputSince = <Row extends object>(input: Partial<Row>, sent: Row): Part
   Object.fromEntries(
     Object.entries(input).filter(([name, value]) => value !== sent[name as keyof Row]),
   ) as Partial<Row>
-
-const collator = new Intl.Collator()

@@ -3,7 +3,7 @@ import { toObjectOrEmpty, type Fields } from '../../../lib/read.ts'
 import { createIdempotentClient } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { requestCompanies, loadCompany, type CompanyDetail } from '../company.ts'
-import type { RowKey, Stored } from './createRowsStore.ts'
+import type { RowKey, Stored } from './rowState.ts'
 
 interface RowRequests<Row> {
   companyId: number

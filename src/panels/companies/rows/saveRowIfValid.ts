@@ -1,5 +1,6 @@
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
-import type { RowKey, Rows, Stored } from './createRowsStore.ts'
+import type { RowKey, Stored } from './rowState.ts'
+import type { Rows } from './createRowsStore.ts'
 
 /**
  * Saves a row of an editable table. Does nothing if one of the row's fields contains an invalid

@@ -1,5 +1,6 @@
 import { toTextOrEmpty } from '../../../lib/read.ts'
-import { getCurrentValue, hasMatchingRow, type Rows, type Stored } from './createRowsStore.ts'
+import { getCurrentValue, hasMatchingRow, type Stored } from './rowState.ts'
+import type { Rows } from './createRowsStore.ts'
 
 /**
  * Throws an error with this message if another row of the list has the same text in the field

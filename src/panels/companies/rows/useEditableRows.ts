@@ -4,16 +4,14 @@ import {
   useUnsavedWorkTracker,
   useStore,
 } from '../../../kit/data/index.ts'
+import { createRowsStore, type Rows, type RowsOptions } from './createRowsStore.ts'
 import {
-  createRowsStore,
   hasUnsavedInput,
   type RowKey,
-  type Rows,
-  type RowsOptions,
   type RowState,
   type RowsState,
   type Stored,
-} from './createRowsStore.ts'
+} from './rowState.ts'
 
 /** The fields that can contain the name of a row. FAQs are named by their question. */
 type Named = Partial<Record<'name' | 'question', string>>

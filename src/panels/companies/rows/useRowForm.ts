@@ -1,6 +1,7 @@
 import type { FormEvent } from 'react'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
-import { getCurrentRow, isUnsaved, type RowKey, type Rows, type Stored } from './createRowsStore.ts'
+import { getCurrentRow, isUnsaved, type RowKey, type Stored } from './rowState.ts'
+import type { Rows } from './createRowsStore.ts'
 import { useRowState } from './useEditableRows.ts'
 
 /**

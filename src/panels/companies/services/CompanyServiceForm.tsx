@@ -9,7 +9,8 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
-import { isNew, type RowKey, type Rows } from '../rows/createRowsStore.ts'
+import { isNew, type RowKey } from '../rows/rowState.ts'
+import type { Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'

@@ -29,8 +29,8 @@ const PAGE_SIZE = 8
  * expanded at a time.
  */
 export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
-  const [openKey, setOpen] = useState<number | null>(null)
-  const [requestedPage, setPage] = useState(0)
+  const [openKey, setOpenKey] = useState<number | null>(null)
+  const [requestedPage, setRequestedPage] = useState(0)
   const query = normalizeForSearch(search.trim())
   const keys = useStore(draft, (state) => state.topics.map(({ key }) => key))
   const approvedCount = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
@@ -46,8 +46,8 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
 
   const addAndOpenTopic = () => {
     onSearch('')
-    setPage(Math.floor(keys.length / PAGE_SIZE))
-    setOpen(draft.addTopic())
+    setRequestedPage(Math.floor(keys.length / PAGE_SIZE))
+    setOpenKey(draft.addTopic())
   }
   return (
     <>
@@ -65,7 +65,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
             value={search}
             onChange={(next) => {
               onSearch(next)
-              setPage(0)
+              setRequestedPage(0)
             }}
           />
         </Toolbar>
@@ -81,7 +81,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
             topicKey={key}
             number={keys.indexOf(key) + 1}
             isOpen={key === openKey}
-            onToggle={() => setOpen(key === openKey ? null : key)}
+            onToggle={() => setOpenKey(key === openKey ? null : key)}
           />
         ))}
       </List>
@@ -91,7 +91,7 @@ export function SupportTopicList({ draft, search, onSearch }: TopicListProps) {
         pages={pages}
         buttonTexts={['Previous', 'Next']}
         summary={`${page + 1} of ${pages}`}
-        onChange={(next) => setPage(next - 1)}
+        onChange={(next) => setRequestedPage(next - 1)}
       />
       <div className="qv-company-bar">
         <HintText as="span">

@@ -13,15 +13,15 @@ const LABELS = ['Work', 'Home', 'Mobile', 'Other']
 
 const KINDS = {
   email: {
-    many: 'emails',
-    one: 'email',
+    plural: 'emails',
+    singular: 'email',
     input: 'email',
     placeholder: 'name@company.example',
     label: 'Work',
   },
   phone: {
-    many: 'phone numbers',
-    one: 'phone number',
+    plural: 'phone numbers',
+    singular: 'phone number',
     input: 'tel',
     placeholder: '(555) 123-4567',
     label: 'Mobile',
@@ -34,7 +34,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
   rows,
   onChange,
 }: AdditionalContactRowsProps) {
-  const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
+  const { plural, singular, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
   const changeAdditionalContactRow = (index: number, changes: Partial<Labelled>) =>
     onChange(rows.map((row, rowIndex) => (rowIndex === index ? { ...row, ...changes } : row)))
@@ -48,7 +48,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
     )
   return (
     <fieldset ref={list} className="qv-contact-more">
-      <legend>Additional {many}</legend>
+      <legend>Additional {plural}</legend>
       {rows.map(({ label, value }, index) => (
         <div key={index}>
           <Select
@@ -83,7 +83,7 @@ export const AdditionalContactRows = memo(function AdditionalContactRows({
           focusControlAfterRender((controls) => controls.at(-2))
         }}
       >
-        + Add {one}
+        + Add {singular}
       </Button>
     </fieldset>
   )

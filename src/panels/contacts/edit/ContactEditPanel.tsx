@@ -54,7 +54,10 @@ export default function ContactEditPanel(props: ContactEditPanelProps) {
               detail={detail}
               onChanged={(contact) => {
                 emitResourceChanged(['contacts'])
-                load.change((known) => ({ ...known, contact: { ...known.contact, ...contact } }))
+                load.change((current) => ({
+                  ...current,
+                  contact: { ...current.contact, ...contact },
+                }))
                 void load.reload()
               }}
             />

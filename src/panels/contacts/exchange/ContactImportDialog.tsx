@@ -83,7 +83,7 @@ export function ContactImportDialog({ personalOnly, onClose, onSaved }: ImportDi
           source={source}
           personalOnly={personalOnly}
           action={action}
-          onChange={(part) => setSource((known) => ({ ...known, ...part }))}
+          onChange={(part) => setSource((current) => ({ ...current, ...part }))}
           onReview={loadContactImportPreview}
         />
       )}
@@ -237,7 +237,7 @@ function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) 
             { token, indices },
             readSavedImport,
           )
-          setResults((known) => ({ ...known, ...answer.results }))
+          setResults((current) => ({ ...current, ...answer.results }))
         }
       } finally {
         // Don't wait until the list of contacts has been reloaded, because this takes longer than

@@ -266,7 +266,7 @@ function useContactExport(filters: object, emailOnly: boolean) {
     prepareFile: () =>
       action.run('work', async () => {
         const { url } = await requestStep('export-link', record({ url: getLinkIfSafe }))
-        setPrepared((known) => ({ ...known, fileUrl: url }))
+        setPrepared((current) => ({ ...current, fileUrl: url }))
       }),
     copyAddresses: () =>
       action.run('work', async () => {
@@ -280,7 +280,7 @@ function useContactExport(filters: object, emailOnly: boolean) {
       action.run('work', async () => {
         const { results } = await requestStep('handoff', readHandoff)
         emitResourceChanged(['lead_tracker', 'contacts'])
-        setPrepared((known) => ({ ...known, handoff: results }))
+        setPrepared((current) => ({ ...current, handoff: results }))
       }),
   }
 }

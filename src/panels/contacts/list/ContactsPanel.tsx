@@ -80,12 +80,15 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   })
 
   const changeFilters = (changes: Partial<ContactFilters>) =>
-    setFilters((known) => ({ ...known, ...changes }))
+    setFilters((current) => ({ ...current, ...changes }))
   /**
    * Removes a deleted contact from the list immediately, because reloading all pages takes a while.
    */
   const handleContactDeleted = (id: number) => {
-    contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
+    contacts.change((current) => ({
+      ...current,
+      items: current.items.filter((it) => it.id !== id),
+    }))
     void contacts.reload()
     toast('Contact deleted.')
   }

@@ -36,7 +36,7 @@ export function ContactSharingDialog({ contactId, name, onClose }: SharingDialog
       setWarning(null)
       const sharedIds = applySharingChange(current, change)
       const alertWarning = await saveContactSharing(contactId, sharedIds, current)
-      sharing.change((known) => ({ ...known, current: sharedIds.toSorted((a, b) => a - b) }))
+      sharing.change((current) => ({ ...current, current: sharedIds.toSorted((a, b) => a - b) }))
       hasWarning.current = Boolean(alertWarning)
       if (alertWarning) setWarning(alertWarning)
       return NO_CHANGES

@@ -99,7 +99,7 @@ export function EditExpenseEntryForm(props: EditEntryFormProps) {
           // form may have moved it to a month that the list doesn't show, even if the response was
           // lost.
           const hasMoved = [values, lastSaved].some(
-            (one) => one.transaction_date !== saved.transaction_date,
+            (entry) => entry.transaction_date !== saved.transaction_date,
           )
           if (isNotFoundError(failure) && hasMoved) return lastSaved
           throw failure

@@ -101,7 +101,7 @@ export function Expenses(props: ExpensesProps) {
       // The service returns at most 200 entries. If the list is full, there may be more, so reload
       // it to fill the place of the deleted entry.
       if (allEntries.length === MAX_ENTRIES) await entries.reload()
-      entries.change((known) => known.filter((entry) => entry.id !== id))
+      entries.change((current) => current.filter((entry) => entry.id !== id))
       announce(ENTRY_DELETED)
       await totalsReload
     })

@@ -30,7 +30,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
     importFiles(files: readonly File[]) {
       const statement = busy ? undefined : files[0]
       const names = files.filter((file) => file !== statement).map(({ name }) => name)
-      setSkippedFiles((known) => [...new Set([...(busy ? known : []), ...names])])
+      setSkippedFiles((current) => [...new Set([...(busy ? current : []), ...names])])
       if (!statement) return
       void action.run('import', async () => {
         setResult(null)

@@ -35,7 +35,7 @@ export function getCategoryChartSlices(summary: ExpenseSummary): CategorySlice[]
     .toSorted(([, one], [, other]) => other.total - one.total)
     .slice(0, MAX_SLICES)
     .map(([name, spent], index) => {
-      const category = summary.categories.find((known) => known.name === name)
+      const category = summary.categories.find((entry) => entry.name === name)
       const value = spent.total
       const limit = category?.budget_limit ?? 0
       return {

@@ -13,14 +13,13 @@ import { titleCaseKey } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
   getInvoiceDueAmount,
-  financeItemPrompts,
   formatFinanceTime,
   formatCurrencyAmount,
-  hasFinanceItemProblem,
   formatObservedAt,
   getFinanceItemDetails,
-  type FinanceItem,
-} from '../finance.ts'
+} from '../details.ts'
+import { financeItemPrompts } from '../prompts.ts'
+import { hasFinanceItemProblem, type FinanceItem } from '../finance.ts'
 
 interface FinanceItemRowProps {
   item: FinanceItem

@@ -19,11 +19,11 @@ interface FinanceItemsProps {
 export function FinanceItems({ items, timeZone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
   const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
   const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
-  const growing = useIncrementallyRenderedList(sorted, 'items', 25)
+  const renderedItems = useIncrementallyRenderedList(sorted, 'items', 25)
   return (
     <>
       {kinds.map((kind) => {
-        const visibleItems = growing.items.filter(({ item_kind }) => item_kind === kind)
+        const visibleItems = renderedItems.items.filter(({ item_kind }) => item_kind === kind)
         if (visibleItems.length === 0) return null
         return (
           <div key={kind} data-qv-group="">
@@ -44,7 +44,7 @@ export function FinanceItems({ items, timeZone, isBusy, onAsk, onResolve }: Fina
           </div>
         )
       })}
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedItems} />
     </>
   )
 }

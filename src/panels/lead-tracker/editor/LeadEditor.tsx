@@ -91,7 +91,7 @@ function LeadForm(props: LeadFormProps) {
   const currentInput = useRef(EMPTY_DRAFT)
   const { form, base: lead } = useVersionedForm(
     props.lead,
-    (known) => (known ? leadToDraft(known) : EMPTY_DRAFT),
+    (savedLead) => (savedLead ? leadToDraft(savedLead) : EMPTY_DRAFT),
     async (draft, savedLead, changed) => {
       await saveLead(savedLead, toLeadRequestFields(savedLead ? changed : draft))
       if (savedLead) onSaved(applyDraftToLead(savedLead, draft))

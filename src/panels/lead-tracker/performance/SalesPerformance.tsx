@@ -118,8 +118,8 @@ export function SalesPerformance({ team }: { team: boolean }) {
                     month={selectedMonth}
                     query={query}
                     onSaved={async (amount) => {
-                      sales.change((known) =>
-                        setSalesTargetInSummary(known, selectedMonth.month, Number(amount)),
+                      sales.change((current) =>
+                        setSalesTargetInSummary(current, selectedMonth.month, Number(amount)),
                       )
                       toast('Sales target saved.')
                       await sales.reload()

@@ -112,7 +112,7 @@ export function FollowUpReminderSettings(settings: LeadSettingsProps) {
 function useLeadSettingsForm({ preferences, list, toast }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
     const saved = await saveLeadTrackerSettings(settings, preferences)
-    list.change((known) => ({ ...known, preferences: saved.preferences }))
+    list.change((current) => ({ ...current, preferences: saved.preferences }))
     toast(saved.message || 'Preferences saved.')
     return settings
   })

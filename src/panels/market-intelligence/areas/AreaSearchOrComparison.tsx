@@ -172,7 +172,7 @@ function MarketAreaComparison({ id, onAsk }: { id: number; onAsk: (text: string)
           <AreaComparisonResult
             research={research}
             onAsk={onAsk}
-            onSaved={(saved_zips) => load.change((known) => ({ ...known, saved_zips }))}
+            onSaved={(saved_zips) => load.change((current) => ({ ...current, saved_zips }))}
           />
         )}
       </RecordStates>

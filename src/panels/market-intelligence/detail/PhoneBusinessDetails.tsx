@@ -2,12 +2,12 @@ import { ChevronRight } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import { expandAncestorsAndScroll, Button, PlainList, Skeleton } from '../../../kit/ui/index.ts'
+import { expandAncestorsAndScroll, Button, Skeleton } from '../../../kit/ui/index.ts'
 import { groupBusinessContacts } from '../results/contacts.ts'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
-import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
+import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { hasContactLookupStatus, type BusinessState } from './useBusinessActions.ts'
 
@@ -170,7 +170,6 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
   const { doing, messages, saveOptions } = state
   const { review, loadReview } = saveOptions
   const isLoading = doing === 'review'
-  const contacts = review?.contacts ?? []
   return (
     <section className="qv-market-review">
       <div ref={expandAncestorsAndScroll}>
@@ -188,22 +187,12 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
       />
       {review && !isLoading && !messages['contacts-load'] && (
         <>
-          {contacts.length === 0 && (
+          {review.contacts.length === 0 && (
             <p>
               No contacts are ready to save. Return to People to find or review contact details.
             </p>
           )}
-          <PlainList>
-            {contacts.map((contact) => (
-              <SaveContactOptions
-                key={contact.key}
-                state={state}
-                review={review}
-                contact={contact}
-                isForLeads={isForLeads}
-              />
-            ))}
-          </PlainList>
+          <SaveContactsList state={state} review={review} isForLeads={isForLeads} />
         </>
       )}
     </section>

@@ -1,4 +1,4 @@
-import { Button, CheckboxField, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, CheckboxField, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import {
   getProposedChanges,
   isContactLinkedToLead,
@@ -49,13 +49,24 @@ export function SaveLeadOptions({ state, review }: ReviewProps) {
   )
 }
 
-interface ContactOptionsProps extends ReviewProps {
-  contact: ContactProposal
+interface ContactsListProps extends ReviewProps {
   isForLeads: boolean
 }
 
+export const SaveContactsList = (props: ContactsListProps) => (
+  <PlainList>
+    {props.review.contacts.map((contact) => (
+      <SaveContactOptions key={contact.key} {...props} contact={contact} />
+    ))}
+  </PlainList>
+)
+
+interface ContactOptionsProps extends ContactsListProps {
+  contact: ContactProposal
+}
+
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
-export function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
+function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
   const messageKey = `contact:${key}`
   const isSaving = state.doing === messageKey

@@ -1,13 +1,13 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { expandAncestorsAndScroll, IconButton, PlainList } from '../../../kit/ui/index.ts'
+import { expandAncestorsAndScroll, IconButton } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import type { SaveReview } from './review.ts'
-import { SaveContactOptions, SaveLeadOptions } from './SaveOptions.tsx'
+import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import type { BusinessState } from './useBusinessActions.ts'
 import type { ExpandedSections } from './useExpandedSections.ts'
@@ -124,17 +124,7 @@ function BusinessUpdateReview({ state, review, isForLeads }: BusinessUpdateRevie
       )}
       <h5>Contacts · {formatCountWithNoun(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
-      <PlainList>
-        {contacts.map((contact) => (
-          <SaveContactOptions
-            key={contact.key}
-            state={state}
-            review={review}
-            contact={contact}
-            isForLeads={isForLeads}
-          />
-        ))}
-      </PlainList>
+      <SaveContactsList state={state} review={review} isForLeads={isForLeads} />
     </section>
   )
 }

@@ -17,7 +17,7 @@ import {
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
 function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => false) {
-  const told: string[] = []
+  const messages: string[] = []
   const checked: string[] = []
   const send = vi.fn(async () => {
     const answer = answers.shift() ?? {}
@@ -29,21 +29,24 @@ function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => fals
     { label: 'Check email' },
     {
       send,
-      showProgress: (text) => void told.push(text),
+      showProgress: (text) => void messages.push(text),
       showResult: () => {},
       onChecked: ({ name = '' }) => void checked.push(name),
       isClosed,
     },
   )
-  return { done, told, checked, send }
+  return { done, messages, checked, send }
 }
 
 test('checking several contacts stops at the first failure, and keeps the results of the contacts checked before', async () => {
-  const { done, told, checked, send } = runContactCheck([{}, new Error('The provider is busy.')])
+  const { done, messages, checked, send } = runContactCheck([
+    {},
+    new Error('The provider is busy.'),
+  ])
   await done
   expect(send).toHaveBeenCalledTimes(2)
   expect(checked).toEqual(['Ana Ruiz'])
-  expect(told.at(-1)).toBe('1 of 3 processed. Stopped at Theo. See their result for details.')
+  expect(messages.at(-1)).toBe('1 of 3 processed. Stopped at Theo. See their result for details.')
 })
 
 test('a contact check doesn’t look up more people after the panel has closed', async () => {
@@ -64,9 +67,9 @@ test.each<[CheckAnswer[], string]>([
     '3 contact checks processed (1 saved). 1 need review. 1 without a provider match.',
   ],
 ])('a contact check with the results %j shows a summary', async (answers, sentence) => {
-  const { done, told } = runContactCheck(answers)
+  const { done, messages } = runContactCheck(answers)
   await done
-  expect(told.at(-1)).toBe(sentence)
+  expect(messages.at(-1)).toBe(sentence)
 })
 
 test('a contact check asks for confirmation with its cost, and says whether completed checks are reused', () => {

@@ -93,10 +93,10 @@ export async function lookUpContactDetails(
 }
 
 export function buildContactLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
-  const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
+  const [first_name = '', ...otherNames] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,
-    last_name: others.join(' '),
+    last_name: otherNames.join(' '),
     apollo_id: person.apollo_id ?? '',
     linkedin_url: person.linkedin || person.linkedin_url || '',
     reveal_phone: phones ?? false,

@@ -35,7 +35,7 @@ export function useBusinessCsvImport() {
       setFile(chosen)
     },
     mapColumn: (field: ImportField, column: string) =>
-      setColumns((known) => ({ ...known, [field]: column })),
+      setColumns((current) => ({ ...current, [field]: column })),
     reset() {
       action.clearError()
       setFile(null)

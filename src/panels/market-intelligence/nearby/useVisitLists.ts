@@ -28,6 +28,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
   const showToast = useToast(5000)
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
+  /** Unsaved details of visits, by the ID of the place. */
   const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
   const [deletingId, setDeletingId] = useState<VisitList['id'] | null>(null)
   /**

@@ -19,10 +19,10 @@ test('a market report is split into sections at lines that are in capital letter
 })
 
 test('market report: census figures that are 0 or missing are left out', () => {
-  const known = getCensusFigures(
+  const figures = getCensusFigures(
     readCensus({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } }),
   )
-  expect(known.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
+  expect(figures.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
 })
 
 test('the charts of a market report leave out missing and very small values', () => {

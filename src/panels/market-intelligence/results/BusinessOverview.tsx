@@ -128,7 +128,7 @@ function KeyPeople({
   people: readonly PersonContacts[]
   isCollapsible: boolean
 }) {
-  const growing = useIncrementallyRenderedList(people, null)
+  const renderedPeople = useIncrementallyRenderedList(people, null)
   if (people.length === 0) return null
   return (
     <Section
@@ -141,7 +141,7 @@ function KeyPeople({
       <section className="qv-market-people">
         <h4>Key People</h4>
         <ul className="qv-market-people-list">
-          {growing.items.map(({ person, details }, index) => (
+          {renderedPeople.items.map(({ person, details }, index) => (
             <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${index}`}>
               <b>{person.name}</b>
               {person.title && <small>{person.title}</small>}
@@ -154,7 +154,7 @@ function KeyPeople({
             </li>
           ))}
         </ul>
-        <LoadMoreAtListEnd list={growing} />
+        <LoadMoreAtListEnd list={renderedPeople} />
       </section>
     </Section>
   )

@@ -1,5 +1,6 @@
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
-import type { ContactDetail, ContactGroups } from './contacts.ts'
+import type { ContactDetail } from './contactDetail.ts'
+import type { ContactGroups } from './contacts.ts'
 import { getDataSourceName } from './getDataSourceName.ts'
 
 /** Links to phone numbers and email addresses, each followed by the sources where it was found. */

@@ -43,7 +43,7 @@ export function BusinessResultsHeader({
   const market = useMarketPanel()
   const sort = useSearchTabState((slot) => slot.sort)
   const average = getAverageRating(results)
-  const [count, phoneCount, ...others] = summarizeBusinessResults(results)
+  const [count, phoneCount, ...otherFigures] = summarizeBusinessResults(results)
   return (
     <div ref={ref} className="qv-market-results-head">
       {start}
@@ -55,7 +55,7 @@ export function BusinessResultsHeader({
         )}
         {count} • {phoneCount}
         <span className="qv-market-more">
-          {others.map((figure) => ` • ${figure}`)}
+          {otherFigures.map((figure) => ` • ${figure}`)}
           {average && (
             <>
               {' • '}
@@ -104,7 +104,7 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
     ({ key, business }) =>
       key === initialOpenKey || (openTarget?.resultId && business.id === openTarget.resultId),
   )
-  const growing = useIncrementallyRenderedList(
+  const renderedBusinesses = useIncrementallyRenderedList(
     sorted,
     `${listKey} ${sort} ${openTarget?.token ?? ''}`,
     Math.max(FIRST_ROWS, openedIndex + 10),
@@ -120,9 +120,9 @@ export function BusinessRows({ entries, listKey, renderEntry }: RowsProps) {
   return (
     <>
       <List ref={list} aria-label="Businesses">
-        {growing.items.map(renderEntry)}
+        {renderedBusinesses.items.map(renderEntry)}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedBusinesses} />
     </>
   )
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
-import { createContactDetail, groupBusinessContacts } from './contacts.ts'
+import { createContactDetail } from './contactDetail.ts'
+import { groupBusinessContacts } from './contacts.ts'
 import { normalizePersonName, normalizeProfileUrl } from './findMatchingPerson.ts'
 
 /**

@@ -1,25 +1,16 @@
 import { toObjectOrEmpty, list } from '../../../lib/read.ts'
 import { parseJsonList, readPerson, type Business, type Person } from '../records.ts'
 import {
+  addOrMergeContactDetail,
+  createContactDetail,
+  type ContactDetail,
+  type ContactKind,
+} from './contactDetail.ts'
+import {
   findMatchingPerson,
   getContactPersonName,
-  type ListedDetail,
+  type ContactListEntry,
 } from './findMatchingPerson.ts'
-
-/** A phone number or email address, with the sources where it was found. */
-export interface ContactDetail {
-  kind: 'phone' | 'email'
-  /** The phone number or email address, spelled as in the first source. */
-  value: string
-  /** Normalized phone number or email address, which is the same for all spellings. */
-  key: string
-  /**
-   * Name of the person to whom the phone number or email address belongs. Only set if they aren't
-   * among the listed people.
-   */
-  label?: string
-  sources?: string[]
-}
 
 export interface PersonContacts {
   person: Person
@@ -33,8 +24,7 @@ export interface ContactGroups {
   other: ContactDetail[]
 }
 
-type Kind = ContactDetail['kind']
-
+/** Sources that describe the business itself. */
 const LISTING_SOURCES = new Set([
   'google',
   'google_places',
@@ -42,7 +32,9 @@ const LISTING_SOURCES = new Set([
   'company',
   'contact_page',
 ])
+/** Sources that list the people of a business. */
 const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
+/** Pages and links on the website of a business. */
 const WEBSITE_SOURCES = new Set([
   'scraped',
   'website',
@@ -124,7 +116,7 @@ function getPeopleWithContactDetails(
 
 function getPersonContactDetails(person: Person): ContactDetail[] {
   const details: ContactDetail[] = []
-  const addDetails = (kind: Kind, values: readonly unknown[]) => {
+  const addDetails = (kind: ContactKind, values: readonly unknown[]) => {
     for (const value of values) addOrMergeContactDetail(details, createContactDetail(kind, value))
   }
   addDetails('email', [person.email, ...parseJsonList(person.lookup_emails)])
@@ -150,13 +142,17 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
 }
 
 /** Returns the phone number or email address in a list entry, which is an object or a text. */
-function getValueOfEntry(kind: Kind, entry: unknown): unknown {
+function getValueOfEntry(kind: ContactKind, entry: unknown): unknown {
   if (typeof entry !== 'object' || entry === null) return entry
   const fields = entry as Record<string, unknown>
   return FIELDS[kind].valuesInEntry.map((name) => fields[name]).find(Boolean)
 }
 
-function assignContactDetailsToGroups(groups: ContactGroups, business: Business, kind: Kind): void {
+function assignContactDetailsToGroups(
+  groups: ContactGroups,
+  business: Business,
+  kind: ContactKind,
+): void {
   const fields = FIELDS[kind]
   const primaryDetail = createContactDetail(kind, business[fields.primary])
   const listedDetails = getListedDetails(business, kind)
@@ -176,16 +172,16 @@ function assignContactDetailsToGroups(groups: ContactGroups, business: Business,
 
 interface ListedContactDetail {
   /** The entry of the service's list, which may say to whom the detail belongs. */
-  entry: ListedDetail
+  entry: ContactListEntry
   source: string
   detail: ContactDetail
 }
 
-const getListedDetails = (business: Business, kind: Kind): ListedContactDetail[] =>
+const getListedDetails = (business: Business, kind: ContactKind): ListedContactDetail[] =>
   parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
     const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
     if (!detail) return []
-    const entry = (typeof listEntry === 'object' ? listEntry : {}) as ListedDetail
+    const entry = (typeof listEntry === 'object' ? listEntry : {}) as ContactListEntry
     const source = typeof entry.source === 'string' ? entry.source : ''
     return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
   })
@@ -206,7 +202,11 @@ function addDetailWithoutClearOwner(
   if (people.length === 0 || source !== 'apollo') addOrMergeContactDetail(groups.other, detail)
 }
 
-function isDetailOfBusiness({ type }: ListedDetail, source: string, isPrimary: boolean): boolean {
+function isDetailOfBusiness(
+  { type }: ContactListEntry,
+  source: string,
+  isPrimary: boolean,
+): boolean {
   if (LISTING_SOURCES.has(source)) return true
   if (source === 'apollo' && type === 'main') return true
   if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
@@ -223,7 +223,7 @@ function addPrimaryDetail(
   const detail = { ...primaryDetail, sources: source ? [source] : [] }
   if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
   const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  // Without a known source, this may only repeat a detail that has already been assigned.
+  // Unless it comes from the website, don't repeat a detail that has already been assigned.
   if (!WEBSITE_SOURCES.has(source) && (isListed || isOfPerson)) return
   const isOther = isOfPerson || PEOPLE_SOURCES.has(source)
   addOrMergeContactDetail(isOther ? groups.other : groups.business, detail)
@@ -231,27 +231,3 @@ function addPrimaryDetail(
 
 const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
   people.filter(({ details }) => details.some((detail) => detail.key === key))
-
-export function createContactDetail(kind: Kind, value: unknown): ContactDetail | null {
-  const text = typeof value === 'string' ? value.trim() : ''
-  if (!text) return null
-  const lower = text.toLowerCase()
-  const normalized =
-    kind === 'email'
-      ? lower
-      : lower.replaceAll(/[\s().-]/g, '').replace(/^\+?1(?=\d{10}(?:$|ext|x|#))/, '')
-  return { kind, value: text, key: `${kind}|${normalized}` }
-}
-
-function addOrMergeContactDetail(details: ContactDetail[], detail: ContactDetail | null): void {
-  if (!detail) return
-  const existingDetail = details.find(
-    ({ key, label }) => key === detail.key && (label ?? '') === (detail.label ?? ''),
-  )
-  // Add a copy, because the same contact detail may be added to several people, and merging
-  // duplicates changes its `sources`.
-  if (!existingDetail)
-    details.push({ ...detail, ...(detail.sources && { sources: [...detail.sources] }) })
-  else if (detail.sources)
-    existingDetail.sources = [...new Set([...(existingDetail.sources ?? []), ...detail.sources])]
-}

@@ -3,7 +3,7 @@ import { parseJsonList, type Person } from '../records.ts'
 /**
  * An entry in the service's lists of phone numbers and email addresses. Any field may be missing.
  */
-export interface ListedDetail {
+export interface ContactListEntry {
   source?: unknown
   type?: unknown
   name?: unknown
@@ -19,7 +19,7 @@ export interface ListedDetail {
  * The same id or profile counts more than the same name.
  */
 export function findMatchingPerson<Entry extends { person: Person }>(
-  detail: ListedDetail,
+  detail: ContactListEntry,
   people: readonly Entry[],
 ): Entry | null {
   const detailIdentity = getIdentity(detail)
@@ -44,7 +44,11 @@ interface Identity {
   profile: string
 }
 
-const getIdentity = ({ apollo_id, linkedin, linkedin_url }: ListedDetail | Person): Identity => ({
+const getIdentity = ({
+  apollo_id,
+  linkedin,
+  linkedin_url,
+}: ContactListEntry | Person): Identity => ({
   id: typeof apollo_id === 'string' || typeof apollo_id === 'number' ? `${apollo_id}` : '',
   profile: normalizeProfileUrl(linkedin || linkedin_url),
 })
@@ -63,7 +67,11 @@ const hasName = (person: Person, normalizedName: string): boolean =>
     (name) => normalizePersonName(name) === normalizedName,
   )
 
-export const getContactPersonName = ({ name, person_name, contact_name }: ListedDetail): string => {
+export const getContactPersonName = ({
+  name,
+  person_name,
+  contact_name,
+}: ContactListEntry): string => {
   const found = name || person_name || contact_name
   return typeof found === 'string' ? found.trim() : ''
 }

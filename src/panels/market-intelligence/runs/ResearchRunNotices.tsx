@@ -36,13 +36,13 @@ export function ResearchRunNotices() {
     area === 'market-report' && !reports.visibleReport ? reports.runId : null,
   )
   // Leave out research whose progress the current tab already displays.
-  const others = runs.filter((run) => {
+  const runsToShow = runs.filter((run) => {
     if (run.kind === 'market_report') return String(run.id) !== String(awaitedReport)
     if (run.resource_id === null) return true
     if (run.kind === 'residential_areas') return run.resource_id !== visibleAreasId
     return run.kind !== 'enrichment' || needsAttention(run) || run.resource_id !== visibleListId
   })
-  return groupRunsForNotices(others, visiblePeople)
+  return groupRunsForNotices(runsToShow, visiblePeople)
     .slice(0, MAX_SHOWN)
     .map((group) => <ResearchRunNotice key={String(group[0]?.id)} group={group} />)
 }

@@ -47,7 +47,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   const isListOfSelectedKind = ({ search_mode }: SavedList) =>
     (search_mode === 'competitive') === (kind === 'competitors')
   const lists = load.data?.filter(isListOfSelectedKind)
-  const growing = useIncrementallyRenderedList(lists ?? [], companyId)
+  const renderedLists = useIncrementallyRenderedList(lists ?? [], companyId)
   const emptyActions =
     kind === 'leads'
       ? [
@@ -68,7 +68,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
       }
     >
       <List aria-label="Saved lists">
-        {growing.items.map((list) => (
+        {renderedLists.items.map((list) => (
           <SavedBusinessListRow
             key={list.id}
             list={list}
@@ -78,7 +78,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
           />
         ))}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedLists} />
     </ListStatusMessages>
   )
 }

@@ -26,7 +26,7 @@ export function SavedMarketReports() {
     reloadOn: [],
   })
   const action = useActionRunner()
-  const growing = useIncrementallyRenderedList(load.data ?? [], companyId)
+  const renderedReports = useIncrementallyRenderedList(load.data ?? [], companyId)
   const createReportRenameHandler = (reportId: number) => async (title: string) => {
     const address = path`/api/mi/location-reports/${reportId}/rename`
     await write.set(address, { title }, { method: 'PATCH' })
@@ -46,53 +46,55 @@ export function SavedMarketReports() {
       empty={<ToolWelcome content={SAVED_REPORTS_WELCOME} actions={[createReportAction]} />}
     >
       <List aria-label="Market reports">
-        {growing.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
-          <Row
-            key={id}
-            title={
-              <InlineEditableText
-                label="Report title"
-                value={title}
-                whenEmpty="stay"
-                field="renameValue"
-                onSave={createReportRenameHandler(id)}
-              />
-            }
-            note={
-              <span className="qv-market-saved-note">
-                {business_type && <Badge>{business_type}</Badge>}
-                {zip && `ZIP ${zip}`}
-                {walkability_score !== null && (
-                  <span title="Walkability">
-                    <UiIcon name="walk" /> {walkability_score}/100
-                  </span>
-                )}
-                {formatDate(created_at)}
+        {renderedReports.items.map(
+          ({ id, title, business_type, zip, walkability_score, created_at }) => (
+            <Row
+              key={id}
+              title={
+                <InlineEditableText
+                  label="Report title"
+                  value={title}
+                  whenEmpty="stay"
+                  field="renameValue"
+                  onSave={createReportRenameHandler(id)}
+                />
+              }
+              note={
+                <span className="qv-market-saved-note">
+                  {business_type && <Badge>{business_type}</Badge>}
+                  {zip && `ZIP ${zip}`}
+                  {walkability_score !== null && (
+                    <span title="Walkability">
+                      <UiIcon name="walk" /> {walkability_score}/100
+                    </span>
+                  )}
+                  {formatDate(created_at)}
+                </span>
+              }
+            >
+              <span className="qv-market-row-buttons">
+                <Button
+                  size="small"
+                  icon="view"
+                  data-qv-row-action=""
+                  busy={action.isBusy(`view ${id}`)}
+                  onClick={() => void action.run(`view ${id}`, () => market.openReport(id))}
+                >
+                  View
+                </Button>
+                <ServiceDownload
+                  tone="quiet"
+                  size="small"
+                  href={path`/api/mi/location-reports/${id}/pdf`}
+                >
+                  PDF
+                </ServiceDownload>
               </span>
-            }
-          >
-            <span className="qv-market-row-buttons">
-              <Button
-                size="small"
-                icon="view"
-                data-qv-row-action=""
-                busy={action.isBusy(`view ${id}`)}
-                onClick={() => void action.run(`view ${id}`, () => market.openReport(id))}
-              >
-                View
-              </Button>
-              <ServiceDownload
-                tone="quiet"
-                size="small"
-                href={path`/api/mi/location-reports/${id}/pdf`}
-              >
-                PDF
-              </ServiceDownload>
-            </span>
-          </Row>
-        ))}
+            </Row>
+          ),
+        )}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedReports} />
     </ListStatusMessages>
   )
 }

@@ -81,13 +81,13 @@ export function ShoppingLists(props: ShoppingListsProps) {
   const visibleGroups = [...(showsTeam ? groups.team : []), ...groups.personal]
   // There can be hundreds of items, so render the first ones and add more while the user scrolls.
   // Each list also counts as an entry of its own, so that empty lists are rendered, too.
-  const growing = useIncrementallyRenderedList(
+  const renderedEntries = useIncrementallyRenderedList(
     visibleGroups.flatMap((group) => [{ group }, ...group.items.map((item) => ({ group, item }))]),
     JSON.stringify([status, search]),
     80,
   )
   const itemsByGroup = new Map<ListGroup, SupplyItem[]>()
-  for (const entry of growing.items)
+  for (const entry of renderedEntries.items)
     itemsByGroup.set(entry.group, [
       ...(itemsByGroup.get(entry.group) ?? []),
       ...('item' in entry ? [entry.item] : []),
@@ -177,7 +177,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 )}
               </section>
             )}
-            {(!growing.hasMore || itemsByGroup.size > groups.team.length || !showsTeam) && (
+            {(!renderedEntries.hasMore || itemsByGroup.size > groups.team.length || !showsTeam) && (
               <section aria-label={showsTeam ? 'My Lists' : 'Lists'}>
                 <header>
                   <h3>{showsTeam ? 'My Lists' : 'Lists'}</h3>
@@ -194,7 +194,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 )}
               </section>
             )}
-            <LoadMoreAtListEnd list={growing} />
+            <LoadMoreAtListEnd list={renderedEntries} />
           </div>
         )}
       </ListStatusMessages>

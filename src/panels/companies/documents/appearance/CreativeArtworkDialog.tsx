@@ -22,7 +22,7 @@ import {
   loadCreativeDesigns,
   getDesignThumbnailUrl,
   type CreativeDesign,
-} from './appearance.ts'
+} from './creativeArtwork.ts'
 
 interface CreativeArtworkDialogProps {
   companyId: number

@@ -21,7 +21,8 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
-import { findFonts, TEXT_KINDS, getTextStyle, type DesignResources } from './appearance.ts'
+import { findFonts, TEXT_KINDS, getTextStyle } from './textStyles.ts'
+import type { DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './TemplateAppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
 
@@ -81,7 +82,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
   const matches = useRef<HTMLDivElement>(null)
   const isSearching = search.trim() !== '' && fonts.length > 0
   const matchingFonts = isSearching ? findFonts(fonts, search) : []
-  const growing = useIncrementallyRenderedList(matchingFonts, search)
+  const renderedFonts = useIncrementallyRenderedList(matchingFonts, search)
   const chooseFont = (chosen: string) => {
     onChoose(chosen)
     setSearch('')
@@ -115,7 +116,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
               : `${formatCountWithNoun(matchingFonts.length, 'matching font')} — choose one below.`}
           </HintText>
           <List>
-            {growing.items.map((name) => (
+            {renderedFonts.items.map((name) => (
               <Row
                 key={name}
                 title={name === family ? `${name} · Selected` : name}
@@ -124,7 +125,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
               />
             ))}
           </List>
-          <LoadMoreAtListEnd list={growing} />
+          <LoadMoreAtListEnd list={renderedFonts} />
           <Button tone="quiet" size="small" onClick={() => setSearch('')}>
             Clear search
           </Button>

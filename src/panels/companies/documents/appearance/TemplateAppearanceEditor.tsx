@@ -77,7 +77,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
     loadFontsAndCompanyStyle(companyId, signal),
   )
   const { companyStyle = null, hasCreatives = false } = resources.data ?? {}
-  const [wasSaved, setSaved] = useState(false)
+  const [wasSaved, setWasSaved] = useState(false)
   // Hide links to the Creatives studio on phones, because it isn't available there.
   const isPhone = useIsPhone()
   usePanelAdapter({
@@ -86,12 +86,12 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
     loading: saving,
   })
   const handleAppearanceSaved = () => {
-    setSaved(true)
+    setWasSaved(true)
     // Reload the company's default style, because saving may have changed it, too.
     void resources.reload()
   }
   const saveAppearance = async (...artwork: Parameters<Appearance['save']>) => {
-    setSaved(false)
+    setWasSaved(false)
     if (await appearance.save(...artwork)) handleAppearanceSaved()
   }
   return (

@@ -106,11 +106,11 @@ interface PeopleProps {
 }
 
 function RecipientList({ people, onPick }: PeopleProps) {
-  const growing = useIncrementallyRenderedList(people, people)
+  const renderedPeople = useIncrementallyRenderedList(people, people)
   return (
     <div className="qv-doc-people">
       <List>
-        {growing.items.map((person, index) => (
+        {renderedPeople.items.map((person, index) => (
           <Row
             key={person.id ?? `${index} ${person.email}`}
             title={person.name || '(no name)'}
@@ -119,7 +119,7 @@ function RecipientList({ people, onPick }: PeopleProps) {
           />
         ))}
       </List>
-      <LoadMoreAtListEnd list={growing} />
+      <LoadMoreAtListEnd list={renderedPeople} />
     </div>
   )
 }

@@ -191,7 +191,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
   ]
   const matchesSearch = createSearchMatcher(search)
   const matchingEntries = entries.filter(({ entry }) => matchesSearch(entry.name))
-  const growing = useIncrementallyRenderedList(matchingEntries, search)
+  const renderedEntries = useIncrementallyRenderedList(matchingEntries, search)
   return (
     <ModalDialog
       title={isDocument ? 'Add a pricebook item' : 'Add a product or service'}
@@ -218,7 +218,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
           }}
         >
           <List>
-            {growing.items.map(({ entry, kind }, index) => (
+            {renderedEntries.items.map(({ entry, kind }, index) => (
               <Row
                 key={index}
                 title={entry.name}
@@ -228,7 +228,7 @@ function PricebookItemChooser(props: PricebookChooserProps) {
               />
             ))}
           </List>
-          <LoadMoreAtListEnd list={growing} />
+          <LoadMoreAtListEnd list={renderedEntries} />
         </ListStatusMessages>
       </div>
     </ModalDialog>

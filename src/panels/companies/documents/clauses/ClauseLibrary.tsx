@@ -241,9 +241,9 @@ function ClauseEditor({ companyId, clause, titleField, onChanged, onClose }: Cla
   const { id } = clause
   const form = useForm(
     clause,
-    async (typed, changed) => {
-      onChanged(await (id ? changeClause(companyId, id, changed) : addClause(companyId, typed)))
-      return id ? typed : clause
+    async (input, changed) => {
+      onChanged(await (id ? changeClause(companyId, id, changed) : addClause(companyId, input)))
+      return id ? input : clause
     },
     {
       createsRecord: !id,

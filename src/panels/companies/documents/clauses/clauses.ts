@@ -53,7 +53,7 @@ export const changeClause = (
 ): Promise<Clause[]> =>
   patchLatestRecord(
     async () => {
-      const clause = (await loadDocumentClauses(companyId)).find((one) => one.id === id)
+      const clause = (await loadDocumentClauses(companyId)).find((entry) => entry.id === id)
       if (!clause) throw new RequestError('This clause no longer exists.', 'http', 404)
       return clause
     },

@@ -6,38 +6,21 @@ import {
   useUnsavedWorkTracker,
   useStore,
 } from '../../../../kit/data/index.ts'
-import {
-  Badge,
-  Button,
-  confirmAction,
-  downloadFromService,
-  ErrorNotices,
-  Menu,
-  Notice,
-  Select,
-  useIsPhone,
-  useAnnounceNewPosition,
-} from '../../../../kit/ui/index.ts'
+import { confirmAction, ErrorNotices, Notice } from '../../../../kit/ui/index.ts'
 import { pause } from '../../../../lib/pause.ts'
-import { path } from '../../../../lib/urls.ts'
 import { useSaveHandler } from '../../useSaveHandler.ts'
-import { SaveOnBlurField } from '../blocks/fields.tsx'
-import { getBlockName } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
 import type { ChooserTarget, SectionHost } from '../blocks/SectionHost.ts'
 import { deleteDocument, loadDocument, saveDocument } from '../documents.ts'
-import {
-  DocumentEditorLayout,
-  useDocumentSectionNavigation,
-  type SectionNavigation,
-} from '../DocumentEditorLayout.tsx'
+import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenDocument } from '../records.ts'
-import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { DocumentDetailFields } from './DocumentDetailFields.tsx'
+import { DocumentEditorHeader } from './DocumentEditorHeader.tsx'
 import { EditableDocumentPreview } from './EditableDocumentPreview.tsx'
+import { useDocumentSectionActions } from './useDocumentSectionActions.ts'
 import {
   getDocumentRecipient,
   createDocumentWorkingCopy,
@@ -56,7 +39,6 @@ interface DocumentEditorProps {
 }
 
 const LEAVE_QUESTION = 'Discard your unsaved document changes?'
-const STATUS_CHOICES = ['draft', 'final', 'void']
 const MAX_RELOAD_MS = 5000
 
 /**
@@ -68,10 +50,11 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const [copy] = useState(() => createDocumentWorkingCopy(savedDocument))
   const navigation = useDocumentSectionNavigation()
   const host = useDocumentSectionActions(copy, companyId, navigation)
+  // If someone has deleted the document or its company, don't reload the data of the panel. That
+  // could remove the editor with the unsaved changes.
   const action = useActionRunner(() => {})
-  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
-  const isPhone = useIsPhone()
   const document = useStore(copy.store, (state) => state.document)
   const hasUnsavedChanges = useStore(copy.store, hasUnsavedDocumentChanges)
   const getDocumentStateIfUnsaved = () => {
@@ -79,7 +62,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     return hasUnsavedDocumentChanges(current) && current
   }
   const unsavedInput = useUnsavedWorkTracker(getDocumentStateIfUnsaved)
-  const { id, name, status, html, qv_file_id, editor } = document
+  const { id, name, html, editor } = document
   const locked = isDocumentLocked(document)
   const saving = action.isBusy('save')
 
@@ -88,6 +71,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
     ...((chooserTarget || saving) && { dirty: true }),
   })
+
   const reloadDocumentUnlessEdited = async (isStillValid = () => true) => {
     const sent = copy.store.getState().document
     const latest = await loadDocument(companyId, id)
@@ -96,6 +80,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     return true
   }
   useReloadOnResourceChange(['company_documents'], reloadDocumentUnlessEdited)
+
   /**
    * Opens the print preview, and loads the latest version, because a colleague may have changed the
    * document. If that fails or takes too long, the current version is printed.
@@ -109,21 +94,23 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const saveDocumentChanges = () =>
     action.run('save', async () => {
       if (!copy.store.getState().document.name.trim()) throw new Error('Enter a document name.')
-      const answer = await unsavedInput.save(() =>
+      const storedDocument = await unsavedInput.save(() =>
         patchLatestRecord(
           () => loadDocument(companyId, id),
           copy.mergeInto,
           (merged) => saveDocument(companyId, id, getDocumentRequestBody(merged)),
         ),
       )
-      copy.markSaved(answer)
-      onSaved(answer)
+      copy.markSaved(storedDocument)
+      onSaved(storedDocument)
     })
+
   const save = useSaveHandler({
     getUnsavedInput: getDocumentStateIfUnsaved,
     save: saveDocumentChanges,
     trackSave: unsavedInput.save,
   })
+
   const confirmAndDeleteDocument = () => {
     const question = `Delete “${name}”? This soft-deletes the generated document and its My Files entry. The source template is not changed.`
     if (!confirmAction(question)) return
@@ -133,20 +120,6 @@ export function DocumentEditor(props: DocumentEditorProps) {
     })
   }
 
-  const saveButton = !locked && (
-    <Button
-      type="submit"
-      tone="primary"
-      size="small"
-      busy={saving}
-      disabled={!hasUnsavedChanges || !name.trim()}
-      onClick={() => void save()}
-    >
-      {saving ? 'Saving…' : 'Save changes'}
-    </Button>
-  )
-  const { label } = getDocumentStatusBadge(status)
-  const canPrint = html !== '' && !hasUnsavedChanges && !saving
   return (
     <>
       <DocumentEditorLayout
@@ -154,85 +127,18 @@ export function DocumentEditor(props: DocumentEditorProps) {
         record={`document ${id}`}
         navigation={navigation}
         header={
-          <>
-            <Button
-              tone="quiet"
-              size="small"
-              data-qv-way-back=""
-              onClick={() => unsavedInput.confirmDiscard(onBack, LEAVE_QUESTION)}
-            >
-              ‹ Contracts/Docs
-            </Button>
-            <SaveOnBlurField
-              host={host}
-              name="name"
-              label="Document name"
-              hideLabel
-              neverEmpty
-              value={name}
-              disabled={locked}
-              onCommit={(typed) => copy.change({ name: typed })}
-            />
-            {!(isPhone && hasUnsavedChanges) && (
-              <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>
-            )}
-            {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}
-            <Select
-              aria-label="Document status"
-              field="status"
-              value={status}
-              disabled={saving || locked}
-              options={[
-                ...STATUS_CHOICES.map((value) => ({
-                  value,
-                  label: getDocumentStatusBadge(value).label,
-                })),
-                ...(STATUS_CHOICES.includes(status)
-                  ? []
-                  : [{ value: status, label, disabled: true }]),
-              ]}
-              onChange={(next) => copy.change({ status: next })}
-            />
-            <div className="qv-document-actions">
-              {!isPhone && (
-                <Button
-                  tone="quiet"
-                  size="small"
-                  disabled={!canPrint}
-                  title={hasUnsavedChanges ? 'Save changes before printing.' : undefined}
-                  onClick={openPrintPreview}
-                >
-                  Print / Save PDF
-                </Button>
-              )}
-              {(!isPhone || hasUnsavedChanges) && saveButton}
-              <Menu
-                label="Document actions"
-                items={[
-                  isPhone && {
-                    label: 'Print / Save PDF',
-                    icon: 'file',
-                    note: hasUnsavedChanges ? 'Save changes before printing.' : undefined,
-                    disabled: !canPrint,
-                    onSelect: openPrintPreview,
-                  },
-                  qv_file_id !== null && {
-                    label: 'Download',
-                    icon: 'download',
-                    onSelect: () =>
-                      void downloadFromService(path`/api/files/${qv_file_id}/download`),
-                  },
-                  {
-                    label: 'Delete document',
-                    icon: 'delete',
-                    tone: 'danger',
-                    disabled: saving || action.isBusy('delete'),
-                    onSelect: confirmAndDeleteDocument,
-                  },
-                ]}
-              />
-            </div>
-          </>
+          <DocumentEditorHeader
+            document={document}
+            hasUnsavedChanges={hasUnsavedChanges}
+            host={host}
+            saving={saving}
+            deleting={action.isBusy('delete')}
+            onChange={copy.change}
+            onBack={() => unsavedInput.confirmDiscard(onBack, LEAVE_QUESTION)}
+            onSave={() => void save()}
+            onPrint={openPrintPreview}
+            onDelete={confirmAndDeleteDocument}
+          />
         }
         notices={
           <>
@@ -252,7 +158,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
             <DocumentSections
               workingCopy={copy}
               host={host}
-              openChooser={openChooser}
+              openChooser={setChooserTarget}
               locked={locked}
               busy={saving}
               activeId={navigation.activeId}
@@ -274,7 +180,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         docType={document.doc_type}
         host={host}
         recipient={getDocumentRecipient(document)}
-        onClose={() => openChooser(null)}
+        onClose={() => setChooserTarget(null)}
       />
       {printing && html && (
         <DocumentPrintView
@@ -311,48 +217,4 @@ function DocumentSections({ workingCopy, busy, locked, ...column }: SectionsProp
       swatches={swatches}
     />
   )
-}
-
-/**
- * Returns the functions for editing the sections of a document. They only change the unsaved copy,
- * without sending requests.
- */
-function useDocumentSectionActions(
-  copy: WorkingCopy,
-  companyId: number,
-  { show, activate }: SectionNavigation,
-) {
-  const announceMove = useAnnounceNewPosition()
-  const [host] = useState((): SectionHost => ({
-    isDocument: true,
-    companyId,
-    show,
-    onTyping: copy.setTyping,
-    saveField(id, change) {
-      copy.patch(id, change)
-      return Promise.resolve()
-    },
-    change: copy.patch,
-    move(id, step) {
-      copy.move(id, step)
-      const { blocks } = copy.store.getState().document.editor
-      announceMove(
-        blocks.findIndex((block) => block.id === id),
-        blocks.length,
-      )
-    },
-    remove(id) {
-      const block = copy.store.getState().document.editor.blocks.find((known) => known.id === id)
-      if (!block) return
-      const question = `Remove the “${getBlockName(block)}” section from this document? The source template will not be changed.`
-      if (confirmAction(question)) copy.remove(id)
-    },
-    add: (type) => activate(copy.add(type)),
-    addClause: (clause) => activate(copy.addClause(clause)),
-    replaceClause(id, clause) {
-      copy.replaceClause(id, clause)
-      activate(id)
-    },
-  }))
-  return host
 }

@@ -140,7 +140,7 @@ export function createDocumentWorkingCopy(savedDocument: OpenDocument) {
 
     patch: (id: number, change: ChangeBlock) =>
       changeDocumentIfUnlocked((document) => {
-        const block = document.editor.blocks.find((known) => known.id === id)
+        const block = document.editor.blocks.find((section) => section.id === id)
         if (!block) return document
         const patch = change(block)
         const blocks = patchBlockInList(document.editor.blocks, id, patch)

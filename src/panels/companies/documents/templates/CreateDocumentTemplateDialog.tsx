@@ -41,8 +41,8 @@ export function CreateDocumentTemplateDialog(props: CreateTemplateDialogProps) {
   const createdTemplate = useRef<OpenTemplate | null>(null)
   const form = useForm(
     initialValues,
-    async (typed) => {
-      createdTemplate.current = await createDocumentTemplate(companyId, typed)
+    async (input) => {
+      createdTemplate.current = await createDocumentTemplate(companyId, input)
       return initialValues
     },
     {

@@ -1,26 +1,20 @@
 import { useMemo, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useFocusFirstError, useLoad } from '../../../../kit/data/index.ts'
+import { useFocusFirstError, useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
-  SelectMenu,
-  confirmAction,
   ErrorNotices,
   HintText,
-  Menu,
   Notice,
   PanelTabs,
   HtmlDocumentFrame,
   RecordStates,
-  Section,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
 import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
-import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
 import type { ChooserTarget } from '../blocks/SectionHost.ts'
 import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
@@ -29,7 +23,7 @@ import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import type { OpenTemplate } from '../records.ts'
-import { DOCUMENT_TYPES } from '../vocabulary.ts'
+import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
 import { loadTemplatePreview, type GenerateResult } from './templates.ts'
@@ -73,6 +67,9 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
   )
 }
 
+/** The first step is choosing a template in the list, so it closes this editor. */
+const STEP = { start: 1, details: 2, appearance: 3, review: 4 } as const
+
 type Step = 2 | 3 | 4
 
 const STEPS = [
@@ -82,11 +79,6 @@ const STEPS = [
   { value: '4', label: '4. Review & use' },
 ]
 const NEXT = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
-const STATUSES = [
-  { value: 'draft', label: 'Draft' },
-  { value: 'active', label: 'Active' },
-  { value: 'archived', label: 'Archived' },
-]
 
 interface BuilderProps extends TemplateEditorProps {
   state: TemplateState
@@ -96,11 +88,11 @@ interface BuilderProps extends TemplateEditorProps {
 function DocumentTemplateBuilder(props: BuilderProps) {
   const { companyId, id, state, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
-  const { action, writes, replaceTemplate } = state
-  const [step, setStep] = useState<Step>(2)
+  const { action, replaceTemplate } = state
+  const [step, setStep] = useState<Step>(STEP.details)
   const [reviewCount, setReviewCount] = useState(0)
   const navigation = useDocumentSectionNavigation()
-  const [chooserTarget, openChooser] = useState<ChooserTarget | null>(null)
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
   const [handledRequests, setHandledRequests] = useState(generateRequestCount)
   if (generateRequestCount !== handledRequests) {
@@ -118,7 +110,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
   const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
-  const design = step === 3 ? appearance.design : savedDesign
+  const design = step === STEP.appearance ? appearance.design : savedDesign
   const fonts = useDocumentFontCss(companyId, design)
   const page = useMemo(
     () => ({ doc_type, brand_name, preview, document_meta }),
@@ -129,14 +121,16 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const layout = useLoad(
     ['template layout', companyId, id, reviewCount],
     (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
-    { enabled: step === 4 },
+    { enabled: step === STEP.review },
   )
   const isChanging = action.busy || appearance.saving
 
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
     selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
-    ...((isChanging || step === 3 || chooserTarget !== null || isGenerating) && { dirty: true }),
+    ...((isChanging || step === STEP.appearance || chooserTarget !== null || isGenerating) && {
+      dirty: true,
+    }),
   })
 
   /**
@@ -153,34 +147,10 @@ function DocumentTemplateBuilder(props: BuilderProps) {
     if (targetStep === step) return
     await leaveAfterSaves(() => {
       appearance.discard()
-      if (targetStep < 2) return onClose()
-      if (targetStep === 4) setReviewCount((count) => count + 1)
-      navigation.setView(targetStep === 4 ? 'preview' : 'structure')
+      if (targetStep === STEP.start) return onClose()
+      if (targetStep === STEP.review) setReviewCount((count) => count + 1)
+      navigation.setView(targetStep === STEP.review ? 'preview' : 'structure')
       setStep(targetStep as Step)
-    })
-  }
-  /**
-   * Uses `runAlways`, because `run` would ignore a second change of the same field during a save.
-   */
-  const saveTemplateFields = (fields: Partial<OpenTemplate>) =>
-    action.runAlways('update', () =>
-      state.save(
-        (requests) => requests.update(fields),
-        (current) => ({ ...current, ...fields }),
-      ),
-    )
-  const makeTemplateDefault = async () => {
-    if (!(await saveTemplateFields({ is_default: true }))) return
-    onChanged()
-    onSaved()
-  }
-  const confirmAndDeleteTemplate = () => {
-    const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
-    if (!confirmAction(question)) return
-    void action.run('delete', template.name, async () => {
-      await writes.remove()
-      onDeleted()
-      onSaved()
     })
   }
 
@@ -191,77 +161,17 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         record={`document template ${id}`}
         navigation={navigation}
         header={
-          <>
-            <Button tone="quiet" size="small" data-qv-way-back="" onClick={() => void goToStep(1)}>
-              ‹ All templates
-            </Button>
-            <Section
-              title={`${template.name} · name, type & status`}
-              isSecondary
-              isTitleForAssistant={false}
-              className="qv-phone-disclosure"
-            >
-              <SaveOnBlurField
-                host={host}
-                name="template name"
-                label="Template name"
-                hideLabel
-                neverEmpty
-                value={template.name}
-                onCommit={async (typed) => {
-                  const name = typed.trim()
-                  await state.save(
-                    (requests) => requests.update({ name }),
-                    (current) => ({ ...current, name }),
-                  )
-                  onChanged()
-                }}
-              />
-              <SelectMenu
-                label="Template document type"
-                hideLabel
-                field="doc_type"
-                value={doc_type}
-                options={DOCUMENT_TYPES}
-                onChange={(next) => void saveTemplateFields({ doc_type: next }).then(onChanged)}
-              />
-              <SelectMenu
-                label="Template status"
-                hideLabel
-                field="status"
-                value={status}
-                options={STATUSES}
-                disabled={isChanging}
-                onChange={(next) => void saveTemplateFields({ status: next }).then(onChanged)}
-              />
-            </Section>
-            {template.is_default && <Badge tone="accent">default</Badge>}
-            <Menu
-              label="Template actions"
-              items={[
-                {
-                  label: 'Branding & appearance',
-                  icon: 'edit',
-                  disabled: isChanging,
-                  onSelect: () => void goToStep(3),
-                },
-                !template.is_default && {
-                  label: 'Make default',
-                  icon: 'star',
-                  disabled: isChanging,
-                  onSelect: () => void makeTemplateDefault(),
-                },
-                'line',
-                {
-                  label: 'Delete template',
-                  icon: 'delete',
-                  tone: 'danger',
-                  disabled: isChanging,
-                  onSelect: confirmAndDeleteTemplate,
-                },
-              ]}
-            />
-          </>
+          <DocumentTemplateHeader
+            state={state}
+            template={template}
+            host={host}
+            disabled={isChanging}
+            onBack={() => void goToStep(STEP.start)}
+            onEditAppearance={() => void goToStep(STEP.appearance)}
+            onChanged={onChanged}
+            onSaved={onSaved}
+            onDeleted={onDeleted}
+          />
         }
         notices={
           <>
@@ -280,59 +190,44 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             value={String(step)}
             options={STEPS}
             disabled={isChanging}
-            onChange={(wanted) => void goToStep(Number(wanted))}
+            onChange={(nextStep) => void goToStep(Number(nextStep))}
           />
         }
         step={step}
         tools={
           <>
-            {step === 2 && (
+            {step === STEP.details && (
               <SectionCardList
                 blocks={blocks}
                 activeId={navigation.activeId}
                 host={host}
-                openChooser={openChooser}
+                openChooser={setChooserTarget}
                 busy={isChanging}
                 locked={false}
                 swatches={swatches}
               />
             )}
-            {step === 3 && (
+            {step === STEP.appearance && (
               <TemplateAppearanceEditor
                 companyId={companyId}
                 templateId={id}
                 appearance={appearance}
                 hasFontError={Boolean(fonts.error)}
-                onClose={() => void goToStep(2)}
+                onClose={() => void goToStep(STEP.details)}
               />
             )}
-            {step === 4 && (
-              <div className="qv-document-review">
-                <h3>Ready for a final look</h3>
-                <HintText>
-                  Review the customer, pricing and terms. Your reusable template is saved; creating
-                  a document makes a separate copy.
-                </HintText>
-                <ErrorNotices load={layout} />
-                <Button
-                  tone="primary"
-                  disabled={isChanging || status === 'archived'}
-                  onClick={() => setGenerating(true)}
-                >
-                  Create document
-                </Button>
-                <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
-                  {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
-                </Button>
-                <Button tone="quiet" onClick={() => void goToStep(2)}>
-                  Edit details
-                </Button>
-              </div>
+            {step === STEP.review && (
+              <TemplateReviewStep
+                layout={layout}
+                canCreateDocument={!isChanging && status !== 'archived'}
+                onCreateDocument={() => setGenerating(true)}
+                onEdit={() => void goToStep(STEP.details)}
+              />
             )}
           </>
         }
         page={
-          step === 4 && layout.data ? (
+          step === STEP.review && layout.data ? (
             <HtmlDocumentFrame
               className="qv-document-layout"
               title="Saved document layout preview"
@@ -344,7 +239,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
               design={design}
               page={page}
               fontCss={fonts.data ?? ''}
-              activeId={step === 2 ? navigation.activeId : null}
+              activeId={step === STEP.details ? navigation.activeId : null}
             >
               <HintText>
                 This is the template for all customers; “Create document” makes a copy for one
@@ -376,9 +271,9 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 isChanging ||
                 appearance.dirty ||
                 Boolean(fonts.error) ||
-                (step === 4 && status === 'archived')
+                (step === STEP.review && status === 'archived')
               }
-              onClick={() => (step === 4 ? setGenerating(true) : void goToStep(step + 1))}
+              onClick={() => (step === STEP.review ? setGenerating(true) : void goToStep(step + 1))}
             >
               {NEXT[step]}
             </Button>
@@ -390,7 +285,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         blocks={blocks}
         docType={doc_type}
         host={host}
-        onClose={() => openChooser(null)}
+        onClose={() => setChooserTarget(null)}
       />
       {isGenerating && (
         <GenerateDocumentDialog
@@ -412,5 +307,36 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         />
       )}
     </>
+  )
+}
+
+interface TemplateReviewStepProps {
+  /** The page as the service renders it, for a comparison with the editor's preview. */
+  layout: Loaded<string>
+  canCreateDocument: boolean
+  onCreateDocument: () => void
+  onEdit: () => void
+}
+
+function TemplateReviewStep(props: TemplateReviewStepProps) {
+  const { layout, canCreateDocument, onCreateDocument, onEdit } = props
+  return (
+    <div className="qv-document-review">
+      <h3>Ready for a final look</h3>
+      <HintText>
+        Review the customer, pricing and terms. Your reusable template is saved; creating a document
+        makes a separate copy.
+      </HintText>
+      <ErrorNotices load={layout} />
+      <Button tone="primary" disabled={!canCreateDocument} onClick={onCreateDocument}>
+        Create document
+      </Button>
+      <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
+        {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
+      </Button>
+      <Button tone="quiet" onClick={onEdit}>
+        Edit details
+      </Button>
+    </div>
   )
 }

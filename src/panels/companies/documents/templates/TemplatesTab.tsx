@@ -129,9 +129,9 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           openTab={openTab}
           onClose={closeTemplate}
           onDeleted={() => {
-            list.change((known) => ({
-              ...known,
-              templates: known.templates.filter(({ id }) => id !== openedTemplate.id),
+            list.change((current) => ({
+              ...current,
+              templates: current.templates.filter(({ id }) => id !== openedTemplate.id),
             }))
             closeTemplate()
             void list.reload()

@@ -103,7 +103,7 @@ export function useTemplateSectionActions(
 ): SectionHost {
   const blocks = record.data?.blocks ?? []
   const findBlock = useStableCallback((id: number) => {
-    const block = blocks.find((known) => known.id === id)
+    const block = blocks.find((section) => section.id === id)
     if (!block) throw new Error('This section no longer exists.')
     return block
   })
@@ -130,7 +130,7 @@ export function useTemplateSectionActions(
           // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
           // could overwrite what a colleague has changed in `config`, such as a price.
           const latest =
-            patch.config && (await writes.read()).blocks.find((known) => known.id === id)
+            patch.config && (await writes.read()).blocks.find((section) => section.id === id)
           const latestPatch = latest ? change(latest) : patch
           const fields = getBlockRequestFields(latestPatch)
           return isStyle ? writes.changeStyle(id, fields) : writes.changeBlock(id, fields)

@@ -1,0 +1,122 @@
+import {
+  Badge,
+  Button,
+  downloadFromService,
+  Menu,
+  Select,
+  useIsPhone,
+} from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import { SaveOnBlurField } from '../blocks/fields.tsx'
+import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { OpenDocument } from '../records.ts'
+import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
+import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
+
+interface DocumentEditorHeaderProps {
+  document: OpenDocument
+  hasUnsavedChanges: boolean
+  host: SectionHost
+  saving: boolean
+  deleting: boolean
+  onChange: WorkingCopy['change']
+  onBack: () => void
+  onSave: () => void
+  onPrint: () => void
+  onDelete: () => void
+}
+
+const STATUS_CHOICES = ['draft', 'final', 'void']
+
+/** The name, type, and status of a document, and buttons to save, print, and delete it. */
+export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
+  const { document, hasUnsavedChanges, host, saving, deleting, onChange, onPrint } = props
+  const isPhone = useIsPhone()
+  const { name, status, html, qv_file_id } = document
+  const locked = isDocumentLocked(document)
+  const saveButton = !locked && (
+    <Button
+      type="submit"
+      tone="primary"
+      size="small"
+      busy={saving}
+      disabled={!hasUnsavedChanges || !name.trim()}
+      onClick={props.onSave}
+    >
+      {saving ? 'Saving…' : 'Save changes'}
+    </Button>
+  )
+  const { label } = getDocumentStatusBadge(status)
+  const canPrint = html !== '' && !hasUnsavedChanges && !saving
+  return (
+    <>
+      <Button tone="quiet" size="small" data-qv-way-back="" onClick={props.onBack}>
+        ‹ Contracts/Docs
+      </Button>
+      <SaveOnBlurField
+        host={host}
+        name="name"
+        label="Document name"
+        hideLabel
+        neverEmpty
+        value={name}
+        disabled={locked}
+        onCommit={(newName) => onChange({ name: newName })}
+      />
+      {!(isPhone && hasUnsavedChanges) && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
+      {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}
+      <Select
+        aria-label="Document status"
+        field="status"
+        value={status}
+        disabled={saving || locked}
+        options={[
+          ...STATUS_CHOICES.map((value) => ({
+            value,
+            label: getDocumentStatusBadge(value).label,
+          })),
+          ...(STATUS_CHOICES.includes(status) ? [] : [{ value: status, label, disabled: true }]),
+        ]}
+        onChange={(next) => onChange({ status: next })}
+      />
+      <div className="qv-document-actions">
+        {!isPhone && (
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={!canPrint}
+            title={hasUnsavedChanges ? 'Save changes before printing.' : undefined}
+            onClick={onPrint}
+          >
+            Print / Save PDF
+          </Button>
+        )}
+        {(!isPhone || hasUnsavedChanges) && saveButton}
+        <Menu
+          label="Document actions"
+          items={[
+            isPhone && {
+              label: 'Print / Save PDF',
+              icon: 'file',
+              note: hasUnsavedChanges ? 'Save changes before printing.' : undefined,
+              disabled: !canPrint,
+              onSelect: onPrint,
+            },
+            qv_file_id !== null && {
+              label: 'Download',
+              icon: 'download',
+              onSelect: () => void downloadFromService(path`/api/files/${qv_file_id}/download`),
+            },
+            {
+              label: 'Delete document',
+              icon: 'delete',
+              tone: 'danger',
+              disabled: saving || deleting,
+              onSelect: props.onDelete,
+            },
+          ]}
+        />
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,98 @@
+import { Button, List, Row, Section, SupportCallout } from '../../../kit/ui/index.ts'
+import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
+import { formatObservedAt } from '../details.ts'
+import type { FinanceGroup } from '../finance.ts'
+import { getGroupExplanationPrompt } from '../prompts.ts'
+
+interface FailedProviderReadsProps {
+  groups: readonly FinanceGroup[]
+  timeZone: string
+  isBusy: (name: string) => boolean
+  onAsk: (text: string) => void
+  onResolve: (group: FinanceGroup) => void
+}
+
+/** Requests to finance providers that have failed, grouped by reason. */
+export function FailedProviderReads(props: FailedProviderReadsProps) {
+  const { groups, timeZone, isBusy, onAsk, onResolve } = props
+  if (groups.length === 0) return null
+  return (
+    <div data-qv-group="">
+      <Section
+        title="Provider reads needing attention"
+        collapsible="never"
+        isTitleForAssistant={false}
+      >
+        <List>
+          {groups.map((group) => (
+            <FailedProviderReadsRow
+              key={group.group_id}
+              group={group}
+              timeZone={timeZone}
+              busy={isBusy(group.group_id)}
+              onAsk={() => onAsk(getGroupExplanationPrompt(group))}
+              onResolve={() => onResolve(group)}
+            />
+          ))}
+        </List>
+      </Section>
+    </div>
+  )
+}
+
+interface FailedReadsRowProps {
+  group: FinanceGroup
+  timeZone: string
+  busy: boolean
+  onAsk: () => void
+  onResolve: () => void
+}
+
+function FailedProviderReadsRow({ group, timeZone, busy, onAsk, onResolve }: FailedReadsRowProps) {
+  const { members } = group
+  const observed = formatObservedAt(group.observed_at, timeZone)
+  return (
+    <Row
+      title={group.title}
+      note={
+        <>
+          {titleCaseKey(group.provider)}
+          {observed && ` · ${observed}`}
+          {group.reason && <span className="qv-finance-reason">{group.reason}</span>}
+        </>
+      }
+      below={
+        <>
+          {group.remediation && (
+            <div className="qv-finance-remedy qv-shape-container">
+              <strong>How to fix</strong>
+              <p>{group.remediation}</p>
+              <SupportCallout />
+            </div>
+          )}
+          <Section
+            title={formatCountWithNoun(members.length, 'member read')}
+            isTitleForAssistant={false}
+            className="qv-section-quiet"
+          >
+            <ul>
+              {members.map((member) => (
+                <li key={member.item_uuid}>
+                  {member.intent.replace(/^finance\./, '')} · {titleCaseKey(member.status)}
+                </li>
+              ))}
+            </ul>
+          </Section>
+          <div className="qv-finance-actions" role="group" aria-label={group.title}>
+            <Button size="small" onClick={onAsk}>
+              Ask Quorvin
+            </Button>
+            <Button size="small" tone="quiet" busy={busy} removesRow onClick={onResolve}>
+              Mark resolved
+            </Button>
+          </div>
+        </>
+      }
+    />
+  )
+}

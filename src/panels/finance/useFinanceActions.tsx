@@ -1,0 +1,75 @@
+import type { Action, Loaded } from '../../kit/data/index.ts'
+import { useToast } from '../../kit/ui/index.ts'
+import {
+  approveFinanceProposal,
+  refreshFinanceProviders,
+  resolveFinanceGroup,
+  resolveFinanceItem,
+  type FinanceApproval,
+  type FinanceAttention,
+  type FinanceGroup,
+  type FinanceItem,
+} from './finance.ts'
+import type { SettingsStatus } from './providers.ts'
+
+interface FinanceActionsOptions {
+  desk: Loaded<FinanceAttention>
+  settings: Loaded<SettingsStatus>
+  action: Action
+  onAskQuorvin: (text: string) => Promise<void>
+  onClose: () => void
+}
+
+/** Returns the actions for what Finance Desk lists. Each reloads the lists afterwards. */
+export function useFinanceActions(options: FinanceActionsOptions) {
+  const { desk, settings, action, onAskQuorvin, onClose } = options
+  const toast = useToast(Infinity)
+  const reloadDeskAndSettings = () => Promise.all([desk.reload(), settings.reload()])
+
+  const askAndClosePanel = (text: string) =>
+    void action.run('ask', async () => {
+      await onAskQuorvin(text)
+      onClose()
+    })
+
+  const refreshProviders = () =>
+    void action.run('refresh', async () => {
+      const attention = await refreshFinanceProviders()
+      desk.change(() => attention)
+      desk.clearError()
+      // `desk.change` does nothing if the list of open items couldn't be loaded before, so try to
+      // load it again.
+      const [isLoaded] = await Promise.all([desk.data || desk.reload(), settings.reload()])
+      if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
+    })
+
+  const resolveItem = ({ item_uuid: uuid, title }: FinanceItem) =>
+    void action.run(uuid, title, async () => {
+      await resolveFinanceItem(uuid)
+      const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
+      desk.change((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
+      await reloadDeskAndSettings()
+    })
+
+  const resolveGroup = (group: FinanceGroup) =>
+    void action.run(group.group_id, group.title, async () => {
+      await resolveFinanceGroup(group)
+      await reloadDeskAndSettings()
+    })
+
+  const approveProposal = (approval: FinanceApproval, subject: string) =>
+    void action.run(approval.pending_uuid, subject, async () => {
+      toast(<span className="qv-finance-lines">{await approveFinanceProposal(approval)}</span>)
+      // Remove the approved proposal from the list, so that it can't be approved again even if
+      // reloading fails.
+      const isOtherApproval = ({ pending_uuid }: FinanceApproval) =>
+        pending_uuid !== approval.pending_uuid
+      desk.change((current) => ({
+        ...current,
+        approvals: current.approvals.filter(isOtherApproval),
+      }))
+      await reloadDeskAndSettings()
+    })
+
+  return { askAndClosePanel, refreshProviders, resolveItem, resolveGroup, approveProposal }
+}

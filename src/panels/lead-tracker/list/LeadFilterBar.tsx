@@ -1,0 +1,99 @@
+import { bindFields } from '../../../kit/data/index.ts'
+import {
+  Chip,
+  Chips,
+  ListFilters,
+  SearchField,
+  Select,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import type { LeadFilters, LeadPage, LeadScope } from '../requests.ts'
+import { getLeadStagesInView, LEAD_VIEWS } from '../tracked.ts'
+
+interface LeadFilterBarProps {
+  filters: LeadFilters
+  isPipeline: boolean
+  /** Whether several people share the lead tracker. */
+  hasTeam: boolean
+  /** Number of leads in each stage. Undefined while they load. */
+  counts: LeadPage['stage_counts'] | undefined
+  /**
+   * Whether the stages show how many leads they contain. Space is reserved for these numbers while
+   * they load, because the stages would otherwise move with each letter of a search.
+   */
+  hasCounts: boolean
+  onFilter: (part: Partial<LeadFilters>) => void
+}
+
+/** Search, filters, and stages above the list of leads. */
+export function LeadFilterBar(props: LeadFilterBarProps) {
+  const { filters, isPipeline, hasTeam, counts, hasCounts, onFilter } = props
+  const { scope, view, stage } = filters
+  const isPhone = useIsPhone()
+  const field = bindFields(filters, onFilter)
+  const stages = getLeadStagesInView(view)
+  const hasActiveFilters =
+    scope !== 'mine' || view !== (isPipeline ? 'all' : 'active') || stage !== ''
+  return (
+    <>
+      <Toolbar>
+        <SearchField
+          label="Search leads"
+          maxLength={200}
+          debounceMs={0}
+          {...field('search')}
+          field="lead_search"
+        />
+        <ListFilters active={hasActiveFilters}>
+          {hasTeam && (
+            <Select<LeadScope>
+              aria-label="Lead ownership"
+              options={SCOPES}
+              value={scope}
+              onChange={(next) => onFilter({ scope: next })}
+            />
+          )}
+          <Select
+            aria-label="Lead status"
+            options={LEAD_VIEWS}
+            value={view}
+            onChange={(next) => onFilter({ view: next, stage: '' })}
+          />
+          {isPhone && (
+            <Select
+              aria-label="Lead stage filter"
+              options={[
+                { value: '', label: 'All stages' },
+                ...stages.map(({ value, label }) => ({
+                  value: value as string,
+                  label: counts ? `${label} (${counts[value] ?? 0})` : label,
+                })),
+              ]}
+              {...field('stage')}
+            />
+          )}
+        </ListFilters>
+      </Toolbar>
+      {!isPhone && (
+        <Chips role="group" aria-label="Filter by pipeline stage">
+          <Chip label="All stages" pressed={stage === ''} onClick={() => onFilter({ stage: '' })} />
+          {stages.map(({ value, label }) => (
+            <Chip
+              key={value}
+              data-stage={value}
+              label={hasCounts ? `${label} ${counts ? (counts[value] ?? 0) : '…'}` : label}
+              pressed={stage === value}
+              onClick={() => onFilter({ stage: value })}
+            />
+          ))}
+        </Chips>
+      )}
+    </>
+  )
+}
+
+const SCOPES: { value: LeadScope; label: string }[] = [
+  { value: 'mine', label: 'My Leads' },
+  { value: 'company', label: 'Company Leads' },
+]

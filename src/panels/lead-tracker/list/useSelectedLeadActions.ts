@@ -1,0 +1,70 @@
+import {
+  useRunWithAlertAfterLeaving,
+  type Action,
+  type Loaded,
+  type Selection,
+} from '../../../kit/data/index.ts'
+import { confirmAction, type ShowToast } from '../../../kit/ui/index.ts'
+import { runLeadAction, saveLead, type LeadAction, type LeadPage } from '../requests.ts'
+import { canEditLead, leadDisplayTitle, type TrackedLead } from '../tracked.ts'
+import { getPermanentDeleteConfirmationText } from './purgeQuestion.ts'
+
+export type SelectedLeadActions = ReturnType<typeof useSelectedLeadActions>
+
+interface SelectedLeadsOptions {
+  list: Loaded<LeadPage>
+  selection: Selection<number>
+  selectedLeads: readonly TrackedLead[]
+  action: Action
+  toast: ShowToast
+}
+
+/** Returns the actions that change all selected leads. */
+export function useSelectedLeadActions(options: SelectedLeadsOptions) {
+  const { list, selection, selectedLeads, action, toast } = options
+  const runWithAlert = useRunWithAlertAfterLeaving()
+
+  /** Changes the leads one after the other. After a failure, the previous ones stay changed. */
+  const changeSelectedLeads = (change: (lead: TrackedLead) => Promise<unknown>) =>
+    action.run('change', async () => {
+      if (!selectedLeads.every(canEditLead))
+        throw new Error('Only the assigned salesperson or an administrator can change a lead.')
+      const changedIds: number[] = []
+      try {
+        for (const lead of selectedLeads) {
+          await runWithAlert(leadDisplayTitle(lead), () => change(lead))
+          changedIds.push(lead.id)
+        }
+      } finally {
+        // Only deselect the leads that were changed, so that the user can try again with the
+        // others.
+        selection.remove(changedIds)
+        const areAllChanged = changedIds.length === selectedLeads.length
+        toast(
+          `${changedIds.length} of ${selectedLeads.length} lead(s) updated.`,
+          areAllChanged ? 'success' : 'warning',
+        )
+        await list.reload()
+      }
+    })
+
+  return {
+    runAction(name: LeadAction) {
+      const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
+      if (
+        needsConfirmation &&
+        !confirmAction(getPermanentDeleteConfirmationText(selectedLeads.length))
+      )
+        return
+      void changeSelectedLeads((lead) => runLeadAction(lead, name))
+    },
+    moveToStage: (stage: string) =>
+      stage === 'won' || stage === 'lost'
+        ? action.run('change', () => {
+            throw new Error(
+              'Open each lead to enter its actual close date and final deal value before closing it.',
+            )
+          })
+        : changeSelectedLeads((lead) => saveLead(lead, { stage })),
+  }
+}

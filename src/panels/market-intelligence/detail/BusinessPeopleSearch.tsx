@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { write } from '../requests.ts'
+import { readPeopleSearch, summarizePeopleSearch } from './people.ts'
+import type { BusinessState } from './useBusinessActions.ts'
+
+/** Searches a business directory for more people who work at the business. */
+export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
+  const { business, busy, doing } = state
+  const [group, setGroup] = useState('staff')
+  const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
+  const searchPeople = (page: number) =>
+    state.runWithMessage('people', 'people', async () => {
+      const body = { page, decision_makers: group === 'decision' }
+      const response = await write.add(`${state.resultUrl}/people`, body, {
+        read: readPeopleSearch,
+      })
+      const hasMore = Boolean(response.has_more)
+      setSearchProgress({ page: response.page ?? page, hasMore })
+      const summary = summarizePeopleSearch(response)
+      if (await state.reload())
+        state.announceMessage(
+          'people',
+          `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
+        )
+      else state.setMessage('people', `${summary} ${NOT_REFRESHED}`, true)
+    })
+  if (!business.website)
+    return <small>A company website is needed to search its directory profiles.</small>
+  return (
+    <Toolbar>
+      <Select
+        aria-label="People scope"
+        value={group}
+        disabled={busy}
+        onChange={(next) => {
+          setGroup(next)
+          setSearchProgress({ page: 0, hasMore: true })
+          state.setMessage('people', null)
+        }}
+        options={[
+          { value: 'staff', label: 'All staff' },
+          { value: 'decision', label: 'Decision makers' },
+        ]}
+      />
+      <Button
+        size="small"
+        icon="search"
+        busy={doing === 'people'}
+        disabled={busy}
+        onClick={() => void searchPeople(1)}
+      >
+        {doing === 'people'
+          ? 'Searching directory…'
+          : searchProgress.page > 0
+            ? 'Search again'
+            : 'Search for more people'}
+      </Button>
+      {searchProgress.page > 0 && searchProgress.hasMore && (
+        <Button
+          size="small"
+          disabled={busy}
+          onClick={() => void searchPeople(searchProgress.page + 1)}
+        >
+          Search next page
+        </Button>
+      )}
+    </Toolbar>
+  )
+}
+
+const NOT_REFRESHED =
+  'The saved list could not refresh. Reopen this research list to see it; do not repeat the search just to refresh the screen.'
