@@ -360,6 +360,22 @@ test('after an upload, My Files switches to the tab with the new files and lists
   await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
 })
 
+test('on a wide screen, the list of files doesn’t move during an upload', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 1440, height: 900 })
+  await openFiles(page)
+  const row = getRows(page).first()
+  const place = await row.boundingBox()
+  const chooser = page.waitForEvent('filechooser')
+  await clickButton(page, 'Upload files')
+  await (await chooser).setFiles([{ name: 'a.csv', mimeType: '', buffer: Buffer.from('a,b') }])
+  await expect(page.getByRole('button', { name: 'Uploading & checking…' })).toBeVisible()
+  expect(await row.boundingBox()).toEqual(place)
+  await service.finishJobs()
+})
+
 test('if the user changes the tab or search of My Files during an upload, the completed upload doesn’t reset them', async ({
   page,
   service,

@@ -316,10 +316,14 @@ function useScrollableRows() {
 /** The empty space below the text of the last row may be cut off. */
 const SPACE_BELOW_ROW_PX = 4
 
+/** Elements in collapsed sections aren't visible, but have a position. */
+const COLLAPSED_CONTENT = 'details:not([open]) > :not(summary)'
+
 /** Returns `maxHeight`, or the height above the first row that would be cut off there. */
 function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
   const contentTop = body.getBoundingClientRect().top - body.scrollTop
   for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
+    if (row.closest(COLLAPSED_CONTENT)) continue
     const { top, bottom, height } = row.getBoundingClientRect()
     const isSingleRow = height < maxHeight / 2
     if (isSingleRow && bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX)
