@@ -97,7 +97,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
     markDraftAsSending(draftKey, draft)
     const { text, anchor } = draft
     const fields = { text, anchor: anchor && toAnchorPayload(anchor) }
-    // The unique name allows several comments to be sent at the same time.
+    // The action's name is unique, so that the user can send the next comment without waiting.
     runReviewAction(`comment ${createUuid()}`, async () => {
       let message: string
       try {
