@@ -93,6 +93,25 @@ test('if a tool and a second opinion are both open, the one that was opened last
   await add.click()
 })
 
+test('a second opinion shows only the beginning of a table in the original answer until it is expanded', async ({
+  page,
+  service,
+}) => {
+  const rows = Array.from({ length: 8 }, (_, index) => `| Customer ${index + 1} | Slate |`)
+  const message = ['| Customer | Roof |', '| --- | --- |', ...rows].join('\n')
+  const messages = [{ id: 1, role: 'assistant', message, created_at: '2026-12-01T08:00:00Z' }]
+  const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
+  await service.stageResponse('GET /api/chat/history', { times: 9, body })
+  await page.goto('/v2/chat?thread=1')
+  await clickButton(page, 'Get second opinion from other AI models')
+  const panel = page.getByRole('complementary', { name: 'Second Opinion' })
+  const lastRow = panel.getByText('Customer 8')
+  await expect(panel.getByText('Customer 1', { exact: true })).toBeInViewport()
+  await expect(lastRow).not.toBeInViewport()
+  await clickButton(panel, 'Expand original answer')
+  await expect(lastRow).toBeInViewport()
+})
+
 test('on a phone, a second opinion that loads late doesn’t cover a tool that was opened in the meantime', async ({
   page,
 }) => {

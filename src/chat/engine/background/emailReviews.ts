@@ -22,10 +22,7 @@ const IDLE_MS = 15_000
  * review may be running.
  */
 const LIKELY_MS = 15_000
-/**
- * Delay, in ms, after the first failed request. It doubles with each further error, up to
- * `MAX_DELAY_MS`.
- */
+/** Delay, in ms, that doubles with each failed request, up to `MAX_DELAY_MS`. */
 const FAILED_MS = 1000
 const MAX_DELAY_MS = 30_000
 
@@ -49,6 +46,7 @@ export function startEmailReviewPolling(conversation: Conversation): () => void 
     const pollForEmailReviewUpdates = async (signal: AbortSignal) => {
       const { threadId } = getState()
       if (!threadId) return
+      // Set the delay before the request, because it applies if the request fails.
       delayMs = FAILED_MS
       try {
         const response = await sendRequest('/api/email-triage/chat-updates', {

@@ -8,14 +8,14 @@ import type { DisplayedMessage } from './useDisplayedMessages.ts'
 type List = ReactVirtualizer<HTMLElement, HTMLElement>
 
 const MAX_WIDTH = 896
-/** Space above the first row, and below each row. */
+/** Space above and below the list, and between its rows, in pixels. */
 const PADDING = 24
 /** Distance to the visible area up to which messages are rendered, in pixels. */
 const RENDER_MARGIN = 400
 
 /**
- * Determines which messages are near the visible area, and positions them. Row 0 is the header, so
- * each message has the row after its index.
+ * Determines which messages are near the visible area, and positions them. Row 0 is the header, and
+ * `messages[0]` is in row 1.
  */
 export function useMessageVirtualizer(
   scroller: HTMLElement,

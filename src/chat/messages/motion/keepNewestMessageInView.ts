@@ -41,7 +41,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const anchor = createScrollAnchor(list)
   const openedAt = performance.now()
   let isFollowing = true
-  /** The scroll position when it last changed, to detect in which direction the user scrolls. */
+  /** The last known scroll position, to detect in which direction the user scrolls. */
   let lastTop = list.scrollTop
   /** Whether content is being expanded or collapsed, which also moves the end of the list. */
   let isToggling = false
@@ -55,8 +55,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
   const recentEnds = createRecentEnds(getMaxScrollPosition)
   const updateRecentEnds = () => {
-    // Expanding content moves the end down. If the user scrolls past its earlier position, they
-    // haven't scrolled to the end.
+    // Expanding content moves the end of the list down. Forget where it was before, because a user
+    // who scrolls to that position hasn't scrolled to the end.
     if (isToggling) recentEnds.reset()
     else recentEnds.update()
   }
