@@ -18,6 +18,7 @@ import {
   Stats,
   Toolbar,
   ToolHint,
+  useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatCount, titleCaseKey } from '../../lib/text.ts'
@@ -53,6 +54,7 @@ const ALL_BUGS: BugFilters = { status: 'all', severity: 'all' }
 /** Lists the bug reports from users, with their status. */
 export default function BugReportsPanel(props: BugReportsPanelProps) {
   const { canInspect, onInspect, ...frame } = props
+  const isPhone = useIsPhone()
   const [filters, setFilters] = useState(ALL_BUGS)
   const [selectedBug, setSelectedBug] = useState<BugReport | null>(null)
   const toast = useToast(4000)
@@ -92,7 +94,8 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       viewKey={`${JSON.stringify(filters)} ${bugs.page}`}
     >
       <Toolbar className="qv-bug-overview">
-        <ToolHint content={HINT} isIconOnly />
+        {/* With its text, the button would only fit next to the numbers while they are loading. */}
+        <ToolHint content={HINT} isIconOnly={!isPhone} />
         {(stats || bugs.loading) && (
           <Stats isCompact isLoading={!stats}>
             <StatisticCard label="Total" value={formatCount(stats?.total)} />

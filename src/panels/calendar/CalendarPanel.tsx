@@ -1,5 +1,5 @@
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { PanelFrame, ToolHint } from '../../kit/ui/index.ts'
+import { PanelFrame, ToolHint, useIsPhone } from '../../kit/ui/index.ts'
 import { CalendarScreens } from './CalendarScreens.tsx'
 import { HINT } from './intro.ts'
 import { BACK_LABEL } from './screens/CalendarScreenHeader.tsx'
@@ -12,6 +12,7 @@ interface CalendarPanelProps extends PanelProps {
 /** Shows the events of the user's own and connected calendars. */
 export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPanelProps) {
   const calendar = useCalendarState({ projectId: null })
+  const isPhone = useIsPhone()
   const isCalendar = calendar.screen.name === 'calendar'
   return (
     <PanelFrame
@@ -27,7 +28,7 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
     >
       <CalendarScreens
         calendar={calendar}
-        hint={<ToolHint content={HINT} />}
+        hint={<ToolHint content={HINT} isIconOnly={!isPhone} />}
         onOpenReminders={onOpenReminders}
       />
     </PanelFrame>

@@ -15,6 +15,7 @@ import {
   PanelFrame,
   Toolbar,
   ToolHint,
+  useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
@@ -49,6 +50,7 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
  */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
+  const isPhone = useIsPhone()
   const list = useReviewList(runUuid)
   const { load, page, runs, isArchived } = list
   const report = useRef<ReportHandle>(null)
@@ -155,7 +157,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           options aren't lost. */}
       <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
         <Toolbar className="qv-email-overview">
-          <ToolHint content={HINT} isIconOnly />
+          <ToolHint content={HINT} isIconOnly={!isPhone} />
           <div>
             <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
             <span>

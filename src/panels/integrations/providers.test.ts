@@ -6,7 +6,7 @@ import { getDisconnectRequest, getConnectionMethod } from './providers.ts'
 const getMethod = (key: string, integration: object = {}) =>
   getConnectionMethod({ ...readIntegration(integration), key, name: 'It', category: 'crm' })
 
-test.each<[key: string, known: object, expected: object]>([
+test.each<[key: string, integration: object, expected: object]>([
   ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
   ['jobber', {}, { label: 'OAuth not configured', message: expect.stringContaining('JOBBER') }],
   ['microsoft_teams', {}, { label: 'Microsoft connection unavailable', isQuiet: true }],

@@ -90,7 +90,7 @@ export function HelpGuideStartPage() {
             <HelpAccentStrong>Customize Tools</HelpAccentStrong> to choose which ones appear.
           </li>
           <li>
-            Find ready-to-use prompts in the <HelpAccentStrong>Prompt Library</HelpAccentStrong>.
+            Find ready-to-use prompts in the <HelpAccentStrong>Prompt Library</HelpAccentStrong>.{' '}
             <HelpAccentStrong>Run now</HelpAccentStrong> sends a prompt right away, and{' '}
             <HelpAccentStrong>Edit first</HelpAccentStrong> lets you add your own details.
           </li>
