@@ -38,7 +38,11 @@ export const ProgramCards = ({ texts, programs, onOpen }: ProgramCardsProps) => 
           <p>
             {[texts.getPlace(program), getApprovalModeLabel(program)].filter(Boolean).join(' · ')}
           </p>
-          {attentionCount > 0 && <Badge tone="error">{attentionCount} need attention</Badge>}
+          {attentionCount > 0 && (
+            <Badge pill tone="error">
+              {attentionCount} need attention
+            </Badge>
+          )}
           <DetailList
             details={[
               [

@@ -16,9 +16,9 @@ test.each<[Partial<Schedule>, object]>([
     { frequency: 'monthly', ordinal: 5, hour: 1 },
     { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
   ],
-])('the schedule %j is sent with the cadence %j', (typed, cadence) => {
+])('the schedule %j is sent with the cadence %j', (input, cadence) => {
   const proposal = buildTopicSuggestionsRequest(
-    { ...getDefaultSchedule('wordpress'), ...typed },
+    { ...getDefaultSchedule('wordpress'), ...input },
     { channel: 'wordpress' },
   )
   expect(proposal.cadence).toEqual(cadence)

@@ -63,7 +63,7 @@ function GoalStepRow({ openedGoal, step }: { openedGoal: OpenGoal; step: GoalSte
   const setStepCompleted = (isDone: boolean) => {
     const applyStepCompletion = (goal: Goal) => ({
       ...goal,
-      steps: goal.steps.map((step) => (step.id === id ? { ...step, completed: isDone } : step)),
+      steps: goal.steps.map((other) => (other.id === id ? { ...other, completed: isDone } : other)),
     })
     openedGoal.runOptimisticAction(
       'step',

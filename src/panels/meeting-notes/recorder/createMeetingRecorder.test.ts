@@ -48,7 +48,7 @@ function setUp() {
   const settle = () => vi.advanceTimersByTimeAsync(0)
   return {
     recorder,
-    told: alertTexts,
+    alertTexts,
     sent,
     open,
     settle,
@@ -90,7 +90,7 @@ test('a recording is kept after a failed upload and after leaving the panel, and
   await it.record()
   it.recorder.handlePanelClose()
   await it.settle()
-  expect(it.told).toEqual([expect.stringMatching(/^No connection\. Your recording is safe/)])
+  expect(it.alertTexts).toEqual([expect.stringMatching(/^No connection\. Your recording is safe/)])
   expect(it.recorder.getState()).toMatchObject({
     error: 'No connection.',
     pending: { meetingId: 7 },
@@ -176,5 +176,5 @@ test('empty recordings are discarded, and files above the size limit are never s
   )
   expect([it.sent, it.recorder.hasRecording()]).toEqual([[], false])
   // The panel isn't open, so the error is shown as an alert. It doesn't mention a kept recording.
-  expect(it.told).toEqual([it.recorder.getState().error])
+  expect(it.alertTexts).toEqual([it.recorder.getState().error])
 })

@@ -1,4 +1,4 @@
-import { Section, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { SecondarySections, Section, StatisticCard, Stats } from '../../../kit/ui/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { Audience } from '../newsletters.ts'
 
@@ -7,11 +7,13 @@ import type { Audience } from '../newsletters.ts'
  * unsubscribed.
  */
 export const AudienceTotals = ({ audience }: { audience: Audience }) => (
-  <Section title="Audience totals" isSecondary family="pub">
-    <Stats isCompact aria-label="Audience totals">
-      <StatisticCard label="Contacts" value={formatCount(audience.member_count)} />
-      <StatisticCard label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
-      <StatisticCard label="Campaigns" value={formatCount(audience.campaign_count)} />
-    </Stats>
-  </Section>
+  <SecondarySections>
+    <Section title="Audience totals" isSecondary family="pub">
+      <Stats isCompact aria-label="Audience totals">
+        <StatisticCard label="Contacts" value={formatCount(audience.member_count)} />
+        <StatisticCard label="Unsubscribed" value={formatCount(audience.unsubscribe_count)} />
+        <StatisticCard label="Campaigns" value={formatCount(audience.campaign_count)} />
+      </Stats>
+    </Section>
+  </SecondarySections>
 )

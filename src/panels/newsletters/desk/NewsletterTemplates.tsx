@@ -1,6 +1,6 @@
-import { Badge, Button, Card, Cards, EmptyState, HintText } from '../../../kit/ui/index.ts'
+import { Badge, Button, Cards, EmptyState } from '../../../kit/ui/index.ts'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
-import { formatProgramDateTime } from '../../../publishing/index.ts'
+import { formatProgramDateTime, PublicationCard } from '../../../publishing/index.ts'
 import type { MailingTemplate } from '../newsletters.ts'
 import { QuorvinNewsletterTemplates } from '../templates/QuorvinNewsletterTemplates.tsx'
 import { getWorkAccessButtonProps, type DeskProps } from './desk.ts'
@@ -56,7 +56,7 @@ function MailchimpTemplateCard({ template, canWork, prefillChatInput }: Template
   const { id, name, type, category } = template
   const thumbnail = resolveAssetUrl(template.thumbnail)
   return (
-    <Card
+    <PublicationCard
       startContent={
         thumbnail ? (
           <img
@@ -98,9 +98,7 @@ function MailchimpTemplateCard({ template, canWork, prefillChatInput }: Template
       }
     >
       <p>{[type || 'template', category].filter(Boolean).join(' · ')}</p>
-      <HintText>
-        Updated {formatProgramDateTime(template.date_edited || template.date_created)}
-      </HintText>
-    </Card>
+      <p>Updated {formatProgramDateTime(template.date_edited || template.date_created)}</p>
+    </PublicationCard>
   )
 }

@@ -33,6 +33,7 @@ import {
   type ProjectMode,
   type ProjectPage,
 } from '../projects.ts'
+import './projects.css'
 
 interface ProjectsPanelProps extends PanelProps {
   mode: ProjectMode
@@ -60,6 +61,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
   return (
     <PanelFrame
       {...frame}
+      className="qv-projects"
       icon="clipboard"
       title={isAll ? 'Project Manager' : 'My Projects'}
       viewKey={JSON.stringify(filters)}
@@ -68,37 +70,39 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
       closeLabel="Close"
       addButton={isAll && onCreate ? { label: 'New', onClick: onCreate } : undefined}
       top={
-        <Toolbar>
-          <SearchField
-            label="Search projects"
-            placeholder="Search name, company, type…"
-            field="searchInput"
-            debounceMs={350}
-            value={search}
-            onChange={(text) => setFilters({ status, search: text.trim() })}
-          />
-          <Select
-            aria-label="Project status filter"
-            field="status"
-            options={[
-              { value: '', label: 'All status' },
-              ...PROJECT_STATUSES.filter(({ value }) => isAll || value !== 'archived'),
-            ]}
-            value={status}
-            onChange={(next) => setFilters({ search, status: next })}
-          />
-          {isFiltered && (
-            <Button tone="quiet" size="small" onClick={clearProjectFilters}>
-              Clear
-            </Button>
-          )}
-        </Toolbar>
+        <>
+          <SecondarySections>
+            <ToolHint content={HINT} />
+            {isAll && stats && <Totals stats={stats} />}
+          </SecondarySections>
+          <Toolbar>
+            <SearchField
+              label="Search projects"
+              placeholder="Search name, company, type…"
+              field="searchInput"
+              debounceMs={350}
+              value={search}
+              onChange={(text) => setFilters({ status, search: text.trim() })}
+            />
+            <Select
+              aria-label="Project status filter"
+              field="status"
+              options={[
+                { value: '', label: 'All status' },
+                ...PROJECT_STATUSES.filter(({ value }) => isAll || value !== 'archived'),
+              ]}
+              value={status}
+              onChange={(next) => setFilters({ search, status: next })}
+            />
+            {isFiltered && (
+              <Button tone="quiet" size="small" onClick={clearProjectFilters}>
+                Clear
+              </Button>
+            )}
+          </Toolbar>
+        </>
       }
     >
-      <SecondarySections>
-        <ToolHint content={HINT} />
-        {isAll && stats && <Totals stats={stats} />}
-      </SecondarySections>
       <ListStatusMessages
         load={list}
         count={list.items.length}

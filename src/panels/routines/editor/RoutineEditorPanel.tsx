@@ -179,7 +179,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
             isPreviewing={routine === edited && submit.isPreviewing}
             onSubmit={submit.submit}
             onOpen={(next) => {
-              if (stack.some((routine) => routine.getState().id === next)) return
+              if (stack.some((opened) => opened.getState().id === next)) return
               scrollPositions.delete(`${stack.length + 1}`)
               setStack([...stack, createEditedRoutineStore(next)])
             }}
