@@ -65,7 +65,9 @@ export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
     : 'Ready. Your changes will be saved before generation.'
   return (
     <>
-      <p role="status">{isSending ? 'Sending your model request…' : (blockReason ?? readyMessage)}</p>
+      <p role="status">
+        {isSending ? 'Sending your model request…' : (blockReason ?? readyMessage)}
+      </p>
       <Toolbar>
         <Button
           tone="primary"

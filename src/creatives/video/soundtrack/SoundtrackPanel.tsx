@@ -13,7 +13,7 @@ import {
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { getAssetKind, loadVideoAssets, getAssetName } from '../home/assets.ts'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useBrief, useVideoStudio } from '../useVideo.ts'
 import { SoundEffectsStep } from './SoundEffectsStep.tsx'
 import {

@@ -16,7 +16,7 @@ import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../ed
 import type { VideoOptions } from '../options.ts'
 import { normalizeVideoProject, SAVED_TOGETHER, type VideoProject } from '../project.ts'
 import { adjustSettingsToVideoModel } from '../projectSound.ts'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { NO_SPEECH, type SpeechWork } from '../speech.ts'
 
 type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'

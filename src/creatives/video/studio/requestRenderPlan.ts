@@ -7,7 +7,8 @@ import {
   type RenderRequest,
 } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoOptions } from '../options.ts'
-import { hasRenderEnded, readRender } from '../renders.ts'
+import { hasRenderEnded } from '../renders.ts'
+import { readRender } from '../renderRecords.ts'
 import {
   loadLatestBriefRevision,
   deliverResponseToChat,
