@@ -21,7 +21,7 @@ import {
   markSoundtrackMixSaved,
   useSoundtrackMix,
 } from './mixes.ts'
-import type { RunWithStatus } from './SoundtrackPanel.tsx'
+import type { RunWithStatus } from './SoundtrackEditor.tsx'
 import {
   MUSIC_STYLES,
   getMusicLengthForMovie,

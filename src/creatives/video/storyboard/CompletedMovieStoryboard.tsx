@@ -2,7 +2,7 @@ import { EmptyState, HintText, PlainList, Toolbar } from '../../../kit/ui/index.
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { findCompletedMovieForStoryboard, getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import type { VideoState } from '../studio/createVideoStudio.ts'
+import type { VideoState } from '../studio/videoState.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import {

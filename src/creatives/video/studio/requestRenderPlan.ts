@@ -15,7 +15,8 @@ import {
   prepareConversation,
   getAssistantQuestion,
 } from './conversation.ts'
-import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import type { SavedVideo } from './videoState.ts'
 import {
   loadRendersIntoStudio,
   refreshVideoRenders,
