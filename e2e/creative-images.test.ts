@@ -249,6 +249,28 @@ test('several comments on a design can be sent without waiting, and a comment th
   await expect(page.getByText('New information is available.')).toHaveCount(0)
 })
 
+test('if an approval fails after a comment was sent, its error is shown below the approval button', async ({
+  page,
+  service,
+}) => {
+  await openDesign(page, 'Spring roof check')
+  await getStudioRegion(page).getByRole('tab', { name: 'Review' }).click()
+  const route = 'POST /api/creatives/reviews'
+  await service.stageResponse(route, { hold: 'approval', status: 500, body: { message: 'No.' } })
+  const decision = getStudioRegion(page)
+    .locator('details')
+    .filter({ hasText: 'Is this version ready?' })
+    .last()
+  await decision.getByText('Is this version ready?').click()
+  await clickButton(decision, 'Approve this version')
+  await getStudioRegion(page).getByLabel('Review feedback').fill('Larger, please.')
+  await clickButton(page, 'Save feedback')
+  await service.release('approval')
+  await expect(decision.getByRole('alert')).toHaveText('No.')
+  await expect(page.getByText('Feedback history · 3')).toBeVisible()
+  await expect(getStudioRegion(page).getByRole('alert')).toHaveCount(1)
+})
+
 test('if an action in the studio fails after the user has left the studio, a dialog names the affected item', async ({
   page,
   service,

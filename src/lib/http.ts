@@ -3,50 +3,19 @@ import { claimPreloadRequestOptions } from './preloads.ts'
 import { hasReaderForField, readResponseBody, type Fields, type Reader } from './read.ts'
 import {
   chooseErrorMessage,
-  getResponseErrorsByField,
   getUnreadableResponseMessage,
-  isQuotaErrorResponse,
   OTHER_USER_MESSAGE,
   SIGNED_OUT_MESSAGE,
   TIMEOUT_MESSAGE,
   UNREACHABLE_MESSAGE,
   type ErrorMessageOptions,
 } from './requestErrorMessages.ts'
+import { RequestError } from './requestErrors.ts'
 import { syncServiceClock } from './serviceClock.ts'
 import { csrfToken, storeCsrfToken } from './session.ts'
 import { SERVICE_PATH } from './urls.ts'
 
-/**
- * Why a request failed:
- * - `http`: the service responded with an error status.
- * - `refused`: the status was fine, but the response says that the request failed.
- * - `network`: there was no connection.
- * - `timeout`: there was no response in time.
- * - `aborted`: the caller canceled the request.
- * - `json`: the response can't be read.
- * - `otherUser`: a different user has signed in, so the request wasn't sent.
- */
-export type FailureKind =
-  | 'http'
-  | 'refused'
-  | 'network'
-  | 'timeout'
-  | 'aborted'
-  | 'json'
-  | 'otherUser'
-
-export class RequestError extends Error {
-  override name = 'RequestError'
-
-  constructor(
-    message: string,
-    readonly kind: FailureKind,
-    readonly status = 0,
-    readonly body: unknown = null,
-  ) {
-    super(message)
-  }
-}
+export * from './requestErrors.ts'
 
 /**
  * Returns options for `createHttpClient` that show `message` for every failure for which the
@@ -62,10 +31,12 @@ export interface ClientOptions extends ErrorMessageOptions {
   /** Prefix of the paths of all requests that the client sends. */
   base?: string
   /**
-   * Checks the body of a response with a success status, for example `(body) => body.success`. By
-   * default, only `success: false` is a failure. After such a failure, the next click sends a new
-   * request, except for paid orders. If `read` can't parse the response, the next click repeats the
-   * same request instead.
+   * Checks the body of a response with a success status, for example `(body) => body.success`.
+   * After a failure, the next click sends a new request, except for paid orders. If `read` can't
+   * parse the response, the next click repeats the same request instead.
+   *
+   * By default, `success: false` is a failure, unless `read` has a reader for `success`, or the
+   * body has a `status` that isn't a failure.
    */
   isSuccess?: (body: Record<string, unknown>) => unknown
   /** Whether to send the header `X-Requested-With`. */
@@ -390,89 +361,4 @@ export async function renewCsrfToken(signal: AbortSignal): Promise<void> {
       response.status,
     )
   storeCsrfToken(token)
-}
-
-/**
- * Whether a request failed because the session has expired, or because another one has started in
- * the same browser.
- */
-export const isSignedOutError = (failure: unknown) =>
-  failure instanceof RequestError && [401, 419].includes(failure.status)
-
-/** Whether a request failed because the record doesn't exist, or no longer does. */
-export const isNotFoundError = (failure: unknown) =>
-  failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
-
-/**
- * Whether a request failed because too many were sent within a minute. The service hasn't processed
- * it.
- */
-export const isRateLimitError = (failure: unknown) =>
-  failure instanceof RequestError && failure.status === 429 && !isQuotaExceededError(failure)
-
-/**
- * Whether a request failed because a quota is used up, such as that of the account's plan. Retrying
- * doesn't help, so show the service's message, which says what the user can do.
- */
-export const isQuotaExceededError = (failure: unknown): failure is RequestError =>
-  failure instanceof RequestError && isQuotaErrorResponse(failure.status, failure.body)
-
-/** Whether a request failed without any response from the service. */
-export const isNoResponseError = (failure: unknown) =>
-  failure instanceof RequestError && ['network', 'timeout'].includes(failure.kind)
-
-/**
- * Whether a request failed because the connection was lost or the service is restarting. Retrying
- * soon may help.
- */
-export const isServiceUnavailableError = (failure: unknown) =>
-  isNoResponseError(failure) ||
-  (failure instanceof RequestError && [502, 503, 504].includes(failure.status))
-
-/** Whether a write failed because someone else has changed the record in the meantime. */
-export const isConflictError = (failure: unknown) =>
-  failure instanceof RequestError && failure.status === 409
-
-/**
- * Use it for writes that send the version they are based on:
- * `.catch(rethrowVersionErrorAsConflict)`. If the service has rejected the version as outdated,
- * which it may do with any status, the error is rethrown as a conflict.
- */
-export function rethrowVersionErrorAsConflict(failure: unknown): never {
-  if (!(failure instanceof RequestError)) throw failure
-  const { message, kind, status, body } = failure
-  const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
-  const fields = Object.keys(getResponseErrorsByField(body))
-  const isAboutFields = fields.length > 0 && !fields.some((field) => VERSION_FIELD.test(field))
-  if (!isRefused || isAboutFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
-  throw new RequestError(message, kind, 409, body)
-}
-/**
- * Error statuses that never mean an edit conflict. They stand for missing permissions or records,
- * an expired session or a rate limit.
- */
-const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
-/**
- * Matches the keys under which the service reports that a record's version is outdated: the name of
- * the field with the version, or a number if the errors are a list.
- */
-const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
-
-/**
- * Returns the same error with another message for the user. Its status and other details are kept.
- */
-export function replaceErrorMessage(failure: unknown, message: string): Error {
-  if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
-  const { kind, status, body } = failure
-  return new RequestError(message, kind, status, body)
-}
-
-/**
- * Returns the service's error message for each field of a form:
- * `{ email: 'This address is taken.' }`.
- */
-export function getFieldErrorMessages(failure: unknown): Record<string, string> {
-  const errors = getResponseErrorsByField(failure instanceof RequestError ? failure.body : null)
-  const texts = Object.entries(errors).map(([name, found]) => [name, [found].flat().join(' ')])
-  return Object.fromEntries(texts) as Record<string, string>
 }

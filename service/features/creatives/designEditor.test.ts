@@ -144,7 +144,7 @@ test('clicking Save again during a save also saves the later changes, even if th
   onNextAnswer((answer) => {
     rename('Winter roof check')
     void saveDesign(studio)
-    studio.design.latest.invalidate()
+    studio.design.latestRequest.invalidate()
     return answer
   })
   expect(await saveDesign(studio)).toBe(true)
@@ -162,7 +162,7 @@ test('if the studio is closed while a second save is queued, that save doesn’t
   onNextAnswer(async (answer) => {
     rename('Winter roof check')
     void saveDesign(studio)
-    studio.design.latest.invalidate()
+    studio.design.latestRequest.invalidate()
     await recoverUnsavedDesign(second)
     second.design.close()
     await openDesign(second, other.id)

@@ -3,7 +3,7 @@ import { KeptForBackContext, OpenContext, UnsavedInputContext } from '../../kit/
 import { useStore } from '../../kit/data/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import { PanelLoadError } from '../../kit/ui/index.ts'
-import type { PanelState } from '../state/panels.ts'
+import type { PanelState } from '../state/panelState.ts'
 import { useApp } from '../state/useApp.ts'
 import { createHostForPanel } from './panelHost.ts'
 import { PanelLoading } from './PanelPlaceholders.tsx'

@@ -1,6 +1,7 @@
 import type { TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { getPanelTarget, type Panels, type PanelStates } from '../state/panels.ts'
+import type { Panels } from '../state/panels.ts'
+import { getPanelTarget, type PanelStates } from '../state/panelState.ts'
 import type { PanelDestination } from './destinations.ts'
 
 interface BackLink {

@@ -1,6 +1,6 @@
 import type { WidthKey } from '../../kit/panels/index.ts'
 import { PANEL_IDS } from '../../lib/panels.ts'
-import type { PanelStates } from '../state/panels.ts'
+import type { PanelStates } from '../state/panelState.ts'
 
 /**
  * Returns the key of the panel that the conversation has to make room for: the panel with an

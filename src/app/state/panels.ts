@@ -1,52 +1,15 @@
-import type { ComponentType } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { createUnsavedInputTracker } from '../../kit/context/index.ts'
-import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
+import type { PanelNotes, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { isShallowEqual } from '../../lib/isShallowEqual.ts'
 import { createPendingNavigation } from './createPendingNavigation.ts'
-
-export interface PanelState extends PanelNotes {
-  isOpen: boolean
-  /** Whether the panel is about to open, as soon as the closing ones have slid out. */
-  isOpening: boolean
-  /**
-   * Whether the panel stays mounted while it is closed, because another panel can lead back to it.
-   */
-  isKept: boolean
-  saveAfterClosing: SaveAfterClosing
-  /**
-   * Whether the panel was closed during a background save, and nothing else was unsaved. Such a
-   * save can take minutes. If the user reopens the panel before it ends, the panel isn't reset.
-   */
-  wasSavingInBackground: boolean
-  /** Used as a React key. It changes when the panel has to be remounted. */
-  instance: number
-  /** What the panel was last opened with, such as the id of a record. */
-  target: object
-  /** Increases each time the panel opens. */
-  openCount: number
-  /** Increases each time the open panel is brought to the front. */
-  raiseCount: number
-  code: PanelCode
-}
-
-/**
- * A save that was still pending when the panel was closed. If it fails, the panel reopens.
- *
- * - `running`: the panel stays mounted until the save has ended.
- * - `delaysReopening`: the user has reopened the panel. A skeleton covers it until the save has
- *   ended.
- */
-type SaveAfterClosing = 'none' | 'running' | 'delaysReopening'
-
-/** State of the panel's code, which isn't loaded until the panel is needed. */
-type PanelCode =
-  | { status: 'absent' | 'loading' }
-  | { status: 'failed'; failure: unknown }
-  | { status: 'ready'; Panel: ComponentType<PanelProps> }
-
-export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
+import {
+  type PanelState,
+  type PanelStates,
+  isPanelVisible,
+  createInitialPanelState,
+} from './panelState.ts'
 
 export type Panels = ReturnType<typeof createPanelsStore>
 
@@ -221,28 +184,3 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     getNavigationCount: () => navigationCount,
   }
 }
-
-const isPanelVisible = (state?: PanelState) =>
-  state?.isOpen === true && state.saveAfterClosing !== 'delaysReopening'
-
-const createInitialPanelState = ({
-  id,
-  defaultTarget = {},
-  widthKey = id,
-}: RegisteredPanel): PanelState => ({
-  isOpen: false,
-  isOpening: false,
-  isKept: false,
-  saveAfterClosing: 'none',
-  wasSavingInBackground: false,
-  instance: 0,
-  target: defaultTarget,
-  openCount: 0,
-  raiseCount: 0,
-  widthKey,
-  code: { status: 'absent' },
-})
-
-/** Returns what a panel was last opened with, such as the id of a record. */
-export const getPanelTarget = <Id extends PanelId>(panels: PanelStates, id: Id) =>
-  panels[id]?.target as Partial<TargetOf<Id>> | undefined

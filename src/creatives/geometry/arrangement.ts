@@ -40,8 +40,8 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
 }
 
 /**
- * Returns the new positions of objects that are distributed with equal gaps. The first and the last
- * one keep their positions, so nothing changes if there are only two.
+ * Returns the new positions of objects that are distributed with equal gaps: the first one stays
+ * where it is, and the last one ends where the selection ends. Empty for fewer than three objects.
  */
 function getEvenlySpacedPositions(
   chosen: readonly DesignElement[],

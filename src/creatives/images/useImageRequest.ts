@@ -71,23 +71,31 @@ export function useImageRequest(
       job: { ...record, submitted_at: activeJob.submitted_at },
       ...(record.file_id && { preview: record.file_id }),
     })
-    if (record.file_id) {
-      // An earlier connection error no longer matters.
-      onError(null)
-      onImageReady(record.message)
-      emitAppEvent('quorvin:resource-changed', {
-        targets: ['creatives', 'files'],
-        event: { source: 'creative_media', file_id: record.file_id },
-      })
-    }
+    if (record.file_id) handleImageReady(record.file_id, record.message)
     if (record.status === 'running') return
     // The next click should generate another picture, so it needs a new request ID.
     ids.release('image')
-    if (record.status === 'completed') return
-    onError(record.message || 'No image result was verified.')
-    // A generated file contains the brief that it is based on. Without a file, the brief counts as
-    // unsaved again.
-    if (!record.file_id) updateAndStore({ dirty: true })
+    if (record.status !== 'completed') handleRequestFailed(record)
+  }
+
+  function handleImageReady(fileId: number, message: string) {
+    // An earlier connection error no longer matters.
+    onError(null)
+    onImageReady(message)
+    emitAppEvent('quorvin:resource-changed', {
+      targets: ['creatives', 'files'],
+      event: { source: 'creative_media', file_id: fileId },
+    })
+  }
+
+  function handleRequestFailed({
+    message,
+    file_id: fileId,
+  }: Omit<ImageRequestRecord, 'submitted_at'>) {
+    onError(message || 'No image result was verified.')
+    // A request can fail although a picture was stored. Its file contains the brief that it's based
+    // on. Without a file, the brief counts as unsaved again.
+    if (!fileId) updateAndStore({ dirty: true })
   }
 
   async function checkStatus(signal?: AbortSignal) {

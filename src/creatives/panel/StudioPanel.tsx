@@ -71,7 +71,7 @@ export default function StudioPanel(props: StudioPanelProps) {
     return () => {
       window.removeEventListener('pagehide', core.writeDraft)
       core.writeDraft()
-      core.design.latest.invalidate()
+      core.design.latestRequest.invalidate()
     }
   }, [core])
   const closeStudio = useCloseStudio(core, tab, onClose)

@@ -22,31 +22,39 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
     // Only brand kits can have a pending save here, because the "×" button is disabled during all
     // other saves.
     const save = core.getPendingSave('Brand kits')
-    if (!save) return confirmAndClose()
-    const isSavingBrandKit = () => core.getPendingSave('Brand kits') !== null
-    const kit = createUnsavedInputState({
-      isDirty: isSavingBrandKit,
-      isSaving: isSavingBrandKit,
-      delaysLeaving: isSavingBrandKit,
-    })
-    unsavedInput.pendingLeave.wait([kit], confirmAndClose)
-    void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(kit, hasWorked))
+    if (save) closeAfterSave(save)
+    else confirmAndClose()
+  }
+
+  function closeAfterSave(save: Promise<boolean>) {
+    // `pendingLeave` waits for forms. Brand kits are saved by the studio and not by a form, so
+    // describe their save as that of a form.
+    const isSaving = () => core.getPendingSave('Brand kits') !== null
+    const brandKitForm = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
+    unsavedInput.pendingLeave.wait([brandKitForm], confirmAndClose)
+    void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(brandKitForm, hasWorked))
   }
 
   function confirmAndClose() {
-    // A pending save of a brand kit continues in the background.
+    // The user has chosen not to wait for the save of a brand kit. It continues in the background.
     if (core.getPendingSave('Brand kits')) return onClose()
-    const { keptTextNames } = core.getState()
-    const isUnsaved =
-      core.isUnsaved() || !keptTextNames.every(isWorkRunning) || unsavedInput.isDirty()
-    // Text that describes changes to a mockup is kept until the new version has been generated.
-    const hasOnlyTextOfRunningWork = keptTextNames.length > 0 && !isUnsaved
-    if (hasOnlyTextOfRunningWork) return onClose()
-    if (isUnsaved && !confirmAction('Discard unsaved changes in Creatives?')) return
+    if (hasUnsavedChanges()) {
+      if (!confirmAction('Discard unsaved changes in Creatives?')) return
+    } else if (core.getState().keptTextNames.length > 0) {
+      // All remaining text belongs to running work, so don't discard it.
+      return onClose()
+    }
     unsavedInput.discard()
     core.discard()
     onClose()
   }
+
+  const hasUnsavedChanges = () =>
+    core.isUnsaved() ||
+    unsavedInput.isDirty() ||
+    // Text that describes changes to a mockup is kept until the new version has been generated. It
+    // doesn't count as unsaved while that is running.
+    !core.getState().keptTextNames.every(isWorkRunning)
 
   return closeStudio
 }

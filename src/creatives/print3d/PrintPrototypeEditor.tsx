@@ -19,7 +19,8 @@ import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
  */
 export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   const { busy, toast } = useStudio()
-  const { run, editor, showStage, open, start, close, restore, confirmDiscard } = usePrintEditor()
+  const { run, editor, showStage, open, start, close, restoreVersion, confirmDiscard } =
+    usePrintEditor()
   const { saved, dirty, isDraftStored } = usePrintState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -144,8 +145,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
           onRestore={(revision, data) => {
             if (!confirmDiscard()) return
             void run(async () => {
-              await open(saved.id)
-              restore(data)
+              await restoreVersion(saved.id, data)
               toast(
                 `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
               )

@@ -89,6 +89,15 @@ export function create3dPrintEditor(scope: string) {
     editor.change(() => updatedHistory.value)
   }
 
+  async function openPrototype(id: number) {
+    session.setState({ isOpening: true })
+    try {
+      if (await editor.open(id)) resetEditorSession()
+    } finally {
+      session.setState({ isOpening: false })
+    }
+  }
+
   return {
     editor,
     session,
@@ -113,14 +122,7 @@ export function create3dPrintEditor(scope: string) {
     },
     undo: () => applyUndoHistory(undo(undoHistory)),
     redo: () => applyUndoHistory(redo(undoHistory)),
-    async open(id: number) {
-      session.setState({ isOpening: true })
-      try {
-        if (await editor.open(id)) resetEditorSession()
-      } finally {
-        session.setState({ isOpening: false })
-      }
-    },
+    open: openPrototype,
     start(prototype: Prototype, stage: Stage = 'Design') {
       editor.start(prototype)
       resetEditorSession(stage)
@@ -138,7 +140,10 @@ export function create3dPrintEditor(scope: string) {
      * Replaces the content of the open prototype with an earlier version. The user still has to
      * save it, which creates a new version.
      */
-    restore(data: Prototype) {
+    async restoreVersion(id: number, data: Prototype) {
+      // Load the latest version first. A save only writes what differs from the loaded version, so
+      // it would otherwise keep parts of newer versions that others have saved.
+      await openPrototype(id)
       editor.change(() => data)
       resetEditorSession('Design')
     },

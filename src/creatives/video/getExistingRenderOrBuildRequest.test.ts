@@ -4,7 +4,7 @@ import {
   getExistingRenderOrBuildRequest,
   type RenderOptions,
 } from './getExistingRenderOrBuildRequest.ts'
-import { readRender, type VideoRender } from './renders.ts'
+import { readRender, type VideoRender } from './renderRecords.ts'
 
 const options = readVideoOptions({ clip_review_version: 1 })
 const brief = { id: 7, revision: 4 }

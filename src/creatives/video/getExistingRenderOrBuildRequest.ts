@@ -6,8 +6,8 @@ import {
   isInFlight,
   getRenderPlan,
   usedCharacterImageFallback,
-  type VideoRender,
 } from './renders.ts'
+import type { VideoRender } from './renderRecords.ts'
 
 /**
  * Options for requesting a video. Without options, a new version of the whole video is requested.

@@ -3,7 +3,8 @@ import { useFileDetails } from '../references/useFileDetails.ts'
 import type { FileDetails } from '../references/fileDetails.ts'
 import type { ItemState } from '../items/createCreativeItemEditor.ts'
 import { getFileIdsUsedInVideo, newVideoProject, type VideoProject } from './project.ts'
-import type { VideoState, VideoStudioCore } from './studio/createVideoStudio.ts'
+import type { VideoStudioCore } from './studio/createVideoStudio.ts'
+import type { VideoState } from './studio/videoState.ts'
 
 /**
  * Returns the shared state of the Video tab, for calling actions. Example:

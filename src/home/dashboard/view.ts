@@ -4,7 +4,7 @@ import { createRequiredContext } from '../../kit/data/index.ts'
 import { createCalendarStore } from './calendar/createCalendarStore.ts'
 import type { Dashboard } from './createDashboardStore.ts'
 import { createRoutineRunStore } from './modules/createRoutineRunStore.ts'
-import type { Line } from './modules/frames.tsx'
+import type { Line } from './modules/moduleData.ts'
 
 export interface ViewState {
   /** Index of the displayed module, for the layout with one module per page. */

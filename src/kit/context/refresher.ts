@@ -37,11 +37,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   let running = false
   let closed = false
   /**
-   * Whether the last refresh was dropped, for example because the user started typing. It's
-   * repeated immediately once. If it's dropped again, the next attempt waits for a render, unless
-   * the user has switched to another view.
+   * Whether the last refresh was dropped, for example because the user started typing. A dropped
+   * refresh is repeated immediately, but only once. If it's dropped again, the next attempt waits
+   * for a render, unless the user has switched to another view.
    */
-  let hasRetried = false
+  let wasLastRefreshDropped = false
 
   const hasPendingRefresh = () => pending.targets.size > 0 || pending.isReturn
 
@@ -78,8 +78,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
     // Decide this before a dropped refresh counts as pending again, because it may have to wait.
-    const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !hasRetried))
-    hasRetried = dropped
+    const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !wasLastRefreshDropped))
+    wasLastRefreshDropped = dropped
     if (dropped) pending = mergePendingRefreshes(current, pending)
     if (runsAgain) void runPendingRefresh()
     if (!running) panel.onSettled()
@@ -88,20 +88,23 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   async function refreshPanelAdapters(affected: readonly Adapter[], beforeRender: () => void) {
     const view = getViewAndSelectionKey(panel.adapters())
     let dropped = false
-    const isStillValid = () => {
-      const currentAdapters = panel.adapters()
-      const valid =
-        !closed &&
-        !hasAdapterWithUnsavedEdits(currentAdapters) &&
-        getViewAndSelectionKey(currentAdapters) === view
-      if (valid) beforeRender()
-      else dropped = true
-      return valid
+    const canRenderNewData = () =>
+      !closed &&
+      !hasAdapterWithUnsavedEdits(panel.adapters()) &&
+      getViewAndSelectionKey(panel.adapters()) === view
+    /** Called by each adapter right before it renders new data. Returns whether it may do so. */
+    const prepareRender = () => {
+      if (canRenderNewData()) {
+        beforeRender()
+        return true
+      }
+      dropped = true
+      return false
     }
     const outcomes = await Promise.allSettled(
       affected.map(({ refresh }) =>
         runRefreshWithTimeout(async (hasTimedOut) =>
-          refresh?.(() => !hasTimedOut() && isStillValid()),
+          refresh?.(() => !hasTimedOut() && prepareRender()),
         ),
       ),
     )
@@ -129,7 +132,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       const relevantTargets = targets.filter((target) => watched.has(target))
       relevantTargets.forEach((target) => pending.targets.add(target))
       if (relevantTargets.length > 0 && !isOwn) pending.hasOutsideChanges = true
-      hasRetried = false
+      wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },
     /**
@@ -138,11 +141,15 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      */
     refreshOnReturn() {
       pending.isReturn = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
-      hasRetried = false
+      wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },
     /** Call this when the panel may have become ready for a pending refresh. */
     resume: runPendingRefreshSoon,
+    /**
+     * Whether the panel shows data that is known to be outdated. When the user has just returned to
+     * the page, nothing is known to have changed, so `isReturn` doesn't count.
+     */
     isPending: () => running || pending.targets.size > 0,
     close() {
       closed = true

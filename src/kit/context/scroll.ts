@@ -1,11 +1,4 @@
-import { trackRowMovementDuringUpdate } from '../page/rowMovement.ts'
-import { rememberRowPosition, isVerticallyScrollable } from './rememberRowPosition.ts'
-
-/**
- * Time after a pointer movement during which the user may be about to click. Rows under the pointer
- * must not move then.
- */
-const CLICK_WITHIN_MS = 500
+import { createRowKeeper } from './createRowKeeper.ts'
 
 export interface ScrollTracker {
   /**
@@ -31,72 +24,22 @@ export function trackScrollPositions(root: Element): ScrollTracker {
     if (!position || canScrollTo(target, position)) positions.set(target, getScrollPosition(target))
   }
   root.addEventListener('scroll', rememberScrollPosition, { capture: true, passive: true })
-  const rowKeeper = createRowKeeper(root, positions)
+  const rowKeeper = createRowKeeper(root, (scroller) =>
+    positions.set(scroller, getScrollPosition(scroller)),
+  )
   return {
-    keepRowsInPlace: rowKeeper.keepRowsInPlace,
+    keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...positions.keys()]),
     restore() {
       root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
       rowKeeper.stopTrackingPointer()
       // Only restore positions that were lost. The user may be scrolling the other elements.
       const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
       requestAnimationFrame(() => {
+        // Read the positions only now: `rowKeeper` may have changed them after the last render.
         for (const [element] of lost)
           if (element.isConnected) element.scrollTo(positions.get(element))
       })
     },
-  }
-}
-
-/**
- * Scrolls rows back to where they were before an update, and stores the new scroll positions in
- * `positions`.
- */
-function createRowKeeper(root: Element, positions: Map<Element, ScrollPosition>) {
-  let lastPointerMove: MouseEvent | null = null
-  const rememberLastPointerMove = (event: Event) => {
-    if (event instanceof MouseEvent) lastPointerMove = event
-  }
-  root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
-
-  let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
-  let renderTimer: ReturnType<typeof setTimeout> | undefined
-  let markRowsRendered: (() => void) | null = null
-
-  function rememberRows() {
-    // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
-    // about to click. In other lists, new rows may push the others down.
-    const scrolled = [...positions.keys()].filter(({ scrollTop }) => scrollTop > 0)
-    const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
-    const scrollers = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    rowsToRestore = Array.from(scrollers, (scroller) => [
-      scroller,
-      rememberRowPosition(
-        scroller,
-        scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
-      ),
-    ])
-  }
-  function restoreRows() {
-    markRowsRendered?.()
-    markRowsRendered = null
-    for (const [scroller, restoreRow] of rowsToRestore.splice(0))
-      if (restoreRow()) positions.set(scroller, getScrollPosition(scroller))
-  }
-  return {
-    keepRowsInPlace() {
-      if (!markRowsRendered) {
-        markRowsRendered = trackRowMovementDuringUpdate(root)
-        rememberRows()
-      }
-      // Wait until the new data is rendered: the caller sets it right after this call, and it is
-      // rendered in the next task.
-      queueMicrotask(() => {
-        clearTimeout(renderTimer)
-        renderTimer = setTimeout(restoreRows)
-      })
-    },
-    stopTrackingPointer: () =>
-      root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
 }
 
@@ -119,14 +62,6 @@ function getScrollPositions(root: Element): Map<Element, ScrollPosition> {
     if (element.scrollTop > 0 || element.scrollLeft > 0)
       positions.set(element, getScrollPosition(element))
   return positions
-}
-
-/** The scroll container under the pointer, if the pointer has just moved. */
-function findScrollerAtRecentPointer(pointerMove: Event | null): Element | null {
-  if (!pointerMove || performance.now() - pointerMove.timeStamp > CLICK_WITHIN_MS) return null
-  let box = pointerMove.target instanceof Element ? pointerMove.target : null
-  while (box && !isVerticallyScrollable(box)) box = box.parentElement
-  return box
 }
 
 interface ScrollPosition {

@@ -1,22 +1,19 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { runAfterTyping } from '../page/typing.ts'
-import { detectNewLineAfterRestoredText } from './detectNewLineAfterRestoredText.ts'
-import { useActionRunner } from './useActionRunner.ts'
+import { detectNewEntryAfterRestoredText } from './detectNewEntryAfterRestoredText.ts'
+import { useEntryQueue } from './useEntryQueue.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
 import { useStableCallback } from './useStableCallback.ts'
-import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 
 /**
- * A form for adding several entries ("lines") one after the other. It has no `saving`, because its
- * fields are never disabled: the user can enter the next line while the previous one is being
- * saved.
+ * A form for adding several entries one after the other. It has no `saving`, because its fields are
+ * never disabled: the user can type the next entry while the previous one is being saved.
  */
 export interface QuickAddForm<Values> extends Omit<Form<Values>, 'saving'> {
   isAdding: boolean
   canAdd: boolean
   /**
-   * Whether the fields are empty and submitting only resends lines that have failed. The empty
+   * Whether the fields are empty and submitting only resends entries that have failed. The empty
    * fields are then not an error.
    */
   onlyRetries: boolean
@@ -27,15 +24,15 @@ interface QuickAddFormOptions<Values> extends Omit<
   'createsRecord' | 'savesInBackground'
 > {
   /**
-   * Returns the initial values of the next line. For example, a new expense keeps the date of the
+   * Returns the initial values of the next entry. For example, a new expense keeps the date of the
    * previous one.
    */
-  next?: (line: Values) => Values
+  next?: (entry: Values) => Values
   /**
-   * Returns the name of a line for the error message if it couldn't be added. Defaults to the text
-   * of its first field.
+   * Returns the name of an entry for the error message if it couldn't be added. Defaults to the
+   * text of its first field.
    */
-  getName?: (line: Values) => string
+  getName?: (entry: Values) => string
 }
 
 /**
@@ -51,62 +48,29 @@ interface QuickAddFormOptions<Values> extends Omit<
 export function useQuickAddForm<Values extends object>(
   emptyValues: Values,
   firstField: keyof Values & string,
-  add: (line: Values) => unknown,
+  add: (entry: Values) => unknown,
   { next = () => emptyValues, getName, onSaved, ...options }: QuickAddFormOptions<Values> = {},
 ): QuickAddForm<Values> {
-  const { keptForm, question } = options
-  const getFirstFieldText = (typedLine: Values) => String(typedLine[firstField] ?? '').trim()
-  const getLineName = getName ?? getFirstFieldText
-  const action = useActionRunner()
-  const [failedLines, setFailedLines] = useState<readonly Values[]>([])
-  // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
-  // its other input. Track them as unsaved work, so that the user is warned first.
-  const unsaved = useUnsavedWorkTracker(failedLines, question, { savesInBackground: true })
-  const sendLine = useStableCallback(add)
-  const lineCount = useRef(0)
-  const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
+  const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
+  const queue = useEntryQueue(add, getName ?? getFirstFieldText, options)
+  const { failedEntries, setFailedEntries } = queue
   /**
-   * For a few seconds after a failed line was put back into its fields, text that the user types
-   * there counts as a new line, because they may not have noticed the failed one. Calling this
+   * For a few seconds after a failed entry was put back into its fields, text that the user types
+   * there counts as a new entry, because they may not have noticed the failed one. Calling this
    * function ends that period early.
    */
   const stopWatchingTyping = useRef(() => {})
 
-  function submitLine(lineValues: Values) {
-    const request = lastRequest.current.then(() => sendLine(lineValues))
-    lastRequest.current = request.catch(() => {})
-    void action.run(`line ${++lineCount.current}`, async () => {
-      try {
-        await unsaved.save(() => request, getLineName(lineValues))
-      } catch (failure) {
-        setFailedLines((current) => [...current, lineValues])
-        // If the user has left the form, put the failed line into the form's kept input, so that
-        // it's there when the form is displayed again.
-        if (keptForm && !unsaved.isInView() && hasNoFields(keptForm.store.getState()))
-          keptForm.store.setState(lineValues, true)
-        throw failure
-      }
-    })
-  }
-  /**
-   * Sends the failed lines again, then `newLines`. A failed line that the user has typed again is
-   * only sent once.
-   */
-  function submitNewAndFailedLines(newLines: readonly Values[]) {
+  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
     stopWatchingTyping.current()
-    const linesToRetry = failedLines.filter(
-      (line) => !newLines.some((each) => sameJsonContent(each, line)),
-    )
-    setFailedLines([])
-    action.clearError()
-    for (const line of [...linesToRetry, ...newLines]) submitLine(line)
+    queue.submitNewAndFailedEntries(newEntries)
   }
 
   const { saving: _, ...form } = useForm(
     emptyValues,
-    (line) => {
-      submitNewAndFailedLines([line])
-      return next(line)
+    (entry) => {
+      submitNewAndFailedEntries([entry])
+      return next(entry)
     },
     options,
   )
@@ -115,28 +79,28 @@ export function useQuickAddForm<Values extends object>(
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const restoreFailedLine = useStableCallback(() => {
-    const [line, ...otherLines] = failedLines
-    if (!line || otherLines.length > 0 || form.dirty || action.busy) return
-    setFailedLines([])
-    form.change(line)
-    stopWatchingTyping.current = detectNewLineAfterRestoredText(
+  const restoreFailedEntry = useStableCallback(() => {
+    const [entry, ...otherEntries] = failedEntries
+    if (!entry || otherEntries.length > 0 || form.dirty || queue.isSending) return
+    setFailedEntries([])
+    form.change(entry)
+    stopWatchingTyping.current = detectNewEntryAfterRestoredText(
       getFirstFormField(),
-      String(line[firstField]),
+      String(entry[firstField]),
       (newText) => {
-        setFailedLines([line])
+        setFailedEntries([entry])
         form.discard()
         form.change({ [firstField]: newText } as Partial<Values>)
       },
     )
   })
   const handleIdle = useEffectEvent(() => {
-    if (failedLines.length > 0) runAfterTyping(restoreFailedLine)
-    else if (lineCount.current > 0 && !form.dirty && unsaved.isInView()) onSaved?.(form.values)
+    if (failedEntries.length > 0) runAfterTyping(restoreFailedEntry)
+    else if (queue.hasSubmittedEntries() && !form.dirty && queue.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
-    if (!action.busy) handleIdle()
-  }, [action.busy])
+    if (!queue.isSending) handleIdle()
+  }, [queue.isSending])
 
   // Focus the first field only after the fields are cleared, because a field commits its value when
   // it loses the focus.
@@ -147,15 +111,13 @@ export function useQuickAddForm<Values extends object>(
   }, [submitCount])
 
   const hasText = getFirstFieldText(form.values) !== ''
-  const names = failedLines.map((line) => `“${getLineName(line)}”`).join(', ')
-  const failedMessage = names && `Not added yet: ${names}.`
   return {
     ...form,
-    isAdding: action.busy,
-    canAdd: hasText || failedLines.length > 0,
-    onlyRetries: !hasText && failedLines.length > 0,
-    dirty: form.dirty || failedLines.length > 0,
-    error: form.error ?? ([failedMessage, action.error].filter(Boolean).join(' ') || null),
+    isAdding: queue.isSending,
+    canAdd: hasText || failedEntries.length > 0,
+    onlyRetries: !hasText && failedEntries.length > 0,
+    dirty: form.dirty || failedEntries.length > 0,
+    error: form.error ?? queue.error,
     field: (name) => ({
       ...form.field(name),
       ...(name === firstField && { 'data-qv-first-of': id }),
@@ -163,7 +125,7 @@ export function useQuickAddForm<Values extends object>(
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
-        submitNewAndFailedLines([])
+        submitNewAndFailedEntries([])
         return false
       }
       const isSent = await form.submit(event)
@@ -172,13 +134,10 @@ export function useQuickAddForm<Values extends object>(
     },
     discard() {
       stopWatchingTyping.current()
-      setFailedLines([])
-      action.clearError()
+      queue.discardFailedEntries()
       form.discard()
     },
     confirmDiscard: (onLeave, ownQuestion) =>
-      form.confirmDiscard(() => unsaved.confirmDiscard(onLeave, ownQuestion), ownQuestion),
+      form.confirmDiscard(() => queue.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }
 }
-
-const hasNoFields = (values: object) => Object.keys(values).length === 0

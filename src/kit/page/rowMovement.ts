@@ -21,12 +21,13 @@ export function trackRowMovementDuringUpdate(panel: Element): () => void {
 }
 
 /**
- * Whether an update has moved the row so shortly before the touch that the user can't have noticed.
+ * Returns whether an update has moved the touched row, either so shortly before the touch that the
+ * user can't have noticed, or between the touch and the click.
  */
 export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
   const row = getRowOfEvent(event)
-  // For a row in a dialog, only check updates of the dialog, and not of the panel from which it was
-  // opened. When rows of the panel move, those in the dialog don't.
+  // Only the updates of panels are tracked. Rows in a dialog never count as moved, because an update
+  // of the panel behind the dialog doesn't move them.
   const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   if (!panel) return false
   return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
@@ -35,20 +36,19 @@ export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean
   })
 }
 
-/**
- * The recent updates of each panel. Each contains the positions of the rows before the update, and
- * the time when the update was rendered.
- */
+/** The recent updates of each panel. */
 const recentUpdates = new WeakMap<Element, RowUpdate[]>()
 
 interface RowUpdate {
+  /** Positions of the rows before the update, in pixels from the top of the viewport. */
   tops: WeakMap<Element, number>
+  /** Infinity if the update hasn't rendered yet. */
   renderedAt: number
 }
 
 /**
- * Returns the updates of a panel that rendered shortly before `moment` or later. There can be
- * several, and each may have moved the rows.
+ * Returns the updates of a panel that rendered shortly before `moment`, later, or not yet. There
+ * can be several, and each may have moved the rows.
  */
 const getRecentRowUpdates = (moment: number, panel: Element) =>
   (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)

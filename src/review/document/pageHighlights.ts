@@ -33,7 +33,10 @@ function getFindingHighlightBoxes(
   return range ? wordRectsForRange(words, range.start, range.end) : []
 }
 
-/** Returns the rectangles that highlight a range of the document's text: one for each line. */
+/**
+ * Returns the rectangles that highlight a range of the document's text: one for each line. `words`
+ * must be in the order of the text.
+ */
 export function wordRectsForRange(
   words: readonly WordBox[],
   start: number,

@@ -1,5 +1,4 @@
 import { bindFields } from '../../kit/data/index.ts'
-import { useLayoutEffect, useRef } from 'react'
 import {
   Button,
   Cards,
@@ -7,11 +6,9 @@ import {
   EmptyState,
   HintText,
   IconButton,
-  isFocusLostOrOnFallback,
   List,
   Pagination,
   PanelTabs,
-  findScrollContainer,
   SearchField,
   Select,
   Skeleton,
@@ -24,6 +21,7 @@ import { ReviewLibraryFrame } from './ReviewLibraryFrame.tsx'
 import { ReviewCard } from './ReviewCard.tsx'
 import { ReviewPicture } from './ReviewPicture.tsx'
 import { getReviewKey } from './reviews.ts'
+import { useRestoreScrollAndFocus } from './useRestoreScrollAndFocus.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
 const KINDS = [
@@ -148,36 +146,4 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
       }
     />
   )
-}
-
-/**
- * Restores the scroll position and, if necessary, the focus when the user returns to the list, even
- * if it was reloaded.
- */
-function useRestoreScrollAndFocus({ scroll, isLoadingResults }: ReviewLibrary['list']) {
-  const top = useRef<HTMLElement>(null)
-  useLayoutEffect(() => {
-    const body = findScrollContainer(top.current)
-    if (!body || isLoadingResults) return undefined
-    // The back button has been removed. If it had the focus, move the focus to the review that the
-    // user came from.
-    if (isFocusLostOrOnFallback())
-      body
-        .querySelector<HTMLElement>(`[data-review="${scroll.current.key}"] button`)
-        ?.focus({ preventScroll: true })
-    const rememberListScrollPosition = () => {
-      scroll.current.top = body.scrollTop
-    }
-    // Restore the scroll position in the next frame, when the panel has the same width as when the
-    // position was stored.
-    const frame = requestAnimationFrame(() => {
-      body.scrollTop = scroll.current.top
-      body.addEventListener('scroll', rememberListScrollPosition, { passive: true })
-    })
-    return () => {
-      cancelAnimationFrame(frame)
-      body.removeEventListener('scroll', rememberListScrollPosition)
-    }
-  }, [scroll, isLoadingResults])
-  return top
 }

@@ -4,7 +4,6 @@ import { useLoad, useStableCallback } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Badge,
-  Button,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -12,7 +11,6 @@ import {
   Section,
   Skeleton,
 } from '../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../lib/text.ts'
 import {
   DocumentPane,
   getStoredDocumentView,
@@ -28,14 +26,15 @@ import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinio
 import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
-  isReviewSynthesisPending,
   getReadyAnnotatedPdf,
   type DocumentReview,
   type Id,
 } from '../record/review.ts'
-import { modelDisplayName, reviewDocumentTypeLabel } from '../record/vocabulary.ts'
+import { modelDisplayName } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
 import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
+import { FindingsStatusNotices } from './FindingsStatusNotices.tsx'
+import { ReviewedDocumentDetails } from './ReviewedDocumentDetails.tsx'
 import { SplitPanes } from './SplitPanes.tsx'
 import './results.css'
 
@@ -253,81 +252,18 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   )
 }
 
-function ReviewedDocumentDetails({ record }: { record: DocumentReview }) {
-  const { documentType, counterparty, model, modelDisplay, isSpec } = record
-  return (
-    <span className="qv-review-facts">
-      {[documentType && reviewDocumentTypeLabel(documentType), counterparty]
-        .filter(Boolean)
-        .join(' · ')}
-      {model && <Badge>{modelDisplayName(model, modelDisplay)}</Badge>}
-      {isSpec && (
-        <span className="qv-spec-badge">
-          <Badge
-            icon="ruler"
-            title="Specification document detected. Full deviation analysis is in development."
-          >
-            Spec Review (Beta)
-          </Badge>
-        </span>
-      )}
-    </span>
-  )
-}
-
-interface BannerProps {
+interface SecondOpinionStatusProps {
   review: Review
   record: DocumentReview
 }
 
-function SecondOpinionStatus({ review, record }: BannerProps) {
+function SecondOpinionStatus({ review, record }: SecondOpinionStatusProps) {
   const { opinionAction, reviewers } = review
   return (
     <>
       {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
       {opinionAction.busy && <DoubleCheckProgress reviewers={reviewers} />}
       <ActionError onDismiss={opinionAction.clearError}>{opinionAction.error}</ActionError>
-    </>
-  )
-}
-
-/** Notices that say which findings are missing, and why. */
-function FindingsStatusNotices({ review, record }: BannerProps) {
-  const { rerunAction, rerunSynthesis } = review
-  const { findingsStatus, synthesis } = record
-  const isQueued = rerunAction.busy || isReviewSynthesisPending(record)
-  const errorMessage = rerunAction.getError('rerun')
-  return (
-    <>
-      {findingsStatus === 'partial' && (
-        <Notice
-          tone="warning"
-          onRetry={isQueued ? undefined : () => void rerunSynthesis()}
-          retryLabel="Re-run synthesis"
-        >
-          Partial review —{' '}
-          {isQueued
-            ? 'the missing findings are still being prepared.'
-            : `${formatCountWithNoun(synthesis.dropped, 'finding')} could not be synthesized.`}
-          {errorMessage && <p role="alert">{errorMessage}</p>}
-          {isQueued && (
-            <Button size="small" busy>
-              Queuing…
-            </Button>
-          )}
-        </Notice>
-      )}
-      {findingsStatus === 'failed' && (
-        <Notice tone="error">
-          Structured findings could not be parsed. Falling back to summary only.
-        </Notice>
-      )}
-      {findingsStatus === 'verification_unavailable' && (
-        <Notice tone="error">
-          Review incomplete — verification unavailable. Findings, advisories, and the risk badge
-          were withheld. Re-run this review.
-        </Notice>
-      )}
     </>
   )
 }

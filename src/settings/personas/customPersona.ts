@@ -29,6 +29,12 @@ export interface CustomPersona extends PersonaFlavor {
   secondary_support_roles: readonly string[]
 }
 
+/** Props that all sections of the editor for the custom persona have. */
+export interface PersonaSectionProps {
+  persona: CustomPersona
+  change: (part: Partial<CustomPersona>) => void
+}
+
 export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
   configured: false,
   name: 'My Assistant',

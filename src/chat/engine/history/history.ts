@@ -1,6 +1,5 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
-import { shortenText } from '../../../lib/text.ts'
 import { findOpenThread, waitForChatState } from '../findOpenThread.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -12,21 +11,22 @@ import {
   toChatMessage,
 } from './historyMessages.ts'
 import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
-import { showThreadProject } from '../threads/foldersAndProjects.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
-import type { ChatMessage, ChatThread } from '../records.ts'
+import type { ChatMessage } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
 import {
-  showTitleAboveMessages,
   getCustomThreadTitle,
+  getTitleFromFirstQuestion,
   replaceSystemMessagesWithTitle,
 } from './title.ts'
 import {
   insertUnsentMessages,
   keepIdsOfShownMessages,
   mergeUnstoredMessages,
+  removeOutdatedErrors,
 } from './mergeLocal.ts'
+import { showThreadTitleAndProject } from './showThreadTitleAndProject.ts'
 
 /**
  * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
@@ -226,50 +226,4 @@ async function refreshUnsentMessagesLater(
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await refreshUnsentMessages(conversation, threadId)
-}
-
-/**
- * Removes this page's error messages for requests that the service is still working on. The stored
- * messages show the current state instead.
- */
-function removeOutdatedErrors(
-  messages: readonly ChatMessage[],
-  statuses: ReturnType<typeof getFollowupRunStatuses>,
-) {
-  const isOutdatedError = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
-    hasFailed && statuses.get(clientRequestId) === 'running'
-  const outdatedIds = new Set(
-    messages.filter(isOutdatedError).map(({ clientRequestId }) => clientRequestId),
-  )
-  return messages.filter(
-    ({ clientRequestId }) => !clientRequestId || !outdatedIds.has(clientRequestId),
-  )
-}
-
-async function showThreadTitleAndProject(
-  conversation: Conversation,
-  threadId: number,
-): Promise<void> {
-  const isSameVisit = conversation.createVisitCheck()
-  const thread = await findOrLoadThread(conversation, threadId)
-  if (!isSameVisit()) return
-  // Add the title now, because the messages may already be displayed without it.
-  showTitleAboveMessages(conversation, thread)
-  await showThreadProject(conversation, parseNumericId(thread?.project_id), isSameVisit)
-}
-
-async function findOrLoadThread(conversation: Conversation, threadId: number) {
-  const { threads } = conversation
-  const isRequestedThread = ({ id }: ChatThread) => id === threadId
-  return (
-    findOpenThread(conversation) ??
-    (await threads.whenLoaded()).find(isRequestedThread) ??
-    (await threads.load()).find(isRequestedThread)
-  )
-}
-
-function getTitleFromFirstQuestion(messages: readonly ChatMessage[]): string {
-  const question = messages.find(({ role }) => role === 'user')?.content ?? ''
-  const start = shortenText(question, 50).replace(/<[^>]*>/g, '')
-  return start.trim() || 'New conversation'
 }

@@ -132,3 +132,21 @@ const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): 
   clientRequestId: entry.requestId,
   ...(isPending ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
 })
+
+/**
+ * Removes this page's error messages for requests that the service is still working on. The stored
+ * messages show the current state instead.
+ */
+export function removeOutdatedErrors(
+  messages: readonly ChatMessage[],
+  statuses: ReadonlyMap<string, string>,
+) {
+  const isOutdatedError = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
+    hasFailed && statuses.get(clientRequestId) === 'running'
+  const outdatedIds = new Set(
+    messages.filter(isOutdatedError).map(({ clientRequestId }) => clientRequestId),
+  )
+  return messages.filter(
+    ({ clientRequestId }) => !clientRequestId || !outdatedIds.has(clientRequestId),
+  )
+}

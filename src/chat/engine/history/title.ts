@@ -1,3 +1,4 @@
+import { shortenText } from '../../../lib/text.ts'
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
@@ -26,6 +27,13 @@ export function replaceSystemMessagesWithTitle(
 export function getCustomThreadTitle(thread: ChatThread | undefined): string | null {
   const title = thread?.title?.trim()
   return title && title !== 'New Chat' && title !== '...' ? title : null
+}
+
+/** Returns a title for a conversation that has none yet. */
+export function getTitleFromFirstQuestion(messages: readonly ChatMessage[]): string {
+  const question = messages.find(({ role }) => role === 'user')?.content ?? ''
+  const start = shortenText(question, 50).replace(/<[^>]*>/g, '')
+  return start.trim() || 'New conversation'
 }
 
 export function showTitleAboveMessages(

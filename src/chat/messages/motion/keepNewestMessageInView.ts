@@ -7,6 +7,7 @@ import {
   isScrollUpKey,
   watchUpwardScrolling,
 } from './scrollInput.ts'
+import { watchContentToggles } from './watchContentToggles.ts'
 
 /** The list counts as scrolled to the end if it's within this distance, in pixels. */
 const END_TOLERANCE = 8
@@ -15,8 +16,15 @@ const END_TOLERANCE = 8
  * scrolling smoothly, because the heights of messages still change.
  */
 const INITIAL_JUMP_MS = 1000
-/** Expanded or collapsed content has reached its final height after this time. */
-const TOGGLE_ANIMATION_MS = 300
+
+/**
+ * Why the list has scrolled:
+ * - `contentShortened`: the list is still at its end, but its content has become shorter.
+ * - `reachedEnd`: the user has scrolled down to the end.
+ * - `scrolledUp`: the user has scrolled up.
+ * - `other`: anything else, such as smooth scrolling or scrolling down within the list.
+ */
+type ScrollCause = 'contentShortened' | 'reachedEnd' | 'scrolledUp' | 'other'
 
 export interface Follower {
   /** Whether the newest line is kept in view. If not, the user's reading position is. */
@@ -43,8 +51,6 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   let isFollowing = true
   /** The last known scroll position, to detect in which direction the user scrolls. */
   let lastTop = list.scrollTop
-  /** Whether content is being expanded or collapsed, which also moves the end of the list. */
-  let isToggling = false
 
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
@@ -57,7 +63,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const updateRecentEnds = () => {
     // Expanding content moves the end of the list down. Forget where it was before, because a user
     // who scrolls to that position hasn't scrolled to the end.
-    if (isToggling) recentEnds.reset()
+    if (contentToggles.isRunning()) recentEnds.reset()
     else recentEnds.update()
   }
 
@@ -77,21 +83,25 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     else smoothScroll.start()
   }
 
-  const handleScroll = () => {
-    const scrolledBy = list.scrollTop - lastTop
-    updateRecentEnds()
+  /** `scrolledBy` is the distance in pixels. It's negative if the list has moved up. */
+  const getScrollCause = (scrolledBy: number): ScrollCause => {
+    if (scrolledBy < 0 && getDistanceToEnd() <= 1) return 'contentShortened'
     const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
-    lastTop = list.scrollTop
-    // If the list has moved up but is still at its end, its content has become shorter. Ignore
-    // this, because the user hasn't scrolled.
-    if (scrolledBy < 0 && getDistanceToEnd() <= 1) return
+    if (scrolledBy > 0 && isAtEnd) return 'reachedEnd'
     // During smooth scrolling to the end, an upward movement can be a correction that the user
     // hasn't caused. But if the end is farther away than the height of the view, the user has
     // scrolled up.
     const isCorrection = smoothScroll.isRunning() && getDistanceToEnd() < list.clientHeight
-    if (scrolledBy > 0 && isAtEnd) isFollowing = true
-    else if (scrolledBy < -1 && !isCorrection) stopFollowingIfScrollable()
-    else if (!isFollowing) anchor.savePosition()
+    return scrolledBy < -1 && !isCorrection ? 'scrolledUp' : 'other'
+  }
+  const handleScroll = () => {
+    const scrolledBy = list.scrollTop - lastTop
+    lastTop = list.scrollTop
+    updateRecentEnds()
+    const cause = getScrollCause(scrolledBy)
+    if (cause === 'reachedEnd') isFollowing = true
+    if (cause === 'scrolledUp') stopFollowingIfScrollable()
+    if (cause === 'other' && !isFollowing) anchor.savePosition()
   }
   const handleScrollEnd = () => {
     if (!isFollowing) anchor.savePosition()
@@ -121,23 +131,6 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     else if (isScrollUpKey(event)) stopFollowingIfScrollable()
     if (targetEnd === 'first') list.scrollTop = 0
   }
-  /**
-   * Keeps the scroll position while content expands, so that the user can read the content from its
-   * beginning.
-   */
-  const handleClick = ({ target }: MouseEvent) => {
-    if (!(target instanceof Element && target.closest(TOGGLE_SELECTOR))) return
-    stopFollowingAndSavePosition()
-    isToggling = true
-    const handleContentToggleEnd = () => {
-      updateRecentEnds()
-      isToggling = false
-      isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
-    }
-    // Start the timer in the next frame, because on slow devices, it takes a while until the
-    // content starts to expand.
-    requestAnimationFrame(() => setTimeout(handleContentToggleEnd, TOGGLE_ANIMATION_MS))
-  }
 
   const listening = new AbortController()
   const { signal } = listening
@@ -148,7 +141,15 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   list.addEventListener('scrollend', handleScrollEnd, passive)
   watchUpwardScrolling(list, stopFollowingIfScrollable, signal)
   list.addEventListener('keydown', handleKeyDown, { signal })
-  list.addEventListener('click', handleClick, { signal })
+  const contentToggles = watchContentToggles(list, signal, {
+    // Keep the scroll position while content expands, so that the user can read it from its
+    // beginning.
+    onStart: stopFollowingAndSavePosition,
+    onEnd() {
+      recentEnds.reset()
+      isFollowing ||= getDistanceToEnd() <= END_TOLERANCE
+    },
+  })
   const resizeObserver = new ResizeObserver(handleHeightChange)
   resizeObserver.observe(list)
 
@@ -168,5 +169,3 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     },
   }
 }
-
-const TOGGLE_SELECTOR = 'summary, [aria-expanded]:not([aria-haspopup])'

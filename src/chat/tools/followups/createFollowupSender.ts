@@ -4,7 +4,7 @@ import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import type { FollowupState } from '../../engine/ports.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import type { FollowupTarget } from './createFollowupTarget.ts'
+import type { FollowupRunTracker } from './createFollowupRunTracker.ts'
 import { postFollowup, type Followup } from './requests.ts'
 import { storeOrRemoveUnconfirmedFollowup } from './unconfirmedAddition.ts'
 
@@ -15,7 +15,7 @@ type Outcome = 'accepted' | 'rejected' | 'unknown'
 
 /** What the sender needs of the followups store. */
 interface SenderContext {
-  target: FollowupTarget
+  runTracker: FollowupRunTracker
   getOpenThreadId(): number | null
   getState(): FollowupState
   updateState(change: Partial<FollowupState>): void
@@ -29,7 +29,7 @@ interface SenderContext {
  * was sent before a reload, and that the service hasn't confirmed.
  */
 export function createFollowupSender(lastFollowup: Followup | null, context: SenderContext) {
-  const { target, getOpenThreadId, getState, updateState } = context
+  const { runTracker, getOpenThreadId, getState, updateState } = context
   /**
    * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
    * received it. Only a response or the list of requests can confirm that.
@@ -84,7 +84,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
   const isRunNotRegisteredYet = (error: unknown, { run_id }: Followup) =>
     error instanceof RequestError &&
     error.status === 404 &&
-    run_id === target.getUnlistedLocalRunId(getState().runs)
+    run_id === runTracker.getUnlistedLocalRunId(getState().runs)
 
   return {
     /** Called with each list of runs, because the list can confirm a follow-up. */
@@ -100,7 +100,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
     async send(text: string): Promise<boolean> {
       const { enabled, isPosting, runs } = getState()
       if (!enabled || isPosting) return false
-      const run_id = target.getCurrentRunId(runs)
+      const run_id = runTracker.getCurrentRunId(runs)
       if (!run_id) {
         updateState({ error: TOO_EARLY })
         return false

@@ -12,7 +12,7 @@ import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import { isSharedThread } from '../../engine/threads/threads.ts'
 import { createFollowupSender } from './createFollowupSender.ts'
-import { createFollowupTarget } from './createFollowupTarget.ts'
+import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
 import { startRunPolling } from './startRunPolling.ts'
 import { loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
@@ -34,11 +34,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const refreshes = createLatestRequestTracker()
   const historyReloader = createHistoryReloader(getOpenChat)
   const getOpenThreadId = () => getOpenChat().getState().threadId
-  const target = createFollowupTarget(getOpenThreadId, historyReloader.isAnswered)
+  const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
   /** Whether the service allows follow-ups for this user, according to its last response. */
   let isAllowed = false
   const sender = createFollowupSender(lastFollowup, {
-    target,
+    runTracker,
     getOpenThreadId,
     getState,
     updateState: updateFollowupState,
@@ -53,7 +53,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     const next = {
       ...merged,
       enabled: isAllowed,
-      isActive: merged.runs.some(target.canAcceptFollowups),
+      isActive: merged.runs.some(runTracker.canAcceptFollowups),
     }
     if (!shallow(next, getState())) setState(next)
   }
@@ -84,7 +84,9 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   /** Whether to keep polling, because a request is starting or running. */
   function isRunUpdateExpected(): boolean {
     const { enabled, runs } = getState()
-    return enabled && (target.getUnlistedLocalRunId(runs) !== null || runs.some(isFollowupRunning))
+    return (
+      enabled && (runTracker.getUnlistedLocalRunId(runs) !== null || runs.some(isFollowupRunning))
+    )
   }
 
   return {
@@ -94,7 +96,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     start(runId, threadId) {
       if (!getState().enabled) return false
-      target.recordSentMessage(runId, threadId)
+      runTracker.recordSentMessage(runId, threadId)
       updateFollowupState({ error: '' })
       return true
     },
@@ -128,13 +130,13 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
     stop() {
       const { enabled, runs } = getState()
-      const runId = target.getCurrentRunId(runs)
+      const runId = runTracker.getCurrentRunId(runs)
       if (!enabled || !runId) return
-      target.setStopped(runId, true)
+      runTracker.setStopped(runId, true)
       updateFollowupState()
       stopFollowupRun(runId)
         .catch(() => {
-          target.setStopped(runId, false)
+          runTracker.setStopped(runId, false)
           updateFollowupState({ error: NOT_STOPPED })
         })
         .finally(() => void refreshFollowupRuns())

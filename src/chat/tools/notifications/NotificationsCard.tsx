@@ -1,18 +1,9 @@
 import { useState, type RefObject } from 'react'
-import { useActionRunner } from '../../../kit/data/index.ts'
-import { Button, confirmAction, ErrorNotices, IconButton, Spinner } from '../../../kit/ui/index.ts'
-import { useChatHost, useChatStore } from '../../useChatState.tsx'
+import { Button, ErrorNotices, IconButton, Spinner } from '../../../kit/ui/index.ts'
 import { NotificationRow } from './NotificationRow.tsx'
-import {
-  deleteNotificationMessage,
-  deleteMessageConversation,
-  markAllMessagesAsRead,
-  markMessageAsRead,
-  getSenderPreferredOrFirstName,
-  type BellMessage,
-  type BellTab,
-} from './bellMessages.ts'
+import type { BellTab } from './bellMessages.ts'
 import { useCardPositionAndClosing } from './useCardPositionAndClosing.ts'
+import { useNotificationActions } from './useNotificationActions.ts'
 import { useNotificationMessages } from './useNotificationMessages.ts'
 
 export interface CardProps {
@@ -22,8 +13,6 @@ export interface CardProps {
   /** Called when the number of unread messages has changed. */
   onRefresh: () => void
 }
-
-const QUESTION = 'Delete this message? This also deletes its conversation and everything in it.'
 
 const TABS: readonly { value: BellTab; label: string }[] = [
   { value: 'unread', label: 'Unread' },
@@ -36,60 +25,13 @@ const TABS: readonly { value: BellTab; label: string }[] = [
  */
 export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')
-  const chat = useChatStore()
-  const host = useChatHost()
   const card = useCardPositionAndClosing(isOpen, bell, onClose)
   const { messages, change, ...list } = useNotificationMessages(tab, isOpen)
-  const action = useActionRunner()
-  const markAsReadInList = (shouldMark: (message: BellMessage) => boolean) =>
-    change((current) =>
-      current.map((message) =>
-        message.read_at || !shouldMark(message)
-          ? message
-          : { ...message, read_at: new Date().toISOString() },
-      ),
-    )
-
-  const markAllNotificationsAsRead = () =>
-    action.run('read-all', async () => {
-      await markAllMessagesAsRead()
-      markAsReadInList(() => true)
-      onRefresh()
-    })
-  const markAsRead = async (messageId: BellMessage['id']) => {
-    try {
-      await markMessageAsRead(messageId)
-    } catch {
-      // The message just stays unread.
-      return
-    }
-    markAsReadInList(({ id }) => id === messageId)
-    onRefresh()
-  }
-  const markAsReadAndOpenTarget = (message: BellMessage) => {
-    if (!message.read_at) void markAsRead(message.id)
-    const { link_type: type, link_id: requestId, recipient_thread_id: threadId } = message
-    if (type === 'service_request' && requestId)
-      host.open('service_requests', { initialRequestId: requestId })
-    else if (threadId) host.openConversation(threadId)
-    else return
-    // Move the focus to the content that the message has opened, so that keyboard users can
-    // continue there.
-    document.querySelector('main')?.focus({ preventScroll: true })
-    onClose()
-  }
-  const deleteMessageAfterConfirmation = (message: BellMessage) => {
-    const { id, recipient_thread_id: threadId } = message
-    if (threadId && !confirmAction(QUESTION)) return
-    void action.run(`delete ${id}`, getSenderPreferredOrFirstName(message), async () => {
-      await deleteNotificationMessage(id)
-      change((current) => current.filter((other) => other.id !== id))
-      onRefresh()
-      if (!threadId) return
-      await deleteMessageConversation(threadId)
-      await chat.forgetThread(threadId)
-    })
-  }
+  const { action, markAllAsRead, openMessage, deleteMessage } = useNotificationActions({
+    changeMessages: change,
+    onClose,
+    onRefresh,
+  })
   return (
     <div
       ref={card}
@@ -107,7 +49,7 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               tone="quiet"
               size="small"
               busy={action.isBusy('read-all')}
-              onClick={markAllNotificationsAsRead}
+              onClick={markAllAsRead}
             >
               Mark all read
             </Button>
@@ -147,8 +89,8 @@ export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: 
               key={message.id}
               message={message}
               isLeaving={action.isBusy(`delete ${message.id}`)}
-              onOpen={() => markAsReadAndOpenTarget(message)}
-              onDelete={() => deleteMessageAfterConfirmation(message)}
+              onOpen={() => openMessage(message)}
+              onDelete={() => deleteMessage(message)}
             />
           ))}
         </ul>

@@ -1,51 +1,26 @@
-import { memo, useState } from 'react'
+import { useState } from 'react'
 import { FileLibraryPicker, FileUploadButton, type FileRecord } from '../../../files/index.ts'
-import {
-  Button,
-  Card,
-  Cards,
-  HintText,
-  ActionError,
-  Section,
-  SelectField,
-  ServiceDownload,
-  TextAreaField,
-  TextField,
-  Toolbar,
-} from '../../../kit/ui/index.ts'
+import { Button, Cards, HintText, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { path } from '../../../lib/urls.ts'
-import {
-  BRAND_ASSET_ROLES,
-  isBrandImageFile,
-  type BrandAsset,
-  type BrandAssetCategory,
-} from '../../document/brand.ts'
+import { isBrandImageFile, type BrandAsset, type BrandAssetCategory } from '../../document/brand.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { useFileDetails } from '../../references/useFileDetails.ts'
-import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
-import { useBrandAssets, useBrands, useKit } from '../useKit.ts'
+import { useBrandAssets, useBrands } from '../useKit.ts'
 import {
   appendFilesToBrandKit,
   ASSET_CATEGORIES,
   changeBrandKitAsset,
   MAX_ASSETS,
-  removeBrandKitAsset,
   type ChosenFile,
+  type FileChoice,
 } from './library.ts'
-import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 import { BrandDesignPicker } from './BrandDesignPicker.tsx'
 import { TextFields } from './TextFields.tsx'
+import { BrandAssetCard } from './BrandAssetCard.tsx'
 
 const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
-
-/**
- * Where the brand kit will use the file that the user is choosing: as a new asset of this category,
- * or as the preview of the asset at this index.
- */
-type FileChoice = { category: BrandAssetCategory } | { previewOf: number }
 
 /** The logos and all other approved files of the brand kit, grouped by category. */
 export function BrandAssetSections() {
@@ -152,7 +127,7 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
       {sectionAssets.length > 0 && (
         <Cards size="medium" aria-label={title}>
           {sectionAssets.map(({ asset, index }) => (
-            <AssetCard
+            <BrandAssetCard
               key={index}
               asset={asset}
               index={index}
@@ -165,103 +140,5 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
       {category === 'identity' && <TextFields group="identity" />}
       {category === 'collateral' && <BrandDesignPicker isFull={isFull} />}
     </Section>
-  )
-}
-
-interface AssetCardProps {
-  asset: BrandAsset
-  index: number
-  file: FileDetails | undefined
-  onChoose: (choice: FileChoice) => void
-}
-
-const AssetCard = memo(({ asset, index, file, onChoose }: AssetCardProps) => {
-  const { busy } = useStudio()
-  const { editor } = useBrands()
-  const { file_id, title, category, role, notes } = asset
-  const updateAsset = (part: Partial<BrandAsset>) =>
-    editor.change((kit) => changeBrandKitAsset(kit, index, part))
-  const name = title || 'this asset'
-  return (
-    <Card
-      picture={<BrandAssetPicture asset={{ ...asset, mime: file?.mime ?? null }} />}
-      title={title}
-      actions={
-        <>
-          {file_id && (
-            <>
-              <ServiceDownload
-                size="small"
-                href={path`/api/files/${file_id}/download`}
-                aria-label={`Download ${name}`}
-              >
-                Download original
-              </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onChoose({ previewOf: index })}>
-                Choose visual preview
-              </Button>
-            </>
-          )}
-          {file_id && category === 'logo' && <PrimaryLogoButton fileId={file_id} />}
-          <Button
-            tone="quiet"
-            size="small"
-            aria-label={`Remove ${name} from kit`}
-            onClick={() => editor.change((kit) => removeBrandKitAsset(kit, index))}
-          >
-            Remove from kit
-          </Button>
-        </>
-      }
-    >
-      <TextField
-        label="Asset name"
-        maxLength={190}
-        value={title}
-        onChange={(title) => updateAsset({ title })}
-      />
-      <SelectField
-        label="Use as"
-        value={role}
-        onChange={(chosen) => updateAsset({ role: chosen })}
-        options={Object.entries(BRAND_ASSET_ROLES[category]).map(([value, label]) => ({
-          value,
-          label,
-        }))}
-      />
-      <TextAreaField
-        label="Usage notes"
-        rows={2}
-        maxLength={2000}
-        value={notes}
-        onChange={(notes) => updateAsset({ notes })}
-      />
-    </Card>
-  )
-})
-AssetCard.displayName = 'AssetCard'
-
-function PrimaryLogoButton({ fileId }: { fileId: number }) {
-  const { busy } = useStudio()
-  const { editor, run } = useBrands()
-  const isChosen = useKit(({ logo_file_id }) => logo_file_id === fileId)
-  const [errorMessage, setErrorMessage] = useState<string | null>(null)
-  const selectPrimaryLogo = () =>
-    run(async () => {
-      setErrorMessage(null)
-      setErrorMessage(await setPrimaryLogoIfValid(editor, fileId))
-    })
-  return (
-    <>
-      <Button
-        size="small"
-        aria-pressed={isChosen}
-        disabled={busy}
-        onClick={() => void selectPrimaryLogo()}
-      >
-        {isChosen ? 'Primary logo selected' : 'Set as primary logo'}
-      </Button>
-      <ActionError>{errorMessage}</ActionError>
-    </>
   )
 }

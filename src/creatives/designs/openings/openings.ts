@@ -72,7 +72,7 @@ export async function startEditableLayout(
     toast(message)
   }
   if (!hasSampleArtwork(document)) {
-    design.latest.invalidate()
+    design.latestRequest.invalidate()
     openDocument(document)
     return true
   }
@@ -97,7 +97,7 @@ const LAYOUT_READY =
  */
 export function closeDesignIfConfirmed(studio: StudioCore): void {
   if (studio.isBusy() || !confirmDiscardDesign(studio)) return
-  studio.design.latest.invalidate()
+  studio.design.latestRequest.invalidate()
   studio.design.close()
 }
 

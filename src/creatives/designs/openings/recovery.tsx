@@ -16,7 +16,7 @@ export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
   if (!draft) return studio.report('Designs', { unsaved: false })
   const { document, saved, unanswered } = draft
-  studio.design.latest.invalidate()
+  studio.design.latestRequest.invalidate()
   studio.design.open({ saved, document })
   studio.design.setUnanswered(unanswered)
   studio.showTab('Designs')

@@ -45,10 +45,13 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
-  const action = useActionRunner()
+  // Each of these has its own runner, so that its errors are shown next to its own buttons.
+  const commentAction = useActionRunner()
+  const decisionAction = useActionRunner()
+  const resolveAction = useActionRunner()
+  const isBusy = commentAction.busy || decisionAction.busy || resolveAction.busy
   const backgroundSaves = useBackgroundSaveTracker()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  const [lastAction, setLastAction] = useState<ReviewAction>('comment')
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
@@ -69,54 +72,47 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
       feedback_count: comments.length,
     },
     dirty: dirty || draft.text !== '',
-    loading: action.busy,
+    loading: isBusy,
     guidance: GUIDANCE,
   })
 
   const changeDraft = (changes: Partial<ReviewDraft>) =>
     storeReviewDraft(draftKey, { ...draft, ...changes })
 
-  const runReviewAction = (name: string, work: () => Promise<void>) =>
-    void action.run(name, () =>
-      backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work)),
-    )
+  const saveInBackground = (work: () => Promise<void>) =>
+    backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work))
 
   /** Sends a decision about the version or one of its comments. */
-  function sendDecision(decision: ReviewAction, extraFields?: object) {
-    setLastAction(decision)
-    runReviewAction(decision, async () => {
+  const sendDecision = (decision: ReviewAction, extraFields?: object) =>
+    saveInBackground(async () => {
       const message = await runInSequence(() => sendReviewEvent(target, decision, extraFields))
       if (message) toast(message)
       await reload()
     })
-  }
 
   /** Sends the comment in the form, and empties the form, so that the user can write the next one. */
   function sendComment() {
-    setLastAction('comment')
     markDraftAsSending(draftKey, draft)
     const { text, anchor } = draft
     const fields = { text, anchor: anchor && toAnchorPayload(anchor) }
     // The action's name is unique, so that the user can send the next comment without waiting.
-    runReviewAction(`comment ${createUuid()}`, async () => {
-      let message: string
-      try {
-        message = await runInSequence(() => sendReviewEvent(target, 'comment', fields))
-      } catch (failure) {
-        restoreFailedDraft(draftKey, draft)
-        throw failure
-      }
-      removeSentDraft(draftKey, draft)
-      if (message) toast(message)
-      await reload()
-    })
+    void commentAction.run(`comment ${createUuid()}`, () =>
+      saveInBackground(async () => {
+        let message: string
+        try {
+          message = await runInSequence(() => sendReviewEvent(target, 'comment', fields))
+        } catch (failure) {
+          restoreFailedDraft(draftKey, draft)
+          throw failure
+        }
+        removeSentDraft(draftKey, draft)
+        if (message) toast(message)
+        await reload()
+      }),
+    )
   }
 
-  /** Renders the error of the last review action, if it was one of `actions`. */
-  const renderActionError = (...actions: ReviewAction[]) =>
-    actions.includes(lastAction) && <ActionError>{action.error}</ActionError>
-
-  const isDisabled = action.busy || dirty
+  const isDisabled = isBusy || dirty
   return (
     <>
       {dirty && (
@@ -144,7 +140,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           pages={pages}
           draft={draft}
           isDisabled={dirty}
-          isSending={action.running.some((name) => name.startsWith('comment'))}
+          isSending={commentAction.busy}
           onChange={changeDraft}
           onSend={sendComment}
           onDiscuss={
@@ -155,7 +151,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
               ))
           }
         >
-          {renderActionError('comment')}
+          <ActionError>{commentAction.error}</ActionError>
         </FeedbackForm>
       </div>
       <ReviewDecisionForm
@@ -163,24 +159,25 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
         revision={revision}
         isOlder={currentRevision !== null && currentRevision !== revision}
         isDisabled={isDisabled}
-        onDecide={(decision) => sendDecision(decision)}
+        onDecide={(decision) => void decisionAction.run(decision, () => sendDecision(decision))}
       >
-        {renderActionError('approve', 'request_changes', 'withdraw')}
+        <ActionError>{decisionAction.error}</ActionError>
       </ReviewDecisionForm>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
       >
-        {renderActionError('resolve', 'reopen')}
+        <ActionError>{resolveAction.error}</ActionError>
         <CommentHistory
           comments={comments}
           page={page}
           pageKey={pageKey}
           resolved={review.resolved}
           isDisabled={isDisabled}
-          onResolve={(comment_id, isResolved) =>
-            sendDecision(isResolved ? 'reopen' : 'resolve', { comment_id })
-          }
+          onResolve={(comment_id, isResolved) => {
+            const decision = isResolved ? 'reopen' : 'resolve'
+            void resolveAction.run(decision, () => sendDecision(decision, { comment_id }))
+          }}
         />
       </CreativeTaskStep>
     </>

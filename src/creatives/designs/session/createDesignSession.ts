@@ -6,6 +6,7 @@ import { prunePrototypeLinks } from '../../document/links.ts'
 import { getPage } from '../../document/pages.ts'
 import type { CreativeDocument, DesignElement, DesignRevision } from '../../document/records.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
+import { createDesignViewActions } from './createDesignViewActions.ts'
 import {
   DEFAULT_VIEW,
   INITIAL_STATE,
@@ -13,16 +14,12 @@ import {
   NO_DESIGN,
   NO_OBJECTS,
   NO_SKETCH,
-  type CanvasOptions,
   type CanvasTool,
   type ControlPane,
   type Gesture,
   type OpenDesign,
-  type Output,
   type SavedDesign,
   type SentDesign,
-  type Sketch,
-  type Zoom,
 } from './designState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -58,11 +55,12 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
   const session = {
     getState: store.getState,
     subscribe: store.subscribe,
+    ...createDesignViewActions(store),
     /**
      * Tracks the latest request that loads or saves a design. The response to an earlier one is
      * ignored.
      */
-    latest: createLatestRequestTracker(),
+    latestRequest: createLatestRequestTracker(),
 
     /**
      * Opens a design in place of the current one. Without `saved`, it is a new design. If the same
@@ -158,23 +156,16 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     },
     /** Selects objects by their IDs. The controls beside the canvas show the last one. */
     select: (selected: readonly string[]) => updateDesignState({ selected }),
-    showPane: (pane: ControlPane) => store.setState({ pane }),
     pickTool(tool: CanvasTool) {
       session.endGesture()
       store.setState({ tool, ...NO_SKETCH })
     },
-    changeSketch: (sketch: Partial<Sketch>) => store.setState(sketch),
-    zoomTo: (zoom: Zoom) =>
-      store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
-    panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
-    setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
-    /**
-     * Sets the scale at which the whole page fits on the canvas. Called when the canvas has been
-     * measured.
-     */
-    setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
 
-    /** Starts a gesture. Any earlier gesture ends first, and every other action ends this one. */
+    /**
+     * Starts a gesture. An earlier one ends first. The gesture also ends if the user undoes a step
+     * or switches to another page, section or tool, and it's canceled if a design is opened or
+     * closed. Before any other change or a save, call `endGesture`.
+     */
     beginGesture(gesture: Gesture) {
       session.endGesture()
       store.setState({ gesture })
@@ -189,20 +180,12 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     endGesture: () => endOrCancelGesture('end'),
     cancelGesture: () => endOrCancelGesture('cancel'),
 
-    setArtworkPicker: (artworkPicker: OpenDesign['artworkPicker']) =>
-      store.setState({ artworkPicker }),
-    setFontMissing: (isFontMissing: boolean) => store.setState({ isFontMissing }),
     openSearch() {
       const { searchRequestCount, viewedVersion } = store.getState()
       if (viewedVersion) return
       session.showSection('Design')
       store.setState({ searchRequestCount: searchRequestCount + 1 })
     },
-    setQuery: (query: string) => store.setState({ query }),
-    closeSearch: () => store.setState({ searchRequestCount: 0 }),
-    setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
-    changeOutput: (part: Partial<Output>) =>
-      store.setState(({ output }) => ({ output: { ...output, ...part } })),
     /** Displays an earlier version of the design. Null returns to the current one. */
     showVersion: (viewedVersion: DesignRevision | null) =>
       updateDesignState({

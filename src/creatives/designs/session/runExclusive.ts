@@ -16,7 +16,7 @@ export async function runExclusive(
   if (studio.isBusy()) return false
   design.endGesture()
   const { document } = design.getState()
-  const isCurrent = design.latest.start()
+  const isCurrent = design.latestRequest.start()
   let hasEnded = false
   const unlockDesignAndPanel = () => {
     if (hasEnded) return

@@ -12,7 +12,7 @@ import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../use
 import { CreativeDirectionField, useIsBriefReadOnly } from './fields.tsx'
 import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
-import { isAvailableImage } from './VideoProductionSettings.tsx'
+import { isAvailableImage } from './productionFileFields.tsx'
 
 /** The first step of a simple video: what it shows, and the picture that it starts from. */
 export function SimpleVideoIdeaFields() {

@@ -17,7 +17,7 @@ import {
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { LipSyncQualityField } from './VideoProductionSettings.tsx'
+import { LipSyncQualityField } from './lipSyncFields.tsx'
 
 /** The second step of a simple video: no sound, narration, or sound that fits the scene. */
 export function SimpleVideoSoundFields() {

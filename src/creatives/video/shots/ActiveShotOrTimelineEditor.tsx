@@ -1,4 +1,4 @@
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useVideo } from '../useVideo.ts'
 import { ShotEditor } from './ShotEditor.tsx'
 import { TimelineEditor } from './TimelineEditor.tsx'

@@ -1,6 +1,6 @@
 import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { describeShotLengthChange, type CheckTiming, type StepProps } from './ShotEditor.tsx'
 import { requestShotRemakePlan, type RemakeScope } from './shotRequests.ts'

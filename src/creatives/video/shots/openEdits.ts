@@ -1,5 +1,6 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
-import { getShotClip, getRenderPlan, type PlanShot, type VideoRender } from '../renders.ts'
+import { getShotClip, getRenderPlan } from '../renders.ts'
+import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 import { createTimelineDraft } from './timelineRules.ts'

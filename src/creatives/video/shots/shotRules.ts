@@ -1,13 +1,8 @@
 import { shortenText } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
 import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
-import {
-  getShotClip,
-  getRenderPlan,
-  formatSecondsWithoutUnit,
-  type PlanShot,
-  type VideoRender,
-} from '../renders.ts'
+import { getShotClip, getRenderPlan, formatSecondsWithoutUnit } from '../renders.ts'
+import type { PlanShot, VideoRender } from '../renderRecords.ts'
 
 /**
  * Information about the edited shot and its movie, such as lengths and limits. It doesn't depend on

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
 import { readVideoOptions } from '../options.ts'
-import { readRender } from '../renders.ts'
+import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import { getRemakeRenderOptions } from './shotRequests.ts'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ShotEdit, TimelineDraft } from '../edits.ts'
-import type { VideoState } from '../studio/createVideoStudio.ts'
+import type { VideoState } from '../studio/videoState.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
 

@@ -12,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { SoundtrackMix } from '../edits.ts'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { uploadFileForMovie } from '../shots/uploadFileForMovie.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import {
@@ -21,7 +21,7 @@ import {
   markSoundtrackMixSaved,
   useSoundtrackMix,
 } from './mixes.ts'
-import type { RunWithStatus } from './SoundtrackPanel.tsx'
+import type { RunWithStatus } from './SoundtrackEditor.tsx'
 import {
   MUSIC_STYLES,
   getMusicLengthForMovie,

@@ -12,7 +12,8 @@ import {
 } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { TimedEffect } from '../edits.ts'
-import { getRenderPlan, formatSecondsWithoutUnit, type VideoRender } from '../renders.ts'
+import { getRenderPlan, formatSecondsWithoutUnit } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
 import {

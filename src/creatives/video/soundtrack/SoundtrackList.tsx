@@ -11,10 +11,10 @@ import {
 import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
-import type { RunWithStatus } from './SoundtrackPanel.tsx'
+import type { RunWithStatus } from './SoundtrackEditor.tsx'
 import {
   isSoundtrackItemPending,
   getSoundtrackItemKindLabel,

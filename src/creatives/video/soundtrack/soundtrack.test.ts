@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SoundtrackMix } from '../edits.ts'
-import { readRender } from '../renders.ts'
+import { readRender } from '../renderRecords.ts'
 import {
   getSoundtrackAudioChoices,
   canSaveSoundtrackMix,

@@ -12,7 +12,8 @@ import {
 import { path } from '../../../lib/urls.ts'
 import type { SoundtrackMix, TimedEffect } from '../edits.ts'
 import { fileDetails } from '../../references/fileDetails.ts'
-import { getRenderPlan, type VideoRender } from '../renders.ts'
+import { getRenderPlan } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 
 const readItem = record({

@@ -1,7 +1,8 @@
 import { EmptyState, HintText, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { findCompletedMovieForStoryboard, getRenderPlan, type VideoRender } from '../renders.ts'
-import type { VideoState } from '../studio/createVideoStudio.ts'
+import { findCompletedMovieForStoryboard, getRenderPlan } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
+import type { VideoState } from '../studio/videoState.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useVideo } from '../useVideo.ts'
 import {

@@ -1,13 +1,7 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import {
-  getShotClip,
-  getPreviewTimeOfShot,
-  formatShotTimeRange,
-  type PlanShot,
-  type RenderClip,
-  type VideoRender,
-} from '../renders.ts'
+import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../renders.ts'
+import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
 import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
 import { useVideoStudio } from '../useVideo.ts'
 

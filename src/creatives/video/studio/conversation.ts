@@ -2,7 +2,8 @@ import type { CreativeChatEvent } from '../../../kit/panels/index.ts'
 import { replaceErrorMessage, RequestError } from '../../../lib/http.ts'
 import { toObjectOrEmpty, parseNumericId, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Question, SavedVideo, VideoStudioCore } from './createVideoStudio.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import type { Question, SavedVideo } from './videoState.ts'
 import { saveBriefIfChanged } from './saveVideoBrief.ts'
 
 /**

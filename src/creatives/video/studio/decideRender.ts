@@ -1,6 +1,6 @@
 import { toObjectOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import { readRender, type VideoRender } from '../renders.ts'
+import { readRender, type VideoRender } from '../renderRecords.ts'
 import { deliverResponseToChat } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio.ts'

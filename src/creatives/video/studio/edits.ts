@@ -1,6 +1,7 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import type { Edited, VideoState, VideoStudioCore } from './createVideoStudio.ts'
+import type { VideoStudioCore } from './createVideoStudio.ts'
+import type { Edited, VideoState } from './videoState.ts'
 
 const hasChanges = (edit: Edited<unknown> | null) =>
   edit !== null && !sameJsonContent(edit.original, edit.current)

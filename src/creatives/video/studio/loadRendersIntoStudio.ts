@@ -1,6 +1,7 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { path } from '../../../lib/urls.ts'
-import { reuseUnchangedRenders, readRenders, type VideoRender } from '../renders.ts'
+import { reuseUnchangedRenders } from '../renders.ts'
+import { readRenders, type VideoRender } from '../renderRecords.ts'
 import { showRequestedClip } from './showRequestedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 

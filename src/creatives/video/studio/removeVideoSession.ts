@@ -1,6 +1,7 @@
 import { createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isInFlight, readRenders } from '../renders.ts'
+import { isInFlight } from '../renders.ts'
+import { readRenders } from '../renderRecords.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'
 

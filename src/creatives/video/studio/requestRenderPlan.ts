@@ -7,14 +7,16 @@ import {
   type RenderRequest,
 } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoOptions } from '../options.ts'
-import { hasRenderEnded, readRender } from '../renders.ts'
+import { hasRenderEnded } from '../renders.ts'
+import { readRender } from '../renderRecords.ts'
 import {
   loadLatestBriefRevision,
   deliverResponseToChat,
   prepareConversation,
   getAssistantQuestion,
 } from './conversation.ts'
-import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import type { SavedVideo } from './videoState.ts'
 import {
   loadRendersIntoStudio,
   refreshVideoRenders,

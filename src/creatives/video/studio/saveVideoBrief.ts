@@ -1,6 +1,7 @@
 import { isValidVideoLength } from '../project.ts'
 import { getMaxVideoSeconds } from '../options.ts'
-import { SHORT_DURATION_MS, type SavedVideo, type VideoStudioCore } from './createVideoStudio.ts'
+import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
+import type { SavedVideo } from './videoState.ts'
 
 /** Saves the video brief. If another action is running, the brief is saved after it. */
 export function queueVideoBriefSave(studio: VideoStudioCore): Promise<boolean> {

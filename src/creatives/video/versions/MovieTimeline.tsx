@@ -8,9 +8,8 @@ import {
   getRenderPlan,
   getPlannedShotOrFirst,
   formatShotTimeRange,
-  type PlanShot,
-  type VideoRender,
 } from '../renders.ts'
+import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { selectMovieShot } from '../studio/selectMovieVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { SelectedShotDetails } from './SelectedShotDetails.tsx'

@@ -1,5 +1,6 @@
 import { Button, HintText, Toolbar } from '../../../kit/ui/index.ts'
-import { getRenderPlan, type VideoRender } from '../renders.ts'
+import { getRenderPlan } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import { decideRender } from '../studio/decideRender.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { useRenderActionState } from './useRenderActionState.ts'

@@ -1,7 +1,7 @@
 import { HintText, Section, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { formatDateWithOptions, parseTimeFromService } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import type { RenderClip, RenderProgress, RenderResult } from '../renders.ts'
+import type { RenderClip, RenderProgress, RenderResult } from '../renderRecords.ts'
 import './production.css'
 
 interface RenderStatusDetailsProps {

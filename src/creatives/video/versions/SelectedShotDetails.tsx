@@ -15,9 +15,8 @@ import {
   getPreviewTimeOfShot,
   getRenderPlan,
   formatShotTimeRange,
-  type PlanShot,
-  type VideoRender,
 } from '../renders.ts'
+import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { selectMovieShot } from '../studio/selectMovieVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { ShotActions } from './ShotActions.tsx'

@@ -1,5 +1,5 @@
 import { useBrief, useVideo } from '../useVideo.ts'
-import type { VideoRender } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
 
 /** Returns which actions are possible for a version of the video. */
 export function useRenderActionState(render: VideoRender) {

@@ -1,13 +1,8 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Button, SelectMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
-import {
-  Empty,
-  ModuleRows,
-  ModuleCard,
-  ModuleRow,
-  type CardButton,
-  ModuleCardButtons,
-} from '../modules/frames.tsx'
+import { ModuleCard, ModuleRow, ModuleCardButtons } from '../modules/frames.tsx'
+import { Empty, ModuleRows } from '../modules/lines.tsx'
+import type { CardButton } from '../modules/moduleData.ts'
 import { formatUpcomingWeeks } from '../modules/selectors/personal.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useShownDashboardModules, useViewStore } from '../view.ts'

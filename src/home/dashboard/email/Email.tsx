@@ -1,14 +1,9 @@
 import { useSession, useStore } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, ButtonLink, IconButton, ActionError } from '../../../kit/ui/index.ts'
-import {
-  ModuleCardButtons,
-  Empty,
-  ModuleRows,
-  ModuleCard,
-  ModuleRow,
-  type CardButton,
-} from '../modules/frames.tsx'
+import { ModuleCardButtons, ModuleCard, ModuleRow } from '../modules/frames.tsx'
+import { Empty, ModuleRows } from '../modules/lines.tsx'
+import type { CardButton } from '../modules/moduleData.ts'
 import { useLinkActionFinder, type LinkTarget } from '../modules/linkTargets.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { useViewStore } from '../view.ts'

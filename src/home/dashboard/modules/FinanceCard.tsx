@@ -1,6 +1,7 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
+import { ModuleCard } from './frames.tsx'
+import { LineGroups, Tiles } from './lines.tsx'
 import { selectFinanceCard } from './selectors/groups.ts'
 
 export function FinanceCard() {

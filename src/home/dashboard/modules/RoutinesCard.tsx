@@ -5,7 +5,9 @@ import { useHome } from '../../useHome.ts'
 import type { PinnedRoutine, RoutineFinding } from '../records.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
-import { Empty, ModuleCard, type CardButton } from './frames.tsx'
+import { ModuleCard } from './frames.tsx'
+import { Empty } from './lines.tsx'
+import type { CardButton } from './moduleData.ts'
 import { describeRoutineResult } from './selectors/routineFinding.ts'
 
 const BUTTONS: readonly CardButton[] = [

@@ -1,7 +1,9 @@
 import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { Empty, ExpandedModuleRow, ModuleCard, type CardButton } from './frames.tsx'
+import { ExpandedModuleRow, ModuleCard } from './frames.tsx'
+import { Empty } from './lines.tsx'
+import type { CardButton } from './moduleData.ts'
 import { getRequestChannelLabel, getServiceRequestCountTexts } from './selectors/requests.ts'
 
 const BUTTONS: readonly CardButton[] = [

@@ -1,7 +1,7 @@
 import { createHttpClient, type ClientOptions } from '../../../lib/http.ts'
 import { id, list, type Read, record, text } from '../../../lib/read.ts'
 import { joinWithMiddleDots } from '../labels.ts'
-import type { Line } from './frames.tsx'
+import type { Line } from './moduleData.ts'
 
 const readContact = record({
   id,

@@ -1,7 +1,8 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { SelectMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
-import { Empty, ModuleRows, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
+import { ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
+import { Empty, ModuleRows } from '../modules/lines.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useWorkToolWidgetState } from './useWorkToolWidgetState.ts'
 import {

@@ -1,7 +1,7 @@
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { joinWithMiddleDots, formatRelativeTime } from '../labels.ts'
 import { anyId, list, maybe, type Read, record, text, textId } from '../../../lib/read.ts'
-import type { Line } from '../modules/frames.tsx'
+import type { Line } from '../modules/moduleData.ts'
 
 /**
  * The latest records of one project, channel or other source in a connected tool, for a dashboard

@@ -4,8 +4,8 @@ import { hasModifierKey } from '../../../lib/keys.ts'
 import {
   getDateTextAfterKeyPress,
   getNativeDatePartOrder,
-  getTypedPartsAfterKeyPress,
-  NO_TYPED_PARTS,
+  getKeystrokesAfterKeyPress,
+  NO_KEYSTROKES,
 } from './nativeDateField.ts'
 import {
   expandTwoDigitYear,
@@ -59,7 +59,8 @@ export function DateInput(props: DateInputProps) {
   const [unreportedValue, setUnreportedValue] = useState<string | null>(null)
   const value = unreportedValue ?? savedValue
   const [typedDate, setTypedDate] = useState<TypedDate | null>(null)
-  const typedParts = useRef(NO_TYPED_PARTS)
+  /** What the user has typed into the native field. It may turn into a typed date. */
+  const nativeKeystrokes = useRef(NO_KEYSTROKES)
   if (typedDate?.wasLeft && value) setTypedDate(null)
   const isIncomplete = typedDate?.date === null
   const isInvalid = isIncomplete && typedDate.wasLeft
@@ -69,14 +70,15 @@ export function DateInput(props: DateInputProps) {
     else if (date !== value) onChange(date)
   }
   const parseAndReportDate = (text: string, previousValue: string) => {
-    const parts = getNativeDatePartOrder()
-    const date = text && parts && parseTypedDate(text, previousValue, type, parts, periodStart)
-    const untypedParts = parts ? formatUntypedDateParts(text, date, type, parts) : ''
+    const partOrder = getNativeDatePartOrder()
+    const date =
+      text && partOrder && parseTypedDate(text, previousValue, type, partOrder, periodStart)
+    const untypedParts = partOrder ? formatUntypedDateParts(text, date, type, partOrder) : ''
     setTypedDate({ text, untypedParts, date, previousValue, wasLeft: false })
     if (date !== null) handleDateEntered(date)
   }
   const reportFinalDate = () => {
-    typedParts.current = NO_TYPED_PARTS
+    nativeKeystrokes.current = NO_KEYSTROKES
     // Save what the user sees, even if the value has changed elsewhere since.
     const finalValue = isIncomplete ? '' : expandTwoDigitYear(typedDate?.date ?? value)
     setTypedDate(isIncomplete && !reportsOnBlur ? { ...typedDate, wasLeft: true } : null)
@@ -106,12 +108,14 @@ export function DateInput(props: DateInputProps) {
   const handleDatePartKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key, currentTarget } = event
     if (key === 'Enter' && !currentTarget.validity.badInput) reportFinalDate()
-    typedParts.current = getTypedPartsAfterKeyPress(typedParts.current, event, value)
-    const parts = getNativeDatePartOrder()
-    const text = parts && getDateTextAfterKeyPress(key, typedParts.current, { type, value, parts })
+    nativeKeystrokes.current = getKeystrokesAfterKeyPress(nativeKeystrokes.current, event, value)
+    const partOrder = getNativeDatePartOrder()
+    const text =
+      partOrder &&
+      getDateTextAfterKeyPress(key, nativeKeystrokes.current, { type, value, partOrder })
     if (!text) return
     event.preventDefault()
-    parseAndReportDate(text, typedParts.current.previousValue)
+    parseAndReportDate(text, nativeKeystrokes.current.previousValue)
   }
   return (
     <>
@@ -138,7 +142,7 @@ export function DateInput(props: DateInputProps) {
             : handleDateEntered(target.value)
         }
         onPointerDown={(event) => {
-          typedParts.current = { ...typedParts.current, digits: '' }
+          nativeKeystrokes.current = { ...nativeKeystrokes.current, digits: '' }
           addSpaceAfterTypedDate()
           input.onPointerDown?.(event)
         }}

@@ -2,13 +2,9 @@ import type { ReactNode } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { Badge, Button, HintText, List, RecordActions, Row } from '../../../kit/ui/index.ts'
 import { formatDate } from '../../../lib/time.ts'
-import {
-  PersonDateEditor,
-  PersonFactEditor,
-  MergePersonEditor,
-  PersonEditor,
-  RelationshipEditor,
-} from './editors.tsx'
+import { PersonEditor } from './PersonEditor.tsx'
+import { PersonDateEditor, PersonFactEditor, RelationshipEditor } from './entryEditors.tsx'
+import { MergePersonEditor } from './MergePersonEditor.tsx'
 import {
   countPersonEntries,
   factSourceLabel,

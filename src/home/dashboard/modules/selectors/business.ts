@@ -9,7 +9,7 @@ import {
   formatRelativeTime,
   prefixWithName,
 } from '../../labels.ts'
-import type { CardButton, CardData, RowData } from '../frames.tsx'
+import type { CardButton, CardData, RowData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 import { describeRoutineResult, NEEDS_ATTENTION } from './routineFinding.ts'
 

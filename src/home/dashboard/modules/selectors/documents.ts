@@ -7,7 +7,7 @@ import {
   replaceUnderscores,
   formatRelativeTime,
 } from '../../labels.ts'
-import type { CardData, RowData } from '../frames.tsx'
+import type { CardData, RowData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 
 export const selectReviewsRow: Selector<RowData> = (read) => {

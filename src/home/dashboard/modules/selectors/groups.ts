@@ -8,7 +8,7 @@ import {
   replaceUnderscores,
   formatRelativeTime,
 } from '../../labels.ts'
-import type { CardButton, CardData, Line, RowData } from '../frames.tsx'
+import type { CardButton, CardData, Line, RowData } from '../moduleData.ts'
 import type { LinkTarget } from '../linkTargets.ts'
 
 /**

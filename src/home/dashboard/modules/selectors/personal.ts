@@ -8,7 +8,7 @@ import {
   formatShortTime,
   formatRelativeTime,
 } from '../../labels.ts'
-import type { CardData, Line, RowData } from '../frames.tsx'
+import type { CardData, Line, RowData } from '../moduleData.ts'
 import type { ShortcutIcon } from '../icons.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 

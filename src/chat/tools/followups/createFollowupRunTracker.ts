@@ -3,23 +3,23 @@ import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 const START_TIMEOUT_MS = 20 * 60_000
 
-export type FollowupTarget = ReturnType<typeof createFollowupTarget>
+export type FollowupRunTracker = ReturnType<typeof createFollowupRunTracker>
 
 /**
- * Finds the request to which the next follow-up belongs. `isAnswered` returns whether the complete
- * answer to a request is already displayed.
+ * Finds the run to which the next follow-up belongs. A run is the assistant's work on one message.
+ * `isAnswered` returns whether the complete answer of a run is already displayed.
  */
-export function createFollowupTarget(
+export function createFollowupRunTracker(
   getOpenThreadId: () => number | null,
   isAnswered: (runId: string) => boolean,
 ) {
-  /** The last message that was sent from this device. */
+  /** The run of the last message that was sent from this device. */
   let localRun: { runId: string; threadId: number; startedAt: number } | null = null
-  /** Requests that the user has stopped. The service may still list them as running. */
+  /** Runs that the user has stopped. The service may still list them as running. */
   const stoppedRunIds = new Set<string>()
 
   /**
-   * Whether a request accepts follow-ups. If its complete answer is already displayed and it has no
+   * Whether a run accepts follow-ups. If its complete answer is already displayed and it has no
    * follow-ups, it doesn't, even though the service may still list it as running for a moment.
    */
   const canAcceptFollowups = (run: FollowupRun) =>
@@ -28,9 +28,8 @@ export function createFollowupTarget(
     (getNonRemovedFollowups(run).length > 0 || !isAnswered(run.run_id))
 
   /**
-   * Returns the request ID of the last message that was sent from this device, as long as the
-   * service neither lists nor has answered that request. Gives up after 20 minutes and returns
-   * null.
+   * Returns the ID of the run that was last started from this device, as long as it has no answer
+   * and the service doesn't list it yet. Gives up after 20 minutes and returns null.
    */
   function getUnlistedLocalRunId(listedRuns: readonly FollowupRun[]): string | null {
     if (!localRun || localRun.threadId !== getOpenThreadId()) return null

@@ -4,13 +4,13 @@ import { UNSEEN_MS } from '../page/typing.ts'
 /**
  * Call this after a failed entry was put back into the fields. If the user types right behind its
  * text within a few seconds, they probably haven't noticed it and are entering the next one, so
- * `onNewLine` is called. This includes pasting, dictation and input methods, but not text that
+ * `onNewEntry` is called. This includes pasting, dictation and input methods, but not text that
  * starts with a space.
  */
-export function detectNewLineAfterRestoredText(
+export function detectNewEntryAfterRestoredText(
   field: HTMLInputElement | null,
   restoredText: string,
-  onNewLine: (newText: string) => void,
+  onNewEntry: (newText: string) => void,
 ) {
   const controller = new AbortController()
   const { signal } = controller
@@ -26,12 +26,12 @@ export function detectNewLineAfterRestoredText(
     const newText = field.value.startsWith(restoredText)
       ? field.value.slice(restoredText.length)
       : ''
-    if (/^\S/.test(newText)) onNewLine(newText)
+    if (/^\S/.test(newText)) onNewEntry(newText)
   }
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
     stopListeningForInput()
-    if (/^[^ ]$/.test(event.key)) onNewLine('')
+    if (/^[^ ]$/.test(event.key)) onNewEntry('')
   }
   // Listen on `window`, so that the form handles the input first.
   window.addEventListener('input', handleInput, { signal })

@@ -1,0 +1,28 @@
+import type { StoreApi } from 'zustand/vanilla'
+import type { CanvasOptions, ControlPane, OpenDesign, Output, Sketch, Zoom } from './designState.ts'
+
+/**
+ * Actions that only change how the design is displayed and which controls are open. They don't
+ * change the document, and don't end a gesture on the canvas.
+ */
+export const createDesignViewActions = (store: StoreApi<OpenDesign>) => ({
+  zoomTo: (zoom: Zoom) => store.setState({ zoom, ...(zoom === 'fit' && { pan: { x: 0, y: 0 } }) }),
+  panTo: (pan: OpenDesign['pan']) => store.setState({ pan }),
+  /**
+   * Sets the scale at which the whole page fits on the canvas. Called when the canvas has been
+   * measured.
+   */
+  setFitScale: (fitScale: number) => store.setState({ fitScale: Math.max(0.01, fitScale) }),
+  setOptions: (options: Partial<CanvasOptions>) => store.setState(options),
+  changeSketch: (sketch: Partial<Sketch>) => store.setState(sketch),
+  setFontMissing: (isFontMissing: boolean) => store.setState({ isFontMissing }),
+
+  showPane: (pane: ControlPane) => store.setState({ pane }),
+  setEdgeGap: (edgeGap: number) => store.setState({ edgeGap }),
+  setArtworkPicker: (artworkPicker: OpenDesign['artworkPicker']) =>
+    store.setState({ artworkPicker }),
+  changeOutput: (part: Partial<Output>) =>
+    store.setState(({ output }) => ({ output: { ...output, ...part } })),
+  setQuery: (query: string) => store.setState({ query }),
+  closeSearch: () => store.setState({ searchRequestCount: 0 }),
+})

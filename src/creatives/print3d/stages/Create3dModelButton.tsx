@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { Button, HelpTrigger, Toolbar } from '../../../kit/ui/index.ts'
+import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.ts'
+import { useStudio } from '../../panel/useStudio.ts'
+import { appendAdviceToLostResponseError } from '../actions.ts'
+import { isCadJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
+import { requestModelGeneration } from '../requests.ts'
+import type { Jobs } from '../use3dModelJobs.ts'
+import { usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+
+const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
+
+/**
+ * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the button
+ * says why.
+ */
+export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
+  const { busy, threadId, model } = useStudio()
+  const { run, editor, ids, session } = usePrintEditor()
+  const [isSending, setSending] = useState(false)
+  const brief = usePrototype(({ design_brief }) => design_brief)
+  const isSaved = usePrintState(({ saved }) => saved !== null)
+  const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
+  const [latest] = jobs.jobs
+  const isRetry = canRequestModelAgain(latest)
+  const blockReason = get3dModelRequestBlockReason({
+    busy,
+    brief,
+    threadId,
+    isSaved,
+    jobs: jobs.jobs,
+    areJobsKnown: jobs.areKnown,
+    hasCheckFailed: jobs.error !== null,
+    isAvailable: jobs.isAvailable,
+  })
+  const save = useSaveItemAndReloadList(editor)
+  const createPrototypeModel = () =>
+    void run(async () => {
+      setSending(true)
+      const { id, revision } = await save()
+      const body = {
+        workspace_id: id,
+        expected_revision: revision,
+        thread_id: threadId,
+        selected_model: model,
+      }
+      // Include the ID of the latest request for a model. Otherwise, a new attempt with the same
+      // settings would be mistaken for a retry of that request.
+      const attempt = { ...body, after: latest?.id ?? null }
+      const job = await appendAdviceToLostResponseError(
+        ids.send('prototype model', attempt, (client_request_id) =>
+          requestModelGeneration({ ...body, client_request_id }),
+        ),
+        RETRY_HINT,
+      )
+      session.setState({ requestedJob: job })
+    }).finally(() => setSending(false))
+  const label = isRetry
+    ? 'Retry model generation'
+    : hasModel
+      ? 'Create a revised model'
+      : 'Create model'
+  const readyMessage = isRetry
+    ? 'Ready to retry with your latest saved changes.'
+    : 'Ready. Your changes will be saved before generation.'
+  return (
+    <>
+      <p role="status">
+        {isSending ? 'Sending your model request…' : (blockReason ?? readyMessage)}
+      </p>
+      <Toolbar>
+        <Button
+          tone="primary"
+          disabled={blockReason !== null}
+          title={blockReason ?? undefined}
+          onClick={createPrototypeModel}
+        >
+          {jobs.jobs.some(isCadJobActive) ? 'Creating model…' : label}
+        </Button>
+        <HelpTrigger title="What happens when you create a model">
+          <p>
+            Quorvin builds the model from the picture you chose and may repair the surface once.
+            Other references and notes are for planning only.
+          </p>
+          <p>
+            You can follow the progress here or in the conversation. Depending on your notification
+            settings, you may also get an alert or email when it’s done. Each model is a new
+            request, so change the picture before you create another one.
+          </p>
+        </HelpTrigger>
+      </Toolbar>
+    </>
+  )
+}

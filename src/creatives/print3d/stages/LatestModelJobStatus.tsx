@@ -1,0 +1,51 @@
+import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
+import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
+import type { CadJob } from '../requests.ts'
+import { usePrintState } from '../usePrintEditor.ts'
+import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
+
+interface LatestJobProps {
+  job: CadJob
+  onDetails: () => void
+}
+
+/** Shows whether the latest request for a 3D model is running, has worked or has failed. */
+export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
+  const isActive = isCadJobActive(job)
+  const isDone = job.status === 'completed'
+  /**
+   * Whether the new model is finished but not displayed yet, because the user has unsaved changes
+   * to the prototype's shape.
+   */
+  const isHidden = usePrintState(
+    ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
+  )
+  if (!isActive && !isDone)
+    return (
+      <Notice tone={job.status === 'failed' ? 'error' : 'warning'}>
+        <strong>{getCadJobStatusLabel(job)}</strong>
+        {job.message && <p>{job.message}</p>}
+        <ModelFileDownloads files={getDownloadableFiles(job)} />
+        <Toolbar>
+          <Button size="small" onClick={onDetails}>
+            Review details
+          </Button>
+        </Toolbar>
+      </Notice>
+    )
+  return (
+    <div role="status" className="qv-print-stage">
+      <strong>
+        {isActive && <Spinner />} {getCadJobStatusLabel(job)}
+      </strong>
+      {job.message && <p>{job.message}</p>}
+      <ModelFileDownloads files={getDownloadableFiles(job)} />
+      {isActive && <HintText>You can close this panel while it runs.</HintText>}
+      {isHidden && (
+        <HintText>
+          Your unsaved draft was kept. Save or discard it before reloading the completed model.
+        </HintText>
+      )}
+    </div>
+  )
+}

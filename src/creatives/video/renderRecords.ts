@@ -1,0 +1,158 @@
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
+
+const readPlanShot = record({
+  /** The shot's number, starting at 1. */
+  index: id,
+  /** When the shot starts, in seconds from the start of the movie. */
+  start: number,
+  seconds: number,
+  /**
+   * What the shot shows, for example a title card or generated footage. Unknown values are read as
+   * title cards.
+   */
+  kind: oneOf('title', 'generated', 'reuse', 'image'),
+  prompt: text,
+  caption: text,
+  voiceover: text,
+  font_style: maybe(textId),
+  text_color: maybe(textId),
+  voice_persona: maybe(textId),
+  /** File ID of the picture or clip that the shot shows. */
+  asset_file_id: maybe(id),
+  reference_file_id: maybe(id),
+  source_file_id: maybe(id),
+  speaker_visible: flag,
+  continue_previous: flag,
+  /** Number of the storyboard scene on which this shot is based, starting at 1. */
+  scene_index: maybe(id),
+  native_seconds: maybe(number),
+})
+
+export type PlanShot = Read<typeof readPlanShot>
+
+const readClip = record({
+  shot: id,
+  file_id: id,
+  /** File ID of the clip after its picture was synchronized with the approved recording. */
+  synced_file_id: maybe(id),
+  seconds: maybe(number),
+  /** Length of the clip before it was trimmed to the length of the shot, in seconds. */
+  native_seconds: maybe(number),
+  audio_reference: flag,
+})
+
+/** The source footage of one shot. */
+export type RenderClip = Read<typeof readClip>
+
+const readPlanSettings = record({
+  lip_sync: flag,
+  lip_sync_tier: oneOf('basic', 'advanced'),
+  output_size: oneOf('720p', 'web'),
+  source_role: oneOf('first_frame', 'subject'),
+  narration: oneOf('voice', 'captions'),
+  native_audio: flag,
+  website: text,
+  logo_file_id: maybe(id),
+  music_file_id: maybe(id),
+  music_prompt: text,
+})
+
+const readPlan = record({
+  shots: list(readPlanShot),
+  seconds: number,
+  /** Whether the footage is generated from the approved recording of the script. */
+  audio_reference: flag,
+  /** Whether this plan is for the 8-second test video. */
+  sample: flag,
+  lip_sync_redo: flag,
+  settings: readPlanSettings,
+  source_file_id: maybe(id),
+  /**
+   * Set if the plan only regenerates one shot of an existing movie. Contains the number of the shot
+   * and the ID of the movie.
+   */
+  clip_review: maybe(record({ shot: id, source_render_id: id })),
+  /** The movie whose timeline was edited to create this version. */
+  timeline_source: maybe(record({ render_id: id, revision: number })),
+  warnings: list(text),
+  reference_files: maybe(list(record({ id, name: text }))),
+})
+
+export type RenderPlan = Read<typeof readPlan>
+
+const readProductionResult = record({
+  clip_files: list(readClip),
+  scene_files: list(record({ scene: id, seconds: number, file_id: id })),
+  review: maybe(
+    record({
+      visual: text,
+      motion_and_timing: text,
+      audio: text,
+      application: text,
+      limitations: text,
+      revision_check: maybe(record({ explanation: text })),
+      identity_check: maybe(record({ status: text, explanation: text })),
+    }),
+  ),
+  review_limit: text,
+  revision_review_status: text,
+  warnings: list(text),
+  failure: maybe(record({ effect_uncertain: flag, provider_status: text })),
+  /** Greater than 0 while it's unknown whether a request to the AI provider has succeeded. */
+  credits_pending: number,
+  audio_reference: flag,
+  mix_master_relative_path: text,
+})
+
+export type RenderResult = Read<typeof readProductionResult>
+
+const readProgress = record({
+  stage: text,
+  shot: number,
+  shot_count: number,
+  updated_at: maybe(text),
+  clip_files: list(readClip),
+})
+
+export type RenderProgress = Read<typeof readProgress>
+
+/** One version of a video, from the plan to the finished movie. */
+export const readRender = record({
+  id,
+  /** The revision of the video brief from which this version was planned. */
+  revision: number,
+  status: text,
+  file_id: maybe(id),
+  message: text,
+  delivered_seconds: maybe(number),
+  lip_sync_redo_reason: text,
+  preview: record({
+    production_plan: maybe(readPlan),
+    aspect_ratio: text,
+    seconds: number,
+    reference_notice: text,
+    prompt: text,
+    thread_id: maybe(id),
+  }),
+  production: maybe(readProductionResult),
+  progress: maybe(readProgress),
+})
+
+export type VideoRender = Read<typeof readRender>
+
+/**
+ * Reads the list of a video's versions. It is null if the response doesn't contain a list, so that
+ * versions that are still being generated aren't treated as missing.
+ */
+export const readRenders = record({ renders: maybe(list(readRender)) })

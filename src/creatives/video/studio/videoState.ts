@@ -1,0 +1,129 @@
+import type { SavedItem } from '../../items/records.ts'
+import type { ShotEdit, SoundtrackMix, StillPreview, TimelineDraft } from '../edits.ts'
+import type { VideoOptions } from '../options.ts'
+import type { VideoProject } from '../project.ts'
+import type { VideoRender } from '../renderRecords.ts'
+import { NO_SPEECH, type SpeechWork } from '../speech.ts'
+
+type VideoView = 'dash' | 'sessions' | 'assets' | 'editor'
+export type VideoSection = 'Brief' | 'Storyboard' | 'Renders'
+export type SavedVideo = SavedItem<VideoProject>
+
+/** A value that is being edited, together with its original. */
+export interface Edited<Value> {
+  original: Value
+  current: Value
+}
+
+/**
+ * A question that the assistant asks about the video brief. The user answers it in the conversation
+ * `threadId`.
+ */
+export interface Question {
+  threadId: number
+  text: string
+}
+
+/** State that belongs to the open video brief. It is reset when another brief is opened. */
+interface BriefState {
+  section: VideoSection
+  storyboard: 'video' | 'plan'
+  /**
+   * The versions of the video that were planned or generated from the saved brief, newest first.
+   */
+  renders: readonly VideoRender[]
+  /** Whether the versions in `renders` have been loaded at least once. */
+  rendersLoaded: boolean
+  /** Why the versions of the video couldn't be loaded the last time, or null. */
+  rendersError: string | null
+  /**
+   * The ID of the version that the user has selected. It stays selected when newer versions arrive.
+   * If it is null, the newest version is displayed.
+   */
+  selected: number | null
+  /** The number of the selected shot of the movie, or null for the first one. */
+  shot: number | null
+  /** Whether the player only plays the selected shot instead of the whole movie. */
+  clipOnly: boolean
+  /** The shot whose saved clip is played instead of the finished movie. */
+  sourceClip: { render: number; shot: number } | null
+  /** A single shot that is being generated again. It is shown as soon as it is ready. */
+  awaitedClip: { render: number; shot: number } | null
+  /** When a plan for the video was requested, or null if no such request is running. */
+  preparingSince: number | null
+  /** A question that the user has to answer before the video can be planned. */
+  question: Question | null
+  /** The ID of the media file that is displayed in large size. */
+  expanded: number | null
+  /**
+   * The ID of the file in My Files to which the brief was exported. It is reset when the brief
+   * changes.
+   */
+  exported: number | null
+  /**
+   * The generated still that shows the look of the video, and the message that is shown after the
+   * user has selected it.
+   */
+  look: { file: number | null; message: string }
+  /** The recording of the script that the user is preparing, until it is approved. */
+  speech: SpeechWork
+  shotEdit: Edited<ShotEdit> | null
+  /** The generated image that previews the edited shot. */
+  still: StillPreview | null
+  timelineEdit: Edited<TimelineDraft> | null
+  /** The user's soundtrack settings for each version of the movie, by version ID. */
+  mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
+  /** Increases with each click on "Review audio", which opens the sound section of the brief. */
+  soundOpenRequests: number
+  /**
+   * Increases each time the user wants to add references from a scene, which opens the references
+   * section of the brief.
+   */
+  referenceOpenRequests: number
+}
+
+export interface VideoState extends BriefState {
+  /**
+   * Increases each time a video brief is opened or created, so that components notice the change.
+   */
+  openCount: number
+  view: VideoView
+  /** Whether an action is running. No other action can start, but fields can still be edited. */
+  busy: boolean
+  /**
+   * The ID of the video brief that is being loaded. Editing is disabled in the meantime, because
+   * the changes would be lost.
+   */
+  opening: number | null
+  /**
+   * The video features and limits that are available to the account, or null until they have
+   * loaded.
+   */
+  options: VideoOptions | null
+  optionsError: string | null
+}
+
+export const EMPTY_BRIEF_STATE: BriefState = {
+  section: 'Brief',
+  storyboard: 'video',
+  renders: [],
+  rendersLoaded: false,
+  rendersError: null,
+  selected: null,
+  shot: null,
+  clipOnly: false,
+  sourceClip: null,
+  awaitedClip: null,
+  preparingSince: null,
+  question: null,
+  expanded: null,
+  exported: null,
+  look: { file: null, message: '' },
+  speech: NO_SPEECH,
+  shotEdit: null,
+  still: null,
+  timelineEdit: null,
+  mixes: {},
+  soundOpenRequests: 0,
+  referenceOpenRequests: 0,
+}

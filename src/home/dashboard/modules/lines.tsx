@@ -1,0 +1,72 @@
+import type { ReactNode } from 'react'
+import { List, NewTabLink, ProgressBar, Row, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { useLinkActionFinder, type LinkTarget } from './linkTargets.ts'
+import type { CardData, LineGroup, Line } from './moduleData.ts'
+
+/** Returns the URL if the target is a page outside the app. */
+export const getExternalLinkUrl = (target: LinkTarget | undefined) =>
+  typeof target === 'object' && 'link' in target ? target.link : undefined
+
+/** The title of a row, which is a link if the row opens a page outside the app. */
+export const RowTitle = ({ title, link }: { title: string; link: string | undefined }) =>
+  link ? (
+    <NewTabLink className="qv-opener" href={link}>
+      {title}
+    </NewTabLink>
+  ) : (
+    title
+  )
+
+export const Tiles = ({ tiles }: { tiles: NonNullable<CardData['tiles']> }) =>
+  tiles.length > 0 && (
+    <Stats className="qv-module-tiles">
+      {tiles.map((tile) => (
+        <StatisticCard key={tile.label} {...tile} />
+      ))}
+    </Stats>
+  )
+
+/** Lists of records, such as appointments, each with an optional heading. */
+export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
+  groups.map(
+    ({ heading, lines }, index) =>
+      lines.length > 0 && (
+        <div key={index}>
+          {heading && <h3 className="qv-module-heading">{heading}</h3>}
+          <ModuleRows rows={lines} />
+        </div>
+      ),
+  )
+
+export function ModuleRows({ rows }: { rows: readonly Line[] }) {
+  const findAction = useLinkActionFinder()
+  return (
+    <List className="qv-module-lines">
+      {rows.map(({ id, title, mark, detail, target, progress }) => (
+        <Row
+          key={id}
+          title={<RowTitle title={title} link={getExternalLinkUrl(target)} />}
+          note={
+            <>
+              {mark && (
+                <span className="qv-module-mark" data-tone={mark.tone}>
+                  {mark.text}
+                </span>
+              )}
+              {detail}
+            </>
+          }
+          onOpen={findAction(target)}
+        >
+          {progress !== undefined && (
+            <ProgressBar label={`${title} recorded progress`} value={progress} />
+          )}
+        </Row>
+      ))}
+    </List>
+  )
+}
+
+export const Empty = ({ children }: { children: ReactNode }) => (
+  <p className="qv-module-empty">{children}</p>
+)

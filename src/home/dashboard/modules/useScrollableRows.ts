@@ -1,0 +1,42 @@
+import { useCallback, useState } from 'react'
+
+/**
+ * Makes the content of a card focusable if it scrolls, so that keyboard users can scroll it. Its
+ * height is reduced so that it ends after a whole row.
+ */
+export function useScrollableRows() {
+  const [isScrollable, setScrollable] = useState(false)
+  const ref = useCallback((body: HTMLDivElement | null) => {
+    if (!body?.parentElement || !body.firstElementChild) return undefined
+    const observer = new ResizeObserver(() => {
+      const margin = parseFloat(body.style.marginBlockEnd) || 0
+      const height = body.clientHeight + margin
+      setScrollable(body.scrollHeight > height)
+      body.style.marginBlockEnd = `${height - getHeightOfWholeRows(body, height)}px`
+    })
+    // Don't observe `body` itself, because its height is changed here.
+    observer.observe(body.parentElement)
+    observer.observe(body.firstElementChild)
+    return () => observer.disconnect()
+  }, [])
+  return { ref, tabIndex: isScrollable ? 0 : undefined }
+}
+
+/** The empty space below the text of the last row may be cut off. */
+const SPACE_BELOW_ROW_PX = 4
+
+/** Elements in collapsed sections aren't visible, but have a position. */
+const COLLAPSED_CONTENT = 'details:not([open]) > :not(summary)'
+
+/** Returns `maxHeight`, or the height above the first row that would be cut off there. */
+function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
+  const contentTop = body.getBoundingClientRect().top - body.scrollTop
+  for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
+    if (row.closest(COLLAPSED_CONTENT)) continue
+    const { top, bottom, height } = row.getBoundingClientRect()
+    const isSingleRow = height < maxHeight / 2
+    if (isSingleRow && bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX)
+      return Math.min(top - contentTop, maxHeight)
+  }
+  return maxHeight
+}

@@ -1,0 +1,75 @@
+import { trackRowMovementDuringUpdate } from '../page/rowMovement.ts'
+import { isVerticallyScrollable, rememberRowPosition } from './rememberRowPosition.ts'
+
+/**
+ * Time after a pointer movement during which the user may be about to click. Rows under the pointer
+ * must not move then.
+ */
+const CLICK_WITHIN_MS = 500
+
+/**
+ * Keeps the rows of lists in `root` where they are on the screen when an update inserts others
+ * above them. Calls `onRowKept` with the scroll container of each row that was kept in place.
+ */
+export function createRowKeeper(root: Element, onRowKept: (scroller: Element) => void) {
+  let lastPointerMove: MouseEvent | null = null
+  const rememberLastPointerMove = (event: Event) => {
+    if (event instanceof MouseEvent) lastPointerMove = event
+  }
+  root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
+
+  let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
+  let renderTimer: ReturnType<typeof setTimeout> | undefined
+  /** Set while an update that was announced with `keepRowsInPlace` hasn't rendered yet. */
+  let markRowsRendered: (() => void) | null = null
+
+  function rememberRows(scrollers: readonly Element[]) {
+    // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
+    // about to click. In other lists, new rows may push the others down.
+    const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
+    const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
+    const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
+    rowsToRestore = Array.from(scrollersToKeep, (scroller) => [
+      scroller,
+      rememberRowPosition(
+        scroller,
+        scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
+      ),
+    ])
+  }
+  function restoreRows() {
+    markRowsRendered?.()
+    markRowsRendered = null
+    for (const [scroller, restoreRow] of rowsToRestore.splice(0))
+      if (restoreRow()) onRowKept(scroller)
+  }
+
+  return {
+    /**
+     * Call this right before rendering new data. `scrollers` are the scroll containers in `root`
+     * that may be scrolled down.
+     */
+    keepRowsInPlace(scrollers: readonly Element[]) {
+      if (!markRowsRendered) {
+        markRowsRendered = trackRowMovementDuringUpdate(root)
+        rememberRows(scrollers)
+      }
+      // Wait until the new data is rendered: the caller sets it right after this call, and it is
+      // rendered in the next task.
+      queueMicrotask(() => {
+        clearTimeout(renderTimer)
+        renderTimer = setTimeout(restoreRows)
+      })
+    },
+    stopTrackingPointer: () =>
+      root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
+  }
+}
+
+/** The scroll container under the pointer, if the pointer has just moved. */
+function findScrollerAtRecentPointer(pointerMove: Event | null): Element | null {
+  if (!pointerMove || performance.now() - pointerMove.timeStamp > CLICK_WITHIN_MS) return null
+  let box = pointerMove.target instanceof Element ? pointerMove.target : null
+  while (box && !isVerticallyScrollable(box)) box = box.parentElement
+  return box
+}

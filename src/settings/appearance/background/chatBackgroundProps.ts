@@ -1,0 +1,16 @@
+import type { Edits } from '../../account/useSettingsFormActions.ts'
+import type { ActiveTheme } from '../theme/themeVariables.ts'
+import type { ThemeBackground, ThemeOverrides } from './background.ts'
+import type { BackgroundPhoto } from './useBackgroundPhoto.ts'
+
+export interface ChatBackgroundPickerProps {
+  overrides: ThemeOverrides
+  catalog: readonly ThemeBackground[]
+  assetBase: string
+  theme: ActiveTheme
+  edits: Edits
+  photo: BackgroundPhoto
+}
+
+/** Props of the options for one type of background, such as a color or a photo. */
+export type ChoicesProps = ChatBackgroundPickerProps & { baseColor: string }

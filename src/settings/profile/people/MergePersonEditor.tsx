@@ -1,0 +1,73 @@
+import { confirmAction, EditForm, HintText, SelectField } from '../../../kit/ui/index.ts'
+import { mergePeople, type MyFactsPerson } from './people.ts'
+import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+
+export function MergePersonEditor({
+  person,
+  people,
+  allPeople,
+}: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
+  const otherPeople = allPeople.filter((other) => other !== person)
+  const { form, formProps } = usePeopleEditorForm(
+    people,
+    person,
+    () => ({ target: 0 }),
+    async ({ target }, duplicate) => {
+      const keptPerson = otherPeople.find(({ subject_id: id }) => id === target)
+      if (!keptPerson) throw new Error('Choose the person record Quorvin should keep.')
+      await mergePeople(duplicate, keptPerson)
+      people.expand([keptPerson.subject_id])
+    },
+    { createsRecord: true },
+  )
+  const confirmAndMergePeople = async () => {
+    if (form.saving) return false
+    const name = otherPeople.find(({ subject_id: id }) => id === form.values.target)?.display_name
+    // If the selected person was deleted in the meantime, submit the form anyway, which shows an
+    // error.
+    if (name === undefined) return form.submit()
+    const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
+    return confirmAction(question) && form.submit()
+  }
+  const isChosen = form.values.target !== 0
+  return (
+    <EditForm
+      {...formProps}
+      form={{
+        ...form,
+        submit(event) {
+          event?.preventDefault()
+          return confirmAndMergePeople()
+        },
+      }}
+      label="Merge duplicate person"
+      saveLabel="Merge records"
+      canSave={isChosen && formProps.canSave}
+      columns={1}
+    >
+      <EditorHeading>Merge duplicate person</EditorHeading>
+      <HintText>
+        Choose the identity to keep. Quorvin will move this record’s facts, relationships, dates,
+        reminders, and memory links to it. Exact duplicate facts are consolidated; conflicts stop
+        the merge without making partial changes.
+      </HintText>
+      <SelectField
+        label="Keep this person"
+        required
+        autoFocus
+        help={
+          isChosen &&
+          'The selected person remains the primary record. This card’s valid name and nicknames become aliases so future mentions resolve to the kept identity.'
+        }
+        {...form.field('target')}
+        options={[{ value: 0, label: 'Choose a person…' }, ...otherPeople.map(toPersonOption)]}
+      />
+    </EditForm>
+  )
+}
+
+const toPersonOption = (person: MyFactsPerson) => {
+  const { subject_id: value, display_name: name, relationship_to_owner: relationship } = person
+  const suffix = person.is_self ? ' (You)' : relationship && ` — ${relationship}`
+  return { value, label: `${name}${suffix || ''}` }
+}

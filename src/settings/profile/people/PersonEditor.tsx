@@ -1,0 +1,43 @@
+import { EditForm, TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import { savePerson, parseCommaSeparatedNames } from './people.ts'
+import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+
+export function PersonEditor({ person, people }: EditorProps) {
+  const { form, formProps } = usePeopleEditorForm(
+    people,
+    person,
+    (latestPerson) => ({
+      display_name: latestPerson.display_name,
+      relationship_to_owner: latestPerson.relationship_to_owner,
+      aliases: latestPerson.aliases.join(', '),
+      notes: latestPerson.context_notes,
+    }),
+    ({ aliases, ...values }, { subject_id: id, revision }) =>
+      savePerson(id, { ...values, aliases: parseCommaSeparatedNames(aliases), revision }),
+  )
+  return (
+    <EditForm {...formProps} label="Edit person">
+      <EditorHeading>Edit person</EditorHeading>
+      <TextField label="Name" required autoFocus {...form.field('display_name')} />
+      <TextField
+        label="Relationship to you"
+        placeholder="daughter, wife, neighbor…"
+        {...form.field('relationship_to_owner')}
+      />
+      <TextField
+        className="qv-field-wide"
+        label="Aliases or nicknames"
+        placeholder="Comma-separated"
+        {...form.field('aliases')}
+      />
+      <TextAreaField
+        className="qv-field-wide"
+        label="Notes & context"
+        placeholder="Owner of Kestrel Roofing; met through the chamber; prefers text messages…"
+        help="Stored as a structured fact and included in Quorvin’s semantic memory, so the context can surface from either the person or details you mention here."
+        maxLength={5000}
+        {...form.field('notes')}
+      />
+    </EditForm>
+  )
+}

@@ -1,0 +1,142 @@
+import type { Form } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  EditForm,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  CATEGORIES,
+  getDateLabelError,
+  DATE_TYPES,
+  isDateLabelOptional,
+  saveEntry,
+  VALUE_TYPES,
+  convertValueToFactType,
+  type DateEntry,
+  type FactEntry,
+  type MyFactsPerson,
+  type RelationshipEntry,
+} from './people.ts'
+import { FactValueField } from './FactValueField.tsx'
+import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+
+/**
+ * Returns the form values for the person that an entry is about. An empty `subject` stands for the
+ * user.
+ */
+const getSubjectAndRelationship = ({
+  is_self: isSelf,
+  display_name,
+  relationship_to_owner,
+}: MyFactsPerson) => ({
+  subject: isSelf ? '' : display_name,
+  relationship: isSelf ? '' : relationship_to_owner,
+})
+
+function PersonAndRelationshipFields({
+  form,
+}: {
+  form: Form<{ subject: string; relationship: string }>
+}) {
+  return (
+    <>
+      <TextField label="Who" placeholder="Blank means you" autoFocus {...form.field('subject')} />
+      <TextField
+        label="Relationship to you"
+        placeholder="Optional; updates the person record"
+        help="This relationship applies to the person, not only this entry."
+        {...form.field('relationship')}
+      />
+    </>
+  )
+}
+
+export function RelationshipEditor({
+  person,
+  people,
+  entry,
+}: EditorProps & { entry: RelationshipEntry }) {
+  const { form, formProps } = usePeopleEditorForm(
+    people,
+    { person, entry },
+    (latest) => ({
+      subject: latest.person.display_name,
+      related_to: latest.entry.anchor_subject_name,
+      relationship: latest.entry.relationship || latest.entry.attribute_key,
+      details: latest.entry.details,
+    }),
+    (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
+  )
+  return (
+    <EditForm {...formProps} label="Edit relationship" columns={3}>
+      <EditorHeading>Edit relationship</EditorHeading>
+      <TextField label="Who" required autoFocus {...form.field('subject')} />
+      <TextField label="Related to" placeholder="Blank means you" {...form.field('related_to')} />
+      <TextField label="Relationship" required {...form.field('relationship')} />
+      <TextAreaField className="qv-field-wide" label="Details" {...form.field('details')} />
+    </EditForm>
+  )
+}
+
+export function PersonFactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
+  const { form, formProps } = usePeopleEditorForm(
+    people,
+    { person, entry },
+    ({ person: subject, entry: fact }) => ({
+      ...getSubjectAndRelationship(subject),
+      category: fact.category || 'attribute',
+      attribute_key: fact.attribute_key,
+      value_type: ['boolean', 'number'].includes(fact.value_type) ? fact.value_type : 'text',
+      value: fact.value,
+    }),
+    (values, { entry: { id, revision } }) =>
+      saveEntry('fact', id, {
+        ...values,
+        value: convertValueToFactType(values.value_type, values.value),
+        revision,
+      }),
+  )
+  return (
+    <EditForm {...formProps} label="Edit fact">
+      <EditorHeading>Edit fact</EditorHeading>
+      <PersonAndRelationshipFields form={form} />
+      <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
+      <TextField label="Attribute" required {...form.field('attribute_key')} />
+      <SelectField label="Value type" options={VALUE_TYPES} {...form.field('value_type')} />
+      <FactValueField type={form.values.value_type} {...form.field('value')} />
+    </EditForm>
+  )
+}
+
+export function PersonDateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
+  const { form, formProps } = usePeopleEditorForm(
+    people,
+    { person, entry },
+    ({ person: subject, entry: date }) => ({
+      ...getSubjectAndRelationship(subject),
+      date_type: date.date_type || 'birthday',
+      the_date: date.the_date.slice(0, 10),
+      recurs_annually: date.recurs_annually,
+      label: date.label,
+    }),
+    (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
+    { checks: { label: getDateLabelError } },
+  )
+  return (
+    <EditForm {...formProps} label="Edit date">
+      <EditorHeading>Edit date</EditorHeading>
+      <PersonAndRelationshipFields form={form} />
+      <SelectField label="Date type" options={DATE_TYPES} {...form.field('date_type')} />
+      <TextField label="Date" type="date" required {...form.field('the_date')} />
+      <TextField
+        label="Label"
+        required={!isDateLabelOptional(form.values.date_type)}
+        maxLength={200}
+        {...form.field('label')}
+      />
+      <CheckboxField label="Recurs every year" {...form.field('recurs_annually')} />
+    </EditForm>
+  )
+}
