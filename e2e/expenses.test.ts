@@ -855,6 +855,23 @@ test('screen readers announce that an expense was saved or deleted', async ({ pa
   await expect(getRow(page, 'Pier Diesel')).toHaveCount(0)
 })
 
+test('an edited expense isn’t reported as hidden if its new date moves it to the end of the visible list', async ({
+  page,
+  service,
+}) => {
+  // The list shows the 15 newest expenses. All of these are newer than the sample expenses.
+  const nails = { type: 'expense', amount: 3, category: 'Other', transaction_date: '2099-01-20' }
+  for (const number of Array(15).keys())
+    await service.request('POST /api/budget/entries', { ...nails, vendor: `Nails ${number + 1}` })
+  await openExpenses(page)
+  await clickInPanel(page, 'All Time')
+  await clickInPanel(page, 'Edit Nails 7')
+  await getPanel(page).getByLabel('Date').fill('2099-01-10')
+  await clickInPanel(page, 'Save Changes')
+  await expect(page.locator('.qv-toasts')).toHaveText('Entry saved.')
+  await expect(getRow(page, 'Nails 7')).toBeVisible()
+})
+
 test('at New Year, Expense Tracker switches to January, and new expenses get the new date', async ({
   page,
   service,

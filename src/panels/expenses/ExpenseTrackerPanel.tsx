@@ -18,13 +18,10 @@ import {
   IconButton,
   PanelFrame,
   PanelTabs,
-  PeriodSelector,
   SavedOutOfViewMessage,
-  Toolbar,
   ToolHint,
   useIsPhone,
   useToast,
-  type TabOption,
 } from '../../kit/ui/index.ts'
 import {
   isDayInPeriod,
@@ -47,14 +44,15 @@ import {
   type EntryDraft,
   type ExpenseEntry,
   type ExpenseSummary,
-  type TeamAccess,
 } from './expenses.ts'
+import { ExpenseToolbar } from './ExpenseToolbar.tsx'
 import { HINT } from './intro.ts'
 import { ReceiptUploadQueue } from './receipts/ReceiptUploadQueue.tsx'
 import { ReceiptsView } from './receipts/ReceiptsView.tsx'
 import { useReceiptUploads } from './receipts/useReceiptUploads.ts'
 import { useScannedReceipts } from './receipts/useScannedReceipts.ts'
 import { StatementDropArea, useStatementImport } from './share/StatementDropArea.tsx'
+import { getExpenseTabs, TAB_SCOPES, TAB_VIEWS, type ExpenseTab } from './tabs.ts'
 import type { SubmissionId } from './team/team.ts'
 import { SubmittedExpenses } from './team/SubmittedExpenses.tsx'
 import { useExpenseData } from './useExpenseData.ts'
@@ -64,8 +62,6 @@ interface ExpenseTrackerPanelProps extends PanelProps {
   /** Opens the settings for email accounts, from which e-receipts are imported. */
   onOpenEmailSettings: () => void
 }
-
-type Tab = 'all' | 'receipts' | 'sent' | 'team'
 
 type View =
   | { at: 'dashboard' | 'entries' | 'add' | 'upload' }
@@ -80,14 +76,6 @@ const TITLES: Partial<Record<View['at'], string>> = {
   upload: 'Import Statement',
 }
 
-const SCOPES = { all: 'personal', receipts: 'personal', sent: 'submissions', team: 'team' }
-const TAB_VIEWS = {
-  all: undefined,
-  receipts: 'receipt_archive',
-  sent: 'my_expense_submissions',
-  team: 'team_expenses',
-}
-
 /**
  * Shows the expenses and income of a period, with receipts, statement imports and team submissions.
  */
@@ -96,7 +84,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { view, show, leave, inputTracker } = useViewNavigation<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
-  const [chosenTab, setChosenTab] = useState<Tab>('all')
+  const [chosenTab, setChosenTab] = useState<ExpenseTab>('all')
   const [period, setPeriod] = useSelectedPeriod((now) => getWeekOrMonthPeriod('month', now))
   const newEntry = useNewEntryDefaults()
   /** Number of clicks on "Export & share". Each click expands the section with these options. */
@@ -121,11 +109,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
   })
 
-  const tabs = getTabs(access.data)
+  const tabs = getExpenseTabs(access.data)
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
+  const tabLabel = tabs.find(({ value }) => value === tab)?.label
 
   usePanelAdapter({
-    view: (view.at === 'dashboard' && TAB_VIEWS[tab]) || view.at,
+    view: view.at === 'dashboard' ? TAB_VIEWS[tab] : view.at,
     selected: {
       entry_id: view.at === 'edit' ? view.entry.id : undefined,
       selected_entry_ids: selection.ids.join(','),
@@ -133,7 +122,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     },
     filters: {
       period: getPeriodJsonForAssistant(period),
-      expense_scope: SCOPES[tab],
+      expense_scope: TAB_SCOPES[tab],
       expense_tab: tab,
     },
     loading: entries.loading || summary.loading,
@@ -155,7 +144,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
   const reloadAndShowSavedMessage = async ({ transaction_date: day }: EntryDraft) => {
     await reloadTotalsAndEntries()
-    const lastVisibleEntry = entries.data?.[DASHBOARD_ENTRIES - 1]
+    // The entry is already saved, so a failed reload must not look like a failed save.
+    const latestEntries = await entries.current().catch(() => [])
+    const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
     else if (lastVisibleEntry && lastVisibleEntry.transaction_date > day)
@@ -171,10 +162,10 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   }
 
   const isDashboard = view.at === 'dashboard'
+  const visibleList = getVisibleList(view, tab)
   const isAllExpensesTab = isDashboard && tab === 'all'
-  const isEntryListShown = isAllExpensesTab || view.at === 'entries'
   const isForm = ['add', 'edit', 'upload'].includes(view.at)
-  const hasEntries = entries.data !== undefined && entries.data.length > 0
+  const openShareOptions = () => setShareRequest(shareRequest + 1)
 
   return (
     <PanelFrame
@@ -193,7 +184,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
         backLabel:
-          view.at === 'submission' ? `Back to ${getTabLabel(tabs, tab)}` : 'Back to expenses',
+          view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses',
         onBack: () => showDashboard(),
       })}
       {...(isAllExpensesTab && {
@@ -220,35 +211,25 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         )
       }
-      footer={isEntryListShown && getFooterText(entries.data, summary.data)}
+      footer={visibleList === 'entries' && getFooterText(entries.data, summary.data)}
     >
       {isDashboard && (
         <>
-          {!(isEntryListShown && entries.error) && <ErrorNotices load={access} />}
-          <Toolbar>
-            {!isPhone && isAllExpensesTab && <ToolHint content={HINT} />}
-            <PeriodSelector
-              value={period}
-              onChange={showPeriodOnDashboard}
-              offersAllTime
-              monthField={{ label: 'Expense month', field: 'expense_month' }}
-            />
-            {isAllExpensesTab && summary.settled && hasEntries && (
-              <IconButton
-                icon="download"
-                label="Export & share"
-                className="qv-expense-share"
-                onClick={() => setShareRequest(shareRequest + 1)}
-              />
-            )}
-          </Toolbar>
+          {!(isAllExpensesTab && entries.error) && <ErrorNotices load={access} />}
+          <ExpenseToolbar
+            period={period}
+            onPeriodChange={showPeriodOnDashboard}
+            hasHint={isAllExpensesTab}
+            canShare={isAllExpensesTab && summary.settled && Boolean(entries.data?.length)}
+            onShare={openShareOptions}
+          />
         </>
       )}
-      {!isEntryListShown && <ErrorNotices action={action} />}
+      {visibleList !== 'entries' && <ErrorNotices action={action} />}
       {!isForm && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {view.at !== 'upload' && statement.messages}
       <ReceiptUploadQueue uploads={uploads} isFormBelow={isForm} />
-      {isEntryListShown && (
+      {visibleList === 'entries' && (
         <Expenses
           period={period}
           entries={data.list}
@@ -258,7 +239,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           action={action}
           isEntriesView={view.at === 'entries'}
           shareRequest={shareRequest}
-          onShare={() => setShareRequest(shareRequest + 1)}
+          onShare={openShareOptions}
           onAdd={openAddEntryForm}
           onShowAll={() => show({ at: 'entries' })}
           onEdit={(entry) => show({ at: 'edit', entry })}
@@ -274,7 +255,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       {isPhone && isAllExpensesTab && entries.settled && summary.settled && (
         <ToolHint content={HINT} />
       )}
-      {isDashboard && tab === 'receipts' && (
+      {visibleList === 'receipts' && (
         <UnsavedInputContext value={unsavedInTab}>
           <ReceiptsView
             period={period}
@@ -286,7 +267,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </UnsavedInputContext>
       )}
-      {(isDashboard || view.at === 'submission') && (tab === 'sent' || tab === 'team') && (
+      {visibleList === 'submissions' && (
         <SubmittedExpenses
           key={tab}
           period={period}
@@ -330,17 +311,23 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   )
 }
 
-const getTabLabel = (tabs: readonly TabOption<Tab>[], tab: Tab) =>
-  tabs.find(({ value }) => value === tab)?.label ?? 'expenses'
-
-function getTabs(access: TeamAccess | undefined): TabOption<Tab>[] {
-  const tabs: TabOption<Tab>[] = [
-    { value: 'all', label: 'All Expenses' },
-    { value: 'receipts', label: 'Receipts' },
-  ]
-  if (access?.enabled) tabs.push({ value: 'sent', label: 'Sent to Finance' })
-  if (access?.can_view_team) tabs.push({ value: 'team', label: 'Team Expenses' })
-  return tabs
+/** Returns which list the panel shows. Null while a form is open. */
+function getVisibleList(
+  view: View,
+  tab: ExpenseTab,
+): 'entries' | 'receipts' | 'submissions' | null {
+  const isSubmissionTab = tab === 'sent' || tab === 'team'
+  switch (view.at) {
+    case 'entries':
+      return 'entries'
+    case 'submission':
+      return isSubmissionTab ? 'submissions' : null
+    case 'dashboard':
+      if (isSubmissionTab) return 'submissions'
+      return tab === 'receipts' ? 'receipts' : 'entries'
+    default:
+      return null
+  }
 }
 
 /** Returns the number of entries and their totals. Null until both have loaded. */

@@ -10,12 +10,8 @@ import {
   Section,
 } from '../../kit/ui/index.ts'
 import { FINANCE_PROVIDER_PROMPTS } from './prompts.ts'
-import {
-  financeProviderOverview,
-  getProviderTone,
-  type ProviderStatus,
-  type SettingsStatus,
-} from './providers.ts'
+import { financeProviderOverview } from './financeProviderOverview.ts'
+import { PROVIDER_TONES, type ProviderStatus, type SettingsStatus } from './providers.ts'
 import { formatFinanceTime, formatCurrencyAmount } from './details.ts'
 import type { FinanceItem } from './finance.ts'
 
@@ -32,11 +28,9 @@ interface ConnectionsProps {
 export function FinanceConnections(props: ConnectionsProps) {
   const { settings, providers, onAsk, onToggle, onOpenIntegrations } = props
   if (!providers) return <ErrorNotices load={settings} />
-  const connected = providers.filter((provider) => provider.connected)
-  const availableProviders = providers.filter(
-    (provider) => provider.available && !provider.connected,
-  )
-  const names = connected.map(({ label }) => label).join(', ')
+  const connectedProviders = providers.filter((provider) => provider.state === 'connected')
+  const availableProviders = providers.filter((provider) => provider.state === 'disconnected')
+  const names = connectedProviders.map(({ label }) => label).join(', ')
   const connectProvidersButton = (
     <Button size="small" onClick={onOpenIntegrations}>
       Connect finance providers
@@ -46,7 +40,7 @@ export function FinanceConnections(props: ConnectionsProps) {
     <Section
       title="Finance connections"
       hint={names ? `${names} connected` : 'No finance providers connected'}
-      initiallyOpen={connected.length === 0}
+      initiallyOpen={connectedProviders.length === 0}
       isTitleForAssistant={false}
       className="qv-section-quiet"
       onOpen={() => onToggle(true)}
@@ -59,10 +53,10 @@ export function FinanceConnections(props: ConnectionsProps) {
             key={provider.key}
             title={provider.label}
             endContent={
-              <Badge tone={getProviderTone(provider)}>{provider.status.toUpperCase()}</Badge>
+              <Badge tone={PROVIDER_TONES[provider.state]}>{provider.status.toUpperCase()}</Badge>
             }
           >
-            {provider.connected && (
+            {provider.state === 'connected' && (
               <Section
                 title="What can I ask?"
                 isTitleForAssistant={false}
@@ -84,8 +78,8 @@ export function FinanceConnections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
-      {connected.length > 0 && availableProviders.length > 0 && connectProvidersButton}
-      {connected.length === 0 && (
+      {connectedProviders.length > 0 && availableProviders.length > 0 && connectProvidersButton}
+      {connectedProviders.length === 0 && (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
           <p>

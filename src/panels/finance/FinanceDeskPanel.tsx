@@ -50,7 +50,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const [isSectionOpen, setSectionOpen] = useState<boolean>()
   const { data } = desk
   const providers = settings.data && financeProviderStatuses(settings.data)
-  const connected = providers?.filter((provider) => provider.connected) ?? []
+  const connected = providers?.filter((provider) => provider.state === 'connected') ?? []
   const showsConnections = isSectionOpen ?? connected.length === 0
 
   usePanelAdapter({

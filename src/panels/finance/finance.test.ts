@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest'
+import { financeProviderOverview } from './financeProviderOverview.ts'
 import { financeItemPrompts } from './prompts.ts'
-import {
-  financeProviderOverview,
-  financeProviderStatuses,
-  readIntegrationStatuses,
-} from './providers.ts'
+import { financeProviderStatuses, readIntegrationStatuses } from './providers.ts'
 import {
   formatFinanceTime,
   pickMinorAmount,
@@ -83,11 +80,11 @@ test('the company’s connection to a finance provider has priority over the use
       },
     }),
   )
-  expect(statuses.map(({ status, connected }) => [status, connected])).toEqual([
-    ['connected', true],
-    ['not configured', false],
-    ['coming soon', false],
-    ['connected', true],
+  expect(statuses.map(({ status, state }) => [status, state])).toEqual([
+    ['connected', 'connected'],
+    ['not configured', 'disconnected'],
+    ['coming soon', 'comingSoon'],
+    ['connected', 'connected'],
   ])
 })
 

@@ -1,8 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { dictionary, flag, record, text, type Read } from '../../lib/read.ts'
-import { parseTimeFromService } from '../../lib/time.ts'
-import { getInvoiceDueAmount } from './details.ts'
-import { request, type FinanceItem } from './finance.ts'
+import { request } from './finance.ts'
 
 const readConnections = dictionary(
   record({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
@@ -23,13 +21,15 @@ export const loadIntegrationStatuses = (signal: AbortSignal) =>
     fallback: 'Your finance connections could not be loaded.',
   })
 
+/** `comingSoon` means that the provider can't be connected yet. */
+type ProviderState = 'connected' | 'disconnected' | 'comingSoon'
+
 export interface ProviderStatus {
   key: string
   label: string
+  state: ProviderState
+  /** The state as it is displayed. It can be more precise, such as "not configured". */
   status: string
-  connected: boolean
-  /** False if the provider can't be connected yet ("coming soon"). */
-  available: boolean
 }
 
 const FINANCE_PROVIDERS = [
@@ -39,58 +39,22 @@ const FINANCE_PROVIDERS = [
   { key: 'stripe', label: 'Stripe' },
 ]
 
+/** Returns the status of each provider. The company's connection has priority over the user's own. */
 export function financeProviderStatuses(settings: SettingsStatus): ProviderStatus[] {
   return FINANCE_PROVIDERS.map(({ key, label }) => {
     const connection = settings.company_integrations[key] ?? settings.user_integrations[key]
-    const fallback = connection?.connected ? 'connected' : 'disconnected'
-    const connectionStatus = (
-      connection?.connection_status ||
-      connection?.status ||
-      fallback
-    ).toLowerCase()
-    const available = !connection?.coming_soon && connectionStatus !== 'coming_soon'
-    const connected = connectionStatus === 'connected' || connection?.connected === true
-    const statusLabel = connected
-      ? 'connected'
-      : connectionStatus.replaceAll('_', ' ').trim() || 'not connected'
-    return { key, label, status: available ? statusLabel : 'coming soon', connected, available }
+    const status = (connection?.connection_status || connection?.status || '').toLowerCase()
+    const isComingSoon = connection?.coming_soon || status === 'coming_soon'
+    if (connection?.connected || status === 'connected')
+      return { key, label, state: 'connected', status: isComingSoon ? 'coming soon' : 'connected' }
+    if (isComingSoon) return { key, label, state: 'comingSoon', status: 'coming soon' }
+    const statusText = (status || 'disconnected').replaceAll('_', ' ').trim()
+    return { key, label, state: 'disconnected', status: statusText || 'not connected' }
   })
 }
 
-export const getProviderTone = ({ connected, available }: ProviderStatus): Tone =>
-  connected ? 'success' : available ? 'warning' : 'info'
-
-export interface ProviderOverview {
-  overdueInvoices: number
-  failedPayments: number
-  /** Total of the unpaid invoices, separately for each currency. */
-  receivables: { currency: string; minor: number }[]
-  lastObservedAt: string | null
-}
-
-export function financeProviderOverview(
-  provider: string,
-  items: readonly FinanceItem[],
-): ProviderOverview {
-  const providerItems = items.filter((item) => item.provider === provider)
-  const sums = new Map<string, number>()
-  for (const item of providerItems) {
-    const due = getInvoiceDueAmount(item)
-    if (due && due.minor > 0) sums.set(due.currency, (sums.get(due.currency) ?? 0) + due.minor)
-  }
-  const observed = providerItems
-    .map(({ observed_at }) => ({
-      text: observed_at,
-      time: parseTimeFromService(observed_at)?.getTime(),
-    }))
-    .filter(({ time }) => time !== undefined)
-    .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
-  const countProviderItemsOfKind = (kind: string) =>
-    providerItems.filter(({ item_kind }) => item_kind === kind).length
-  return {
-    overdueInvoices: countProviderItemsOfKind('invoice_overdue'),
-    failedPayments: countProviderItemsOfKind('payment_failed'),
-    receivables: [...sums].map(([currency, minor]) => ({ currency, minor })),
-    lastObservedAt: observed[0]?.text ?? null,
-  }
+export const PROVIDER_TONES: Record<ProviderState, Tone> = {
+  connected: 'success',
+  disconnected: 'warning',
+  comingSoon: 'info',
 }

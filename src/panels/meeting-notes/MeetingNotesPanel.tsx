@@ -82,7 +82,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const { isUploading, leaveError, dismissLeaveError, canLeaveOrShowError } = useRecorderInPanel({
     isOpen,
     meetingId: id,
-    record,
+    meetingDetails: record,
     limit: access.data?.limit ?? 0,
     inputTracker,
   })

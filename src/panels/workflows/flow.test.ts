@@ -55,8 +55,11 @@ test.each<[Destinations, string, string]>([
     'HubSpot · Roofs',
     'Change CRM destination',
   ],
-])('a CRM step with the destinations %j shows "%s"', (sources, sub, label) => {
-  const step = getWorkflowStepDisplay({ icon: 'crm', name: 'CRM', caption: 'Contact' }, sources)
+])('a CRM step with the destinations %j shows "%s"', (destinations, sub, label) => {
+  const step = getWorkflowStepDisplay(
+    { icon: 'crm', name: 'CRM', caption: 'Contact' },
+    destinations,
+  )
   expect([step.caption, step.destination?.label]).toEqual([sub, label])
 })
 

@@ -1,18 +1,13 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import type { Unsaved } from '../../../kit/data/index.ts'
-import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createSaveHandler, type SaverOptions } from '../createSaveHandler.ts'
+import { createRowWriter } from './createRowWriter.ts'
 import { getSortedKeys } from './getSortedKeys.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
 import {
   dropUnchangedInput,
-  getCurrentRow,
   getIdOrContent,
   hasMatchingRow,
-  hasUnsavedInput,
   isNew,
   NO_INPUT,
   type RowKey,
@@ -49,21 +44,10 @@ export function createRowsStore<Row extends Stored>(
   options: RowsOptions<Row>,
   initialRows: readonly Row[],
 ) {
-  const { check, question, onWrite, numbers = [] } = options
-  const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  const pendingSaves = new Map<RowKey, Promise<boolean>>()
-  const pendingRemovals = new Map<RowKey, Promise<boolean>>()
+  const { blank, check, question, numbers = [] } = options
   let lastKey = 0
   /** Number of saves, deletions, and reloads. */
   let serviceVersion = 0
-  /**
-   * Unknown rows that were loaded while a new row was being saved. One of them may be the new row,
-   * whose id is only known after the save.
-   */
-  let unmatchedRows: readonly Row[] = []
-  /** IDs of the rows that the user has deleted. */
-  const deletedIds = new Set<number>()
-  let wrapSave: Unsaved['save'] = async (work) => work()
 
   const createRowEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
     ++lastKey,
@@ -75,8 +59,6 @@ export function createRowsStore<Row extends Stored>(
   })
 
   const findRow = (key: RowKey) => store.getState().rows.get(key)
-  /** Whether a new row is being saved, so that its id isn't known yet. */
-  const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
   /**
    * Returns whether the user is still adding this row and a required value is missing. `isNew`
    * isn't enough to know this, because the service can also return rows without an id. Those are
@@ -96,25 +78,11 @@ export function createRowsStore<Row extends Stored>(
     else updateRowsState({ rows })
   }
 
-  function removeRowFromStore(key: RowKey) {
+  function removeRow(key: RowKey) {
     const { keys, rows } = store.getState()
     const remainingRows = new Map(rows)
     remainingRows.delete(key)
     updateRowsState({ keys: keys.filter((other) => other !== key), rows: remainingRows })
-  }
-
-  /**
-   * Removes the second copy of a new row, and returns the copy's unsaved input. There are two
-   * copies if the response for the new row was lost, and the list was then reloaded. They can be
-   * recognized as soon as the new row's id is known.
-   */
-  function removeDuplicateRowAndGetInput(key: RowKey, id: number | undefined): Partial<Row> {
-    for (const [other, { saved, input }] of store.getState().rows)
-      if (id && saved.id === id && other !== key) {
-        removeRowFromStore(other)
-        return input
-      }
-    return {}
   }
 
   /** Adds rows that aren't in the list yet. */
@@ -131,80 +99,40 @@ export function createRowsStore<Row extends Stored>(
     })
   }
 
-  function appendUnmatchedRows() {
-    if (unmatchedRows.length === 0) return
-    appendMissingRows(unmatchedRows)
-    unmatchedRows = []
+  // The id of a new row is only known after its first save. If the list is reloaded before that,
+  // it can already contain the new row. Two rules make sure that the row doesn't appear twice:
+  // 1. While a new row is being saved, rows that are new in a reloaded list are held back.
+  // 2. If the response of that save is lost, both copies appear. As soon as another save returns
+  //    the id, the second copy is removed.
+  let heldBackRows: readonly Row[] = []
+  const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
+
+  /** Adds the rows that were held back, unless another new row is still being saved. */
+  function addHeldBackRows() {
+    if (heldBackRows.length === 0 || isCreatingRow()) return
+    appendMissingRows(heldBackRows)
+    heldBackRows = []
   }
 
-  async function saveRow(key: RowKey): Promise<boolean> {
-    const row = findRow(key)
-    if (!row) return false
-    const sent = getCurrentRow(row)
-    const validationError = check(sent)
-    updateRow(key, () => ({ error: validationError, saving: validationError === null }))
-    if (validationError !== null) return false
-    try {
-      let stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
-      // If an earlier attempt to save this new row has reached the service, a retry returns the row
-      // that was created then. If the user has deleted that row in the meantime, send another
-      // request, which creates a new one.
-      if (!sent.id && stored.id && deletedIds.has(stored.id))
-        stored = await wrapSave(() => options.save(sent, key, row.input), row.input)
-      serviceVersion++
-      const duplicateInput = removeDuplicateRowAndGetInput(key, stored.id)
-      updateRow(key, ({ input }) => ({
-        saved: { ...sent, ...stored },
-        input: { ...duplicateInput, ...getInputSince(input, sent) },
-        saving: false,
-      }))
-      onWrite?.()
-      return true
-    } catch (failure) {
-      showRowError(key, failure, { saving: false })
-      return false
-    }
-  }
-
-  const getRowSaverOptions = (key: RowKey): SaverOptions => ({
-    getUnsavedInput() {
-      const row = findRow(key)
-      return row && !row.removing && hasUnsavedInput(row) && row.input
-    },
-    save: () =>
-      runOrReusePendingResult(pendingSaves, key, async () => {
-        const isSaved = await saveRow(key)
-        if (!isCreatingRow()) appendUnmatchedRows()
-        return isSaved
-      }),
-    trackSave: (work) => wrapSave(work, findRow(key)?.input),
-  })
-
-  function showRowError(key: RowKey, failure: unknown, finalState: Partial<RowState<Row>>) {
-    updateRow(key, () => ({ ...finalState, error: getErrorMessage(failure) }))
-    void reloadAfterNotFoundOrConflict(failure)
-  }
-
-  async function removeRow(key: RowKey): Promise<boolean> {
-    updateRow(key, () => ({ removing: true }))
-    // If the row is still being created, wait for its id. Without an id, it can't be deleted.
-    await pendingSaves.get(key)
-    const row = findRow(key)
-    if (row && !isNew(row)) {
-      deletedIds.add(row.saved.id)
-      try {
-        await options.remove(row.saved)
-      } catch (failure) {
-        deletedIds.delete(row.saved.id)
-        showRowError(key, failure, { removing: false })
-        return false
+  /** Removes the second copy of the row with this key, and returns the copy's unsaved input. */
+  function removeDuplicateRow(key: RowKey, id: number | undefined): Partial<Row> {
+    if (!id) return {}
+    for (const [otherKey, { saved, input }] of store.getState().rows)
+      if (saved.id === id && otherKey !== key) {
+        removeRow(otherKey)
+        return input
       }
-      serviceVersion++
-    }
-    removeRowFromStore(key)
-    if (row && !isNew(row)) onWrite?.()
-    return true
+    return {}
   }
+
+  const writer = createRowWriter(options, {
+    findRow,
+    updateRow,
+    removeRow,
+    removeDuplicateRow,
+    addHeldBackRows,
+    onServiceChange: () => serviceVersion++,
+  })
 
   return {
     getState: store.getState,
@@ -218,7 +146,7 @@ export function createRowsStore<Row extends Stored>(
       defaults: Partial<Row> = {},
     ): RowKey {
       const { keys, rows } = store.getState()
-      const [key, row] = createRowEntry({ ...options.blank(), ...defaults }, values)
+      const [key, row] = createRowEntry({ ...blank(), ...defaults }, values)
       updateRowsState({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
@@ -229,34 +157,23 @@ export function createRowsStore<Row extends Stored>(
     change: (key: RowKey, values: Partial<Row>) =>
       updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
-    /**
-     * Sets the function through which each save of a row runs. It makes sure that the user isn't
-     * warned about unsaved input that is already being saved.
-     */
-    setSaveWrapper(save: Unsaved['save']) {
-      wrapSave = save
-    },
+    setSaveWrapper: writer.setSaveWrapper,
 
     /** Discards the unsaved input of a row. If the row is new, it is removed. */
     discardInput(key: RowKey) {
       const row = findRow(key)
-      if (row && isNew(row) && !row.saving) removeRowFromStore(key)
+      if (row && isNew(row) && !row.saving) removeRow(key)
       else updateRow(key, () => ({ input: {}, error: null }))
     },
 
-    /** Saves a row. Returns whether it worked. */
-    save(key: RowKey): Promise<boolean> {
-      const handleSave = saveHandlers.get(key) ?? createSaveHandler(() => getRowSaverOptions(key))
-      saveHandlers.set(key, handleSave)
-      return handleSave()
-    },
+    save: writer.save,
 
     /** Deletes a row. Asks for confirmation, unless the row was never saved. */
     async remove(key: RowKey): Promise<boolean> {
       const row = findRow(key)
       if (!row) return false
       if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
-      return runOrReusePendingResult(pendingRemovals, key, () => removeRow(key))
+      return writer.remove(key)
     },
 
     clearError: (key: RowKey) => updateRow(key, () => ({ error: null })),
@@ -277,7 +194,7 @@ export function createRowsStore<Row extends Stored>(
     load(list: readonly Row[]) {
       serviceVersion++
       const { rows, newRows } = matchLoadedRows(store.getState(), list, isIncompleteNewRow)
-      if (isCreatingRow()) unmatchedRows = newRows
+      if (isCreatingRow()) heldBackRows = newRows
       else for (const row of newRows) rows.set(...createRowEntry(row))
       updateRowsState({ keys: [...rows.keys()], rows })
     },
@@ -292,21 +209,3 @@ export function createRowsStore<Row extends Stored>(
     getServiceVersion: () => serviceVersion,
   }
 }
-
-function runOrReusePendingResult<Result>(
-  pendingRuns: Map<RowKey, Promise<Result>>,
-  key: RowKey,
-  work: () => Promise<Result>,
-): Promise<Result> {
-  const pendingResult = pendingRuns.get(key)
-  if (pendingResult) return pendingResult
-  const result = work().finally(() => pendingRuns.delete(key))
-  pendingRuns.set(key, result)
-  return result
-}
-
-/** Returns the input that the user has typed into a row while `sent` was being saved. */
-const getInputSince = <Row extends object>(input: Partial<Row>, sent: Row): Partial<Row> =>
-  Object.fromEntries(
-    Object.entries(input).filter(([name, value]) => value !== sent[name as keyof Row]),
-  ) as Partial<Row>

@@ -1,21 +1,13 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
-import {
-  Button,
-  DialogFooter,
-  DetailList,
-  FieldGrid,
-  ModalDialog,
-  Notice,
-  ActionError,
-} from '../../../kit/ui/index.ts'
-import { isConflictError } from '../../../lib/http.ts'
-import { titleCaseKey } from '../../../lib/text.ts'
-import { createRetryIdStore, isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
+import { useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { Button, DialogFooter, FieldGrid, ModalDialog, ActionError } from '../../../kit/ui/index.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { ActionFormField } from './ActionFormField.tsx'
+import type { WorkspaceRequests } from './records.ts'
+import { useActionDecision } from './useActionDecision.ts'
+import { WorkspaceActionReview } from './WorkspaceActionReview.tsx'
 import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
-import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 
 interface ActionDialogProps {
   form: ActionForm
@@ -53,20 +45,14 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
     onClose,
     onClosePanel,
   } = props
-  const [action, setAction] = useState<WorkspaceAction | null>(null)
-  /**
-   * Whether the user's decision was sent but no response arrived, so that it's unknown whether the
-   * action has run.
-   */
-  const [isResultUnknown, setResultUnknown] = useState(false)
+  const decision = useActionDecision(requests, onChanged)
+  const { action } = decision
   // Submitting the same form again after an error reuses the request id, so that the action is
   // prepared only once.
   const [retryIds] = useState(() =>
     createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
   )
-  const decision = useActionRunner()
-  const isDeciding = decision.isBusy('approve') || isResultUnknown
-  useUnsavedWorkTracker(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, {
+  useUnsavedWorkTracker(true, decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion, {
     isKeptBetweenViews: true,
   })
 
@@ -84,7 +70,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       const prepared = await retryIds.send('action', request, (key) =>
         requests.prepareAction({ ...request, request_key: key }),
       )
-      setAction(prepared)
+      decision.startReview(prepared)
       return values
     },
     { createsRecord: true, today: actionForm.today },
@@ -97,91 +83,29 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
-  function handleActionUpdate(updatedAction: WorkspaceAction) {
-    setResultUnknown(false)
-    setAction(updatedAction)
-    if (hasFullyOrPartlySucceeded(updatedAction) && !hasFullyOrPartlySucceeded(action)) onChanged()
-  }
-  async function refreshActionStatus(id: string) {
-    const latestAction = await requests.loadAction(id)
-    handleActionUpdate(latestAction)
-    return latestAction
-  }
-  const approveOrCancelAction = (id: string, shouldApprove: boolean) =>
-    !decision.busy &&
-    decision.run(shouldApprove ? 'approve' : 'cancel', async () => {
-      try {
-        handleActionUpdate(await requests.decideAction(id, shouldApprove))
-      } catch (failure) {
-        const isResponseLost = isRequestOutcomeUnknown(failure)
-        if (!isResponseLost && !isConflictError(failure)) throw failure
-        // The action may have run despite the error, or the user may have approved or canceled it
-        // on another device. Check its status instead of sending the decision again.
-        if (isResponseLost) setResultUnknown(true)
-        const latestAction = await refreshActionStatus(id)
-        if (latestAction.status === 'preview') throw failure
-      }
-    })
-
   const discardFormAndClose = () => {
     form.discard()
     onClose()
   }
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
-  const phase = getActionPhase(action, isResultUnknown)
   return (
     <ModalDialog
       title={action ? 'Review action' : actionForm.label}
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
-      mustAnswer={phase === 'preview'}
+      mustAnswer={decision.phase === 'preview'}
       onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
       onClose={discardFormAndClose}
     >
       {action ? (
-        <>
-          <WorkspaceActionReview
-            action={action}
-            service={props.service}
-            details={props.getReviewDetails(action.arguments)}
-            phase={phase}
-          />
-          <DialogFooter>
-            <ActionError>{decision.error}</ActionError>
-            {phase === 'preview' ? (
-              <>
-                <Button
-                  disabled={decision.busy}
-                  onClick={() => void approveOrCancelAction(action.id, false)}
-                >
-                  Cancel action
-                </Button>
-                <Button
-                  tone="primary"
-                  busy={decision.busy}
-                  onClick={() => void approveOrCancelAction(action.id, true)}
-                >
-                  Confirm &amp; submit
-                </Button>
-              </>
-            ) : (
-              <>
-                {(phase === 'unknown' || action.uncertain) && (
-                  <Button
-                    busy={decision.busy}
-                    onClick={() => void decision.run('check', () => refreshActionStatus(action.id))}
-                  >
-                    Check status
-                  </Button>
-                )}
-                <Button tone="primary" disabled={decision.busy} onClick={onClose}>
-                  Done
-                </Button>
-              </>
-            )}
-          </DialogFooter>
-        </>
+        <WorkspaceActionReview
+          action={action}
+          decision={decision}
+          service={props.service}
+          details={props.getReviewDetails(action.arguments)}
+          onClose={onClose}
+        />
       ) : (
         <form onSubmit={form.submit}>
           <FieldGrid>
@@ -211,55 +135,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
 
 const LEAVE_UNDECIDED = 'Close this panel? The action may still go through.'
 
-const hasFullyOrPartlySucceeded = (action: WorkspaceAction | null) =>
-  action?.status === 'succeeded' || action?.status === 'partial'
-
 const isRequiredFieldEmpty = (
   { name, type, optional }: ActionField,
   values: Record<string, string>,
 ) => !optional && type !== 'fixed' && !values[name]?.trim()
-
-/**
- * - `form`: the user is still filling in the form.
- * - `preview`: the user can approve or cancel the action.
- * - `unknown`: the user has decided, but no response arrived.
- * - `decided`: the service has recorded the decision.
- */
-type ActionPhase = 'form' | 'preview' | 'unknown' | 'decided'
-
-function getActionPhase(action: WorkspaceAction | null, isResultUnknown: boolean): ActionPhase {
-  if (!action) return 'form'
-  if (isResultUnknown) return 'unknown'
-  return action.status === 'preview' ? 'preview' : 'decided'
-}
-
-interface ActionReviewProps {
-  action: WorkspaceAction
-  phase: ActionPhase
-  service: string
-  details: Detail[]
-}
-
-function WorkspaceActionReview({ action, phase, service, details }: ActionReviewProps) {
-  const needsStatusCheck = phase === 'unknown' || (phase === 'decided' && action.uncertain)
-  return (
-    <div className="qv-workspace-review">
-      <p>{action.message || (phase === 'preview' && `Review before submitting to ${service}.`)}</p>
-      <DetailList details={details} />
-      <p role="status">
-        <strong>{PHASE_LABELS[phase] ?? titleCaseKey(action.status)}</strong>
-        {needsStatusCheck && ' — Check the saved action status before creating another request.'}
-      </p>
-      {action.warnings.map((warning) => (
-        <Notice key={warning} tone="warning">
-          {warning}
-        </Notice>
-      ))}
-    </div>
-  )
-}
-
-const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
-  preview: 'Ready for approval',
-  unknown: 'Not confirmed',
-}

@@ -9,7 +9,7 @@ interface RecorderInPanelOptions {
   isOpen: boolean
   /** Id of the opened meeting, or null if none is open. */
   meetingId: MeetingId | null
-  record: Loaded<MeetingDetails>
+  meetingDetails: Loaded<MeetingDetails>
   /** Maximum size of a recording in bytes, or 0 if it's unknown. */
   limit: number
   inputTracker: UnsavedInputTracker
@@ -20,7 +20,7 @@ interface RecorderInPanelOptions {
  * leaving a meeting while it's being recorded.
  */
 export function useRecorderInPanel(options: RecorderInPanelOptions) {
-  const { isOpen, meetingId, record, limit, inputTracker } = options
+  const { isOpen, meetingId, meetingDetails, limit, inputTracker } = options
   const isUploading = useStore(recorder, (state) => state.uploading)
   const hasRecording = useStore(recorder, recorder.hasRecording)
   const [leaveError, setLeaveError] = useState<string | null>(null)
@@ -37,8 +37,11 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
       audio_size_bytes: audio.size,
     }
     // Show the recording even if reloading the meeting fails.
-    record.change((details) => ({ ...details, meeting: { ...details.meeting, ...storedFields } }))
-    void record.reload()
+    meetingDetails.change((details) => ({
+      ...details,
+      meeting: { ...details.meeting, ...storedFields },
+    }))
+    void meetingDetails.reload()
   })
   useEffect(() => {
     if (!isOpen) return undefined

@@ -20,33 +20,35 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const { plan, resources } = openedPlan
   const [kind, setKind] = useState('file')
   const [isChoosingFile, setChoosingFile] = useState(false)
-  /** The file to attach, from its selection until the request has ended. Null for a link. */
+  /**
+   * The file that is being attached. Null for a link. It isn't a value of the form, because
+   * `form.submit` would still send the previous value right after a change.
+   */
   const chosenFile = useRef<FileRecord | null>(null)
-  const attach = async (values: typeof BLANK) => {
-    const file = chosenFile.current
-    try {
-      await attachFileOrLinkToPlan(plan.id, target, threadId, {
-        ...toLinkFields(values),
-        ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
-      })
-    } finally {
-      chosenFile.current = null
-    }
+  const attach = async (values: typeof BLANK, file: FileRecord | null) => {
+    await attachFileOrLinkToPlan(plan.id, target, threadId, {
+      ...toLinkFields(values),
+      ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
+    })
     const name = file ? file.title || file.name : 'the link'
     toast(`Attached ${name} to ${target.label}.`)
     await resources.reload()
     return BLANK
   }
-  const form = useForm(BLANK, attach, { createsRecord: true, onSaved: onClose })
+  const form = useForm(BLANK, (values) => attach(values, chosenFile.current), {
+    createsRecord: true,
+    onSaved: onClose,
+  })
   const showFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
     setChoosingFile(true)
     return false
   }
-  const attachFile = (file: FileRecord) => {
-    chosenFile.current = file
+  const attachFile = async (file: FileRecord) => {
     setChoosingFile(false)
-    void form.submit()
+    chosenFile.current = file
+    await form.submit()
+    chosenFile.current = null
   }
   const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
   const isFile = kind === 'file'
@@ -83,7 +85,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
           isOpen
           title={`Attach file to ${target.label}`}
           onClose={() => setChoosingFile(false)}
-          onSelect={attachFile}
+          onSelect={(file) => void attachFile(file)}
         />
       )}
     </>

@@ -10,7 +10,7 @@ import {
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { saveSection } from '../writes/canonical.ts'
+import { buildSectionRequest, type SectionInput } from '../writes/canonical.ts'
 
 interface SectionDialogProps {
   openedPlan: OpenPlan
@@ -37,26 +37,18 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   const form = useForm(
     savedValues,
     async (values) => {
-      const name = values.title.trim()
-      const input = {
-        ...values,
+      const title = values.title.trim()
+      const savedId = await saveSection(openedPlan, {
         id,
-        title: name,
+        title,
+        entryType: values.entryType,
         body: values.body.trim(),
         parentId: values.parentId || null,
-      }
-      const save = saveSection(input)
-      let addedId = ''
-      await openedPlan.send({
-        ...(id ? { sets: ['section', input] } : { adds: ['section', input] }),
-        buildRequest(latestEntries, newId) {
-          addedId = newId
-          return save(latestEntries, newId)
-        },
-        errorMessage: 'Failed to save the section.',
       })
-      if (!id) setId(addedId)
-      toast(`${id ? 'Updated' : 'Added'} section “${name}”.`)
+      // The dialog stays open if the user has typed more during the save. The next save then has to
+      // update the new section instead of adding another one.
+      setId(savedId)
+      toast(`${id ? 'Updated' : 'Added'} section “${title}”.`)
       return values
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
@@ -99,4 +91,19 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
     </EditFormDialog>
   )
+}
+
+/** Adds or updates a section, and returns its ID. */
+async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<string> {
+  const buildRequest = buildSectionRequest(section)
+  let addedId = ''
+  await send({
+    ...(section.id ? { sets: ['section', section] } : { adds: ['section', section] }),
+    buildRequest(latestEntries, newId) {
+      addedId = newId
+      return buildRequest(latestEntries, newId)
+    },
+    errorMessage: 'Failed to save the section.',
+  })
+  return section.id || addedId
 }

@@ -1,10 +1,8 @@
-import { use, useRef, useState } from 'react'
+import { use, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
 import {
   useActionRunner,
-  useClock,
   useForm,
-  useBackgroundSaveTracker,
   useStableCallback,
   useUnsavedWorkTracker,
 } from '../../../kit/data/index.ts'
@@ -17,13 +15,11 @@ import {
   TextField,
   type ShowToast,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import { findPlanEntryType, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
@@ -33,7 +29,6 @@ import {
   getEntryComponents,
   getEntryDraft,
   ENTRY_CHECKS,
-  getNewEntryDraft,
   NO_EDITS,
   type EntryDraft,
   type OpenedEntry,
@@ -42,6 +37,8 @@ import { EntryScheduleSection } from './EntryScheduleSection.tsx'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
 import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
+import { useMoveEntryToWeekday } from './useMoveEntryToWeekday.ts'
+import { useNewEntryDefaults } from './useNewEntryDefaults.ts'
 import { useSavePlanEntry } from './useSavePlanEntry.ts'
 import './editor.css'
 
@@ -70,37 +67,29 @@ export interface EntryEditorProps {
  */
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
-  const { plan, capabilities, entries, resources, send } = openedPlan
+  const { plan, capabilities, entries, resources } = openedPlan
   const tree = getPlanTree(openedPlan)
   // Use the entry from the loaded list instead of the one that was opened, because supplies and
   // files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
-  const time = useClock(3_600_000, (now) => now)
-  const [initialState, setInitialState] = useState(() => ({
-    time,
-    blank: getNewEntryDraft(entry, tree, new Date(time)),
-    components: entry.addsComponent
-      ? { ...NO_EDITS, added: [createBlankPlanComponent()] }
-      : NO_EDITS,
-  }))
+  const newEntry = useNewEntryDefaults(entry, tree)
+  const [initialComponentEdits] = useState(() =>
+    entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
+  )
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
-  const backgroundSaves = useBackgroundSaveTracker()
-  /** Pending request that moves the entry to another weekday. Resolves with the new weekday. */
-  const pendingMove = useRef<Promise<string> | null>(null)
+  const { moveEntryToWeekday, waitForPendingMove } = useMoveEntryToWeekday(openedPlan)
   const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
   const action = useActionRunner()
   const storedComponents = item ? getEntryComponents(item, node) : []
-  const savedValues = item
-    ? getEntryDraft(item, node, new Date(initialState.time))
-    : initialState.blank
+  const savedValues = item ? getEntryDraft(item, node, newEntry.now) : newEntry.draft
   const saveEntry = useSavePlanEntry({
     openedPlan,
     item,
     storedComponents,
-    now: new Date(initialState.time),
+    now: newEntry.now,
     onAdded(addedItem) {
       // Only keep editing the added entry if the user hasn't opened another one in the meantime.
       if (unsavedDictation.isInView()) onAdded(addedItem)
@@ -108,23 +97,18 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     toast,
   })
   const form = useForm<EntryDraft>(
-    { ...savedValues, components: initialState.components },
+    { ...savedValues, components: initialComponentEdits },
     async (values, changed) => {
-      // Wait for a pending move to another weekday, because saving would undo it. If the move
-      // fails, its own error is displayed.
-      const weekday = await pendingMove.current?.catch(() => {
-        throw new RequestError('', 'aborted')
-      })
+      const weekday = await waitForPendingMove()
       return saveEntry(weekday ? { ...values, weekday } : values, changed)
     },
     { checks: ENTRY_CHECKS, onSaved },
   )
 
   const { values, change, dirty, saving, error } = form
-  // A new log entry has the current time by default. Keep it up to date until the user changes the
-  // form. After a failed save, keep the old time, because the entry may have been added with it.
-  if (time !== initialState.time && !dirty && !saving && !error)
-    setInitialState({ ...initialState, time, blank: getNewEntryDraft(entry, tree, new Date(time)) })
+  // Keep the time of a new log entry up to date until the user changes the form. After a failed
+  // save, keep the old time, because the entry may have been added with it.
+  if (!dirty && !saving && !error) newEntry.updateTime()
 
   const type = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.components)
@@ -134,34 +118,22 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     ? resources.data?.node_resources[item.node_uuid || `item:${item.id}`]
     : undefined
 
-  /** Moves the saved entry immediately, without saving the rest of the form. */
-  const moveEntryToWeekday = (weekday: string) => {
-    if (!item) return
-    // If the user has selected something in the "Weekday" field without saving it, discard that,
-    // because moving the entry replaces it.
-    change({ weekday: savedValues.weekday })
-    void action.run('weekday', async () => {
-      const moveItemToWeekday = () =>
-        send({
-          sets: ['weekday', item.id, weekday],
-          buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
-          errorMessage: 'Failed to move item',
-        })
-      pendingMove.current = backgroundSaves.save(moveItemToWeekday).then(() => weekday)
-      try {
-        await pendingMove.current
-      } finally {
-        pendingMove.current = null
-      }
-      applyWeekday(weekday)
-      toast(`Moved to ${weekday}.`)
-    })
-  }
   // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
   // for the move, because the save already includes the new weekday.
   const applyWeekday = useStableCallback((weekday: string) => {
     if (!saving) change({ weekday })
   })
+  const handleMove = (weekday: string) => {
+    if (!item) return
+    // If the user has selected something in the "Weekday" field without saving it, discard that,
+    // because moving the entry replaces it.
+    change({ weekday: savedValues.weekday })
+    void action.run('weekday', async () => {
+      await moveEntryToWeekday(item, weekday)
+      applyWeekday(weekday)
+      toast(`Moved to ${weekday}.`)
+    })
+  }
 
   return (
     <>
@@ -205,7 +177,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           form={form}
           item={item}
           isMoving={action.isBusy('weekday')}
-          onMove={moveEntryToWeekday}
+          onMove={handleMove}
         />
         {hasComponents && (
           <EntryComponentsSection

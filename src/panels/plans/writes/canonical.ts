@@ -128,7 +128,7 @@ export interface SectionInput {
   parentId: string | null
 }
 
-export const saveSection =
+export const buildSectionRequest =
   ({ id: node_id, title, body, entryType, parentId }: SectionInput): RequestBuilder =>
   (latestEntries, id) => {
     const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
-import { treeRequestBuilders, moveNode, buildSiblingReorder, saveSection } from './canonical.ts'
+import {
+  treeRequestBuilders,
+  moveNode,
+  buildSiblingReorder,
+  buildSectionRequest,
+} from './canonical.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
 import { flatListRequestBuilders } from './legacy.ts'
 import { createPlanWriteQueue } from './planWrites.ts'
@@ -120,14 +125,16 @@ test.each([
 
 test('adding, moving and reordering sections of a plan sends their new positions', () => {
   const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
-  expect(getOperations(saveSection(section))).toMatchObject([
+  expect(getOperations(buildSectionRequest(section))).toMatchObject([
     { type: 'move_node', node_id: 'soup', position: 'a000001' },
     {
       type: 'add_node',
       node: { id: 'new', parent_id: 'food', position: 'a000002', role: 'task_group', body: null },
     },
   ])
-  expect(getOperations(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
+  expect(
+    getOperations(buildSectionRequest({ ...section, id: 'food', parentId: null })),
+  ).toHaveLength(1)
   expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
   expect(
     getOperations(buildSiblingReorder(['loose', 'food'], null)).map(({ position }) => position),

@@ -35,7 +35,7 @@ const SIGNIFICANCES = [
 ]
 
 export function RoutineRunList({ routineId, history }: RunListProps) {
-  const { list, lastHistory, query, changeQuery, reset } = history
+  const { list, lastHistory, query, changeQuery, resetFilters } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
   const getFieldProps = bindFields(query, changeQuery)
@@ -83,7 +83,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
               field="showArchived"
             />
             {(isFiltered || query.include_archived) && (
-              <Button tone="quiet" onClick={reset}>
+              <Button tone="quiet" onClick={resetFilters}>
                 Reset
               </Button>
             )}
@@ -110,7 +110,7 @@ export function RoutineRunList({ routineId, history }: RunListProps) {
               icon="search"
               title="No runs match your filters."
               action={
-                <Button size="small" onClick={reset}>
+                <Button size="small" onClick={resetFilters}>
                   Clear filters
                 </Button>
               }

@@ -19,7 +19,7 @@ export interface RoutineRunsPanelProps extends PanelProps {
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRoutineRunHistory(routineId)
-  const { list, action, opened, lastHistory } = history
+  const { list, action, openedRun, lastHistory } = history
   const routine = lastHistory?.subagent
   const name = routine?.name || 'Run history'
   const frameProps = {
@@ -30,17 +30,22 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
     noteLabel: 'Routine run information',
     title: name,
   } as const
-  if (opened)
+  if (openedRun)
     return (
       <PanelFrame
         {...frameProps}
-        note={`Result · Run #${opened.run_id}`}
+        note={`Result · Run #${openedRun.run_id}`}
         backLabel="Back to run history"
-        onBack={history.close}
-        viewKey={`run ${opened.run_id}`}
+        onBack={history.closeRun}
+        viewKey={`run ${openedRun.run_id}`}
       >
         {list.error && <Notice tone="error">{list.error}</Notice>}
-        <RoutineRunReport key={opened.run_id} run={opened} history={history} onFiles={onFiles} />
+        <RoutineRunReport
+          key={openedRun.run_id}
+          run={openedRun}
+          history={history}
+          onFiles={onFiles}
+        />
       </PanelFrame>
     )
   const isActive = routine?.status === 'active'

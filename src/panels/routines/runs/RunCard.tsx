@@ -15,7 +15,7 @@ interface RunProps {
 /** A run in the list. A click opens its report. */
 export const RunCard = ({ run, history }: RunProps) => (
   <li className="qv-auto-run-card" data-failed={getRunOutcome(run).hasFailed || undefined}>
-    <RoutineRunSummary run={run} history={history} onOpen={() => history.open(run)} />
+    <RoutineRunSummary run={run} history={history} onOpen={() => history.openRun(run)} />
   </li>
 )
 

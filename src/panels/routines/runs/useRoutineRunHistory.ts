@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { KeptForBackContext, usePanelAdapter } from '../../../kit/context/index.ts'
-import { useActionRunner, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePoll, type Loaded } from '../../../kit/data/index.ts'
 import { alertAfterTyping, confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
@@ -16,17 +16,11 @@ import {
   type RoutineRunHistory,
   type RunsQuery,
 } from './runs.ts'
+import { useOpenedRun } from './useOpenedRun.ts'
 
 /** The run history of a routine, its filters, the opened run, and the actions for single runs. */
 export function useRoutineRunHistory(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
-  /**
-   * The run whose report is open. It is kept in the state, because newer runs may push it off the
-   * loaded page of the list.
-   */
-  const [lastKnownRun, setLastKnownRun] = useState<RoutineRun | null>(null)
-  /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
-  const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
   const action = useActionRunner()
   const announce = useToast('screen-reader')
   /** Whether another panel is open on top of this one, such as the editor of this routine. */
@@ -34,28 +28,20 @@ export function useRoutineRunHistory(routineId: number) {
   const list = useLoad(
     ['routine runs', routineId, query],
     (signal) => loadRuns(routineId, query, signal),
+    // The editor changes the routine's name and status, which this panel shows again afterwards.
+    // While this panel is in front, its actions reload the list, and pending runs are polled.
     { keepOld: true, reloadOn: isBehind ? ['routines'] : [] },
   )
   const { runs = [], pagination } = list.data ?? {}
-  /**
-   * The last loaded history. Keeps the routine's name and buttons on screen when a search fails.
-   */
-  const [lastLoaded, setLastLoaded] = useState<{
-    routineId: number
-    history: RoutineRunHistory
-  } | null>(null)
-  if (list.data && !list.outdated && list.data !== lastLoaded?.history)
-    setLastLoaded({ routineId, history: list.data })
-  const opened =
-    lastKnownRun && (runs.find(({ run_id }) => run_id === lastKnownRun.run_id) ?? lastKnownRun)
-  if (opened !== lastKnownRun) setLastKnownRun(opened)
+  const lastHistory = useLastLoadedHistory(routineId, list)
+  const { openedRun, lastOpenedId, openRun, closeRun, closeRunIfOpen } = useOpenedRun(runs)
   // If deleting runs has removed the current page, go to the last one.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   usePoll(list.reload, { everyMs: 3000, enabled: runs.some(canRunStillChange) })
   usePanelAdapter({
-    view: opened ? 'run_detail' : 'runs',
+    view: openedRun ? 'run_detail' : 'runs',
     filters: {
       search: query.q,
       significance: query.significance,
@@ -64,7 +50,7 @@ export function useRoutineRunHistory(routineId: number) {
       page: query.page,
       archived: query.include_archived,
     },
-    selected: { run_id: opened?.run_id ?? null },
+    selected: { run_id: openedRun?.run_id ?? null },
     loading: list.loading,
   })
 
@@ -82,29 +68,27 @@ export function useRoutineRunHistory(routineId: number) {
         await work()
         onDone?.()
       } catch (failure) {
-        const routine = lastLoaded?.history.subagent?.name
-        alertAfterTyping([routine, getErrorMessage(failure)].filter(Boolean).join(': '))
+        const routineName = lastHistory?.subagent?.name
+        alertAfterTyping([routineName, getErrorMessage(failure)].filter(Boolean).join(': '))
       }
       await list.reload()
     })
+
   return {
     list,
-    lastHistory: lastLoaded?.routineId === routineId ? lastLoaded.history : undefined,
+    lastHistory,
     action,
     query,
     changeQuery: (part: Partial<RunsQuery>) => setQuery({ ...query, page: 1, ...part }),
     /** Resets the filters, but not the page size. */
-    reset: () => setQuery({ ...DEFAULT_RUNS_QUERY, per_page: query.per_page }),
-    opened,
+    resetFilters: () => setQuery({ ...DEFAULT_RUNS_QUERY, per_page: query.per_page }),
+    openedRun,
     lastOpenedId,
-    open(run: RoutineRun) {
-      setLastOpenedId(run.run_id)
-      setLastKnownRun(run)
-    },
-    close: () => setLastKnownRun(null),
+    openRun,
+    closeRun,
     runAgain: () =>
       runActionAndReloadHistory('again', async () =>
-        announce(await runAgain(routineId, lastLoaded?.history.counts.total ?? null)),
+        announce(await runAgain(routineId, lastHistory?.counts.total ?? null)),
       ),
     cancel({ run_id }: RoutineRun) {
       if (confirmAction(CANCEL_QUESTION))
@@ -122,13 +106,29 @@ export function useRoutineRunHistory(routineId: number) {
         () => toggleRunArchived(run),
         () => {
           announce(run.run_archived_at ? 'Restored.' : 'Deleted.')
-          setLastKnownRun((current) => (current?.run_id === run.run_id ? null : current))
+          closeRunIfOpen(run)
         },
       ),
   }
 }
 
 export type RunHistory = ReturnType<typeof useRoutineRunHistory>
+
+/**
+ * Returns the last loaded history of the routine. Keeps the routine's name and buttons on screen
+ * when a search fails.
+ */
+function useLastLoadedHistory(
+  routineId: number,
+  { data: history, outdated }: Loaded<RoutineRunHistory>,
+): RoutineRunHistory | undefined {
+  const [lastLoaded, setLastLoaded] = useState<{
+    routineId: number
+    history: RoutineRunHistory
+  } | null>(null)
+  if (history && !outdated && history !== lastLoaded?.history) setLastLoaded({ routineId, history })
+  return lastLoaded?.routineId === routineId ? lastLoaded.history : undefined
+}
 
 const REGENERATE_QUESTION =
   'Regenerate the annotated target PDF for this run? The prior output will remain in file history.'

@@ -25,7 +25,7 @@ interface BriefingCardProps {
    * The connected services that the briefing uses: those of the company, except for the calendar,
    * which is the user's own.
    */
-  sources: Destinations
+  destinations: Destinations
   onChoose: (service: ServiceKey) => void
   onSend: () => Promise<void>
   onEditSubscribers: () => void
@@ -72,7 +72,7 @@ const BRIEFINGS = {
 
 /** A card for a briefing: a summary that is sent by email every weekday. */
 export function BriefingCard(props: BriefingCardProps) {
-  const { kind, data, sources, onChoose, onSend, onEditSubscribers } = props
+  const { kind, data, destinations, onChoose, onSend, onEditSubscribers } = props
   const { icon, title, description, time, steps } = BRIEFINGS[kind]
   const action = useActionRunner()
   const confirmAndSendBriefing = () => {
@@ -87,8 +87,8 @@ export function BriefingCard(props: BriefingCardProps) {
     >
       <WorkflowStepStrip
         trigger={{ icon: 'clock', label: `${time} Daily` }}
-        steps={steps(sources)}
-        sources={sources}
+        steps={steps(destinations)}
+        destinations={destinations}
         onChoose={onChoose}
       />
       <HintText as="div">

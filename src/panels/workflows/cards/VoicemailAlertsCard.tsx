@@ -7,7 +7,7 @@ import { CountStat } from './WorkflowCard.tsx'
 
 interface VoicemailCardProps {
   data: WorkflowsOverview['voicemail']
-  sources: Destinations
+  destinations: Destinations
   inbox: string
   onChoose: (service: ServiceKey) => void
   onEditSubscribers: () => void
@@ -24,9 +24,9 @@ const SERVICES = [
 ]
 
 export function VoicemailAlertsCard(props: VoicemailCardProps) {
-  const { data, sources, inbox, onChoose, onEditSubscribers } = props
+  const { data, destinations, inbox, onChoose, onEditSubscribers } = props
   const { ready, subscribers, stats } = data
-  const crm = sources.crm?.label
+  const crm = destinations.crm?.label
   const routes = [
     ['Spam/Sales', 'Logged only — no notification', 'error'],
     ['New Lead', crm ? `${crm} + service request` : 'Save service request', 'success'],
@@ -66,7 +66,7 @@ export function VoicemailAlertsCard(props: VoicemailCardProps) {
           { icon: 'calendar', name: 'CALENDAR', caption: 'Meeting request' },
           { icon: 'ticketing', name: 'SUPPORT', caption: 'Support request' },
         ]}
-        sources={sources}
+        destinations={destinations}
         onChoose={onChoose}
       />
       <div className="qv-process-trigger">

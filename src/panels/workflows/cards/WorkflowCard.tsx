@@ -22,7 +22,7 @@ import { WorkflowCardFrame } from './WorkflowCardFrame.tsx'
 
 interface WorkflowCardProps {
   workflow: Workflow
-  sources: Destinations
+  destinations: Destinations
   onChoose: (service: ServiceKey) => void
   onToggle: (isOn: boolean) => Promise<void>
   onEditSubscribers: () => void
@@ -33,7 +33,7 @@ const ICONS: Record<string, string> = { 'meeting-request': 'calendar', 'tech-sup
 
 /** A workflow that is triggered by emails. */
 export function WorkflowCard(props: WorkflowCardProps) {
-  const { workflow, sources, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
+  const { workflow, destinations, onChoose, onToggle, onEditSubscribers, onOpenLogs } = props
   const { slug, name, is_active: isOn, trigger_config: trigger, stats } = workflow
   const { eligible_recipients: eligibleCount, recent_logs: logs } = workflow
   const action = useActionRunner()
@@ -59,8 +59,8 @@ export function WorkflowCard(props: WorkflowCardProps) {
     >
       <WorkflowStepStrip
         trigger={{ icon: 'mail', label: 'Email Received' }}
-        steps={getWorkflowStepsWithSuggestions(workflow, sources)}
-        sources={sources}
+        steps={getWorkflowStepsWithSuggestions(workflow, destinations)}
+        destinations={destinations}
         onChoose={onChoose}
       />
       <div className="qv-process-trigger">

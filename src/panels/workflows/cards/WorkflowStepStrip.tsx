@@ -10,16 +10,16 @@ interface FlowStripProps {
    * Where workflows store their records in each company service, such as the CRM. If omitted, the
    * steps of these services can't be clicked.
    */
-  sources?: Destinations
+  destinations?: Destinations
   onChoose?: (service: ServiceKey) => void
 }
 
 /** Shows an automated process as a row of steps, from its trigger to its last step. */
-export function WorkflowStepStrip({ trigger, steps, sources, onChoose }: FlowStripProps) {
+export function WorkflowStepStrip({ trigger, steps, destinations, onChoose }: FlowStripProps) {
   const triggerStep: FlowStepView = { icon: trigger.icon, name: 'TRIGGER', caption: trigger.label }
   const stepViews = [
     triggerStep,
-    ...steps.map((step) => getWorkflowStepDisplay(step, sources ?? null)),
+    ...steps.map((step) => getWorkflowStepDisplay(step, destinations ?? null)),
   ]
   return (
     <ol className="qv-flow">

@@ -25,7 +25,7 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
     <Section family="auto" icon="settings" title="Your workflow setup">
       <Cards size="small">
         {SERVICES.map((key) => {
-          const source = sources[key]
+          const destination = sources[key]
           return (
             <Card
               key={key}
@@ -33,9 +33,9 @@ export function WorkflowSetup(props: WorkflowSetupProps) {
               title={NAMES[key]}
               onOpen={() => onChoose(key)}
             >
-              <b>{source?.label || 'None chosen'}</b>
-              {source?.target_name && <span>{source.target_name}</span>}
-              <HintText>{getDestinationStatusText(source)}</HintText>
+              <b>{destination?.label || 'None chosen'}</b>
+              {destination?.target_name && <span>{destination.target_name}</span>}
+              <HintText>{getDestinationStatusText(destination)}</HintText>
             </Card>
           )
         })}

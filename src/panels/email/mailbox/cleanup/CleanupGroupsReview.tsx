@@ -22,6 +22,7 @@ import {
   getCleanupBatch,
   type BatchChoices,
   type BatchDefaults,
+  type CleanupBatch,
   type GroupOverride,
 } from './batch.ts'
 import {
@@ -44,7 +45,7 @@ interface GroupReviewProps {
   defaults: BatchDefaults
   onDefaultsChange: (defaults: BatchDefaults) => void
   action: Action
-  onPrepare: (batch: ReturnType<typeof getCleanupBatch>['requestBody']) => void
+  onPrepare: (batch: CleanupBatch) => void
 }
 
 /**

@@ -5,10 +5,10 @@ import {
   useRunWithAlertAfterLeaving,
   usePoll,
 } from '../../../../kit/data/index.ts'
-import { EmptyState, ErrorNotices, RecordStates, SelectField } from '../../../../kit/ui/index.ts'
+import { ErrorNotices, RecordStates, SelectField } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
-import type { BatchDefaults } from './batch.ts'
+import type { BatchDefaults, CleanupBatch } from './batch.ts'
 import {
   getCleanupStatusLabel,
   changeCleanupState,
@@ -17,16 +17,16 @@ import {
   loadMailboxCleanups,
   postCleanupRequest,
   type CleanupDetail,
+  type CleanupRun,
   type Control,
 } from './cleanup.ts'
-import { CleanupGroupsReview } from './CleanupGroupsReview.tsx'
+import { CleanupStage } from './CleanupStage.tsx'
 import {
-  CleanupBatchApproval,
   CleanupControls,
   CleanupOutcome,
   FolderCleanupProgress,
   RestoreMovedEmailsSection,
-} from './CleanupStages.tsx'
+} from './CleanupRunSections.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
 
 interface FolderCleanupProps {
@@ -96,62 +96,10 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   }
   const mailFolders = folders.data?.folders ?? []
 
-  const renderCleanup = (cleanup: CleanupDetail) => (
-    <>
-      <FolderCleanupProgress run={cleanup.run} />
-      {cleanup.groups.length > 0 && ['review', 'completed'].includes(cleanup.run.status) && (
-        <CleanupGroupsReview
-          key={`${cleanup.run.id} ${cleanup.run.review_token}`}
-          detail={cleanup}
-          page={page}
-          onPage={setPage}
-          loadingPage={detail.outdated}
-          folders={mailFolders}
-          permissions={permissions}
-          configuredFolders={configuredFolders}
-          defaults={defaults}
-          onDefaultsChange={setDefaults}
-          action={action}
-          onPrepare={(batch) =>
-            void runAndShowCleanup('prepare', () =>
-              postCleanupRequest(path`/cleanup/${cleanup.run.id}/prepare`, {
-                review_token: cleanup.run.review_token,
-                ...batch,
-              }),
-            )
-          }
-        />
-      )}
-      {cleanup.groups.length === 0 && cleanup.run.status === 'review' && (
-        <EmptyState
-          icon="mail"
-          title="No emails to group"
-          text="This folder had no eligible messages in the scan. Cancel this scan to choose another folder."
-        />
-      )}
-      {cleanup.run.status === 'approval' && cleanup.run.approval && (
-        <CleanupBatchApproval
-          key={cleanup.run.review_token}
-          run={cleanup.run}
-          action={action}
-          onControl={requestCleanupStateChange}
-        />
-      )}
-      <CleanupOutcome detail={cleanup} />
-      <CleanupControls
-        run={cleanup.run}
-        action={action}
-        onControl={requestCleanupStateChange}
-        onRefresh={() => void action.run('refresh', reloadCleanups)}
-      />
-      <RestoreMovedEmailsSection
-        key={`recovery ${cleanup.run.review_token}`}
-        run={cleanup.run}
-        action={action}
-        onControl={requestCleanupStateChange}
-      />
-    </>
-  )
+  const prepareBatch = ({ id, review_token }: CleanupRun, batch: CleanupBatch) =>
+    void runAndShowCleanup('prepare', () =>
+      postCleanupRequest(path`/cleanup/${id}/prepare`, { review_token, ...batch }),
+    )
 
   return (
     <div className="qv-mailbox-stack">
@@ -188,7 +136,41 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
               />
             )}
             {id !== null && (
-              <RecordStates load={{ ...detail, data: loadedCleanup }}>{renderCleanup}</RecordStates>
+              <RecordStates load={{ ...detail, data: loadedCleanup }}>
+                {(cleanup) => (
+                  <>
+                    <FolderCleanupProgress run={cleanup.run} />
+                    <CleanupStage
+                      detail={cleanup}
+                      page={page}
+                      onPage={setPage}
+                      loadingPage={detail.outdated}
+                      folders={mailFolders}
+                      permissions={permissions}
+                      configuredFolders={configuredFolders}
+                      defaults={defaults}
+                      onDefaultsChange={setDefaults}
+                      action={action}
+                      onPrepare={(batch) => prepareBatch(cleanup.run, batch)}
+                      onControl={requestCleanupStateChange}
+                    />
+                    <CleanupOutcome detail={cleanup} />
+                    <CleanupControls
+                      run={cleanup.run}
+                      action={action}
+                      onControl={requestCleanupStateChange}
+                      onRefresh={() => void action.run('refresh', reloadCleanups)}
+                    />
+                    <RestoreMovedEmailsSection
+                      // Collapse the section again after each batch.
+                      key={cleanup.run.review_token}
+                      run={cleanup.run}
+                      action={action}
+                      onControl={requestCleanupStateChange}
+                    />
+                  </>
+                )}
+              </RecordStates>
             )}
           </>
         )}

@@ -58,6 +58,9 @@ export const isCleanupActionPermitted = (permissions: Permissions, action: Clean
 export const canSelectCleanupGroup = ({ sender, category }: CleanupGroup) =>
   Boolean(sender || category)
 
+/** The emails to move, as the service expects them. */
+export type CleanupBatch = ReturnType<typeof getCleanupBatch>['requestBody']
+
 /**
  * Converts the user's choices to the request that prepares the cleanup. Also returns what the form
  * shows, such as the number of emails.

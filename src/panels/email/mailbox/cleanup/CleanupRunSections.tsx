@@ -12,7 +12,6 @@ import {
 import { formatDateTime } from '../../../../lib/time.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 import {
-  getCleanupActionLabel,
   getCleanupStatusLabel,
   isCleanupRunning,
   type CleanupDetail,
@@ -87,52 +86,6 @@ interface StageProps {
   onControl: (action: Control) => void
 }
 
-/**
- * Asks the user to approve moving the selected emails. Shows their number, their folder and the
- * destination.
- */
-export function CleanupBatchApproval({ run, action, onControl }: StageProps) {
-  const [hasAgreed, setAgreed] = useState(false)
-  const { approval } = run
-  if (!approval) return null
-  return (
-    <section className="qv-cleanup-approval">
-      <h5 className="qv-mailbox-group">Confirm this batch</h5>
-      <p>
-        <b>
-          {getCleanupActionLabel(approval.action) ?? 'Move approved groups'}:{' '}
-          {formatCountWithNoun(approval.count, 'email')}
-        </b>
-        <br />
-        From {run.folder_label} to <b>{approval.destination_label}</b>, in {run.inbox}.
-      </p>
-      <Notice>
-        Important mail may be included. Your provider can automatically delete mail in Junk or
-        Trash. Quorvin never permanently deletes or empties Trash. Recovery depends on the provider
-        and is not guaranteed.
-      </Notice>
-      <CheckboxField
-        label="I reviewed these groups and authorize this exact batch and destination."
-        value={hasAgreed}
-        onChange={setAgreed}
-      />
-      <Toolbar>
-        <Button
-          tone="primary"
-          busy={action.isBusy('approve')}
-          disabled={!hasAgreed || action.busy}
-          onClick={() => onControl('approve')}
-        >
-          {action.isBusy('approve') ? 'Starting…' : 'Approve and start batch'}
-        </Button>
-        <Button disabled={action.busy} onClick={() => onControl('edit')}>
-          Change selection
-        </Button>
-      </Toolbar>
-    </section>
-  )
-}
-
 export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
   const formatSumOfCounts = (...names: string[]) =>
     formatCount(names.reduce((sum, name) => sum + (run.counts[name] ?? 0), 0))
@@ -205,7 +158,9 @@ export function CleanupControls({
 }
 
 export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps) {
-  const [hasAgreed, setAgreed] = useState(false)
+  /** Token of the state in which the user has agreed. It changes after each batch. */
+  const [agreedToken, setAgreedToken] = useState<string | null>(null)
+  const hasAgreed = agreedToken === run.review_token
   const count = run.recoverable
   const isOne = count === 1
   const isOffered = count > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
@@ -226,7 +181,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps
           <CheckboxField
             label={`Restore the ${formatCountWithNoun(count, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
             value={hasAgreed}
-            onChange={setAgreed}
+            onChange={(isChecked) => setAgreedToken(isChecked ? run.review_token : null)}
           />
           <Toolbar>
             <Button

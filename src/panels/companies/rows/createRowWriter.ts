@@ -1,0 +1,160 @@
+import type { Unsaved } from '../../../kit/data/index.ts'
+import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createSaveHandler } from '../createSaveHandler.ts'
+import type { RowsOptions } from './createRowsStore.ts'
+import {
+  getCurrentRow,
+  hasUnsavedInput,
+  isNew,
+  type RowKey,
+  type RowState,
+  type Stored,
+} from './rowState.ts'
+
+/** The functions of the store with the rows that saving and deleting needs. */
+interface RowsAccess<Row> {
+  findRow: (key: RowKey) => RowState<Row> | undefined
+  /** Does nothing if the row was removed in the meantime. */
+  updateRow: (key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) => void
+  removeRow: (key: RowKey) => void
+  /** Removes another row with this id, and returns its unsaved input. */
+  removeDuplicateRow: (key: RowKey, id: number | undefined) => Partial<Row>
+  addHeldBackRows: () => void
+  /** Called as soon as the service has saved or deleted a row. */
+  onServiceChange: () => void
+}
+
+/** Saves and deletes single rows. Each row has its own pending requests and its own error. */
+export function createRowWriter<Row extends Stored>(
+  options: RowsOptions<Row>,
+  rows: RowsAccess<Row>,
+) {
+  const { findRow, updateRow } = rows
+  const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
+  const pendingSaves = new Map<RowKey, Promise<boolean>>()
+  const pendingRemovals = new Map<RowKey, Promise<boolean>>()
+  /** IDs of the rows that the user has deleted. */
+  const deletedIds = new Set<number>()
+  let wrapSave: Unsaved['save'] = async (work) => work()
+
+  /** Sends a row to the service, and returns the values that were stored. */
+  async function sendRow(key: RowKey, sent: Row, input: Partial<Row>): Promise<Partial<Row>> {
+    const send = () => wrapSave(() => options.save(sent, key, input), input)
+    const stored = await send()
+    // If an earlier attempt to save this new row has reached the service, a retry returns the row
+    // that was created then. If the user has deleted that row in the meantime, send another
+    // request, which creates a new one.
+    const isDeletedRow = !sent.id && stored.id && deletedIds.has(stored.id)
+    return isDeletedRow ? send() : stored
+  }
+
+  async function saveRow(key: RowKey): Promise<boolean> {
+    const row = findRow(key)
+    if (!row) return false
+    const sent = getCurrentRow(row)
+    const validationError = options.check(sent)
+    updateRow(key, () => ({ error: validationError, saving: validationError === null }))
+    if (validationError !== null) return false
+    try {
+      const stored = await sendRow(key, sent, row.input)
+      rows.onServiceChange()
+      const duplicateInput = rows.removeDuplicateRow(key, stored.id)
+      updateRow(key, ({ input }) => ({
+        saved: { ...sent, ...stored },
+        input: { ...duplicateInput, ...getInputSince(input, sent) },
+        saving: false,
+      }))
+      options.onWrite?.()
+      return true
+    } catch (failure) {
+      showRowError(key, failure, { saving: false })
+      return false
+    }
+  }
+
+  async function deleteRow(key: RowKey): Promise<boolean> {
+    updateRow(key, () => ({ removing: true }))
+    // If the row is still being created, wait for its id. Without an id, it can't be deleted.
+    await pendingSaves.get(key)
+    const row = findRow(key)
+    if (!row || isNew(row)) {
+      rows.removeRow(key)
+      return true
+    }
+    deletedIds.add(row.saved.id)
+    try {
+      await options.remove(row.saved)
+    } catch (failure) {
+      deletedIds.delete(row.saved.id)
+      showRowError(key, failure, { removing: false })
+      return false
+    }
+    rows.onServiceChange()
+    rows.removeRow(key)
+    options.onWrite?.()
+    return true
+  }
+
+  function showRowError(key: RowKey, failure: unknown, finalState: Partial<RowState<Row>>) {
+    updateRow(key, () => ({ ...finalState, error: getErrorMessage(failure) }))
+    void reloadAfterNotFoundOrConflict(failure)
+  }
+
+  const createRowSaveHandler = (key: RowKey) =>
+    createSaveHandler(() => ({
+      getUnsavedInput() {
+        const row = findRow(key)
+        return row && !row.removing && hasUnsavedInput(row) && row.input
+      },
+      save: () =>
+        runOrReusePendingResult(pendingSaves, key, async () => {
+          const isSaved = await saveRow(key)
+          rows.addHeldBackRows()
+          return isSaved
+        }),
+      trackSave: (work) => wrapSave(work, findRow(key)?.input),
+    }))
+
+  return {
+    /**
+     * Saves a row, and returns whether it worked. If the row is already being saved, later changes
+     * are saved right afterwards.
+     */
+    save(key: RowKey): Promise<boolean> {
+      const handleSave = saveHandlers.get(key) ?? createRowSaveHandler(key)
+      saveHandlers.set(key, handleSave)
+      return handleSave()
+    },
+
+    /** Deletes a row, and returns whether it worked. */
+    remove: (key: RowKey): Promise<boolean> =>
+      runOrReusePendingResult(pendingRemovals, key, () => deleteRow(key)),
+
+    /**
+     * Sets the function through which each save of a row runs. It makes sure that the user isn't
+     * warned about unsaved input that is already being saved.
+     */
+    setSaveWrapper(save: Unsaved['save']) {
+      wrapSave = save
+    },
+  }
+}
+
+function runOrReusePendingResult<Result>(
+  pendingRuns: Map<RowKey, Promise<Result>>,
+  key: RowKey,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const pendingResult = pendingRuns.get(key)
+  if (pendingResult) return pendingResult
+  const result = work().finally(() => pendingRuns.delete(key))
+  pendingRuns.set(key, result)
+  return result
+}
+
+/** Returns the input that the user has typed into a row while `sent` was being saved. */
+const getInputSince = <Row extends object>(input: Partial<Row>, sent: Row): Partial<Row> =>
+  Object.fromEntries(
+    Object.entries(input).filter(([name, value]) => value !== sent[name as keyof Row]),
+  ) as Partial<Row>

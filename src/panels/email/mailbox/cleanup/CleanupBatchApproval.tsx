@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import type { Action } from '../../../../kit/data/index.ts'
+import { Button, CheckboxField, Notice, Toolbar } from '../../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../../lib/text.ts'
+import { getCleanupActionLabel, type CleanupRun, type Control } from './cleanup.ts'
+
+interface BatchApprovalProps {
+  run: CleanupRun
+  action: Action
+  onControl: (action: Control) => void
+}
+
+/**
+ * Asks the user to approve moving the selected emails. Shows their number, their folder and the
+ * destination.
+ */
+export function CleanupBatchApproval({ run, action, onControl }: BatchApprovalProps) {
+  const { approval, review_token } = run
+  /** Token of the batch that the user has agreed to. Each new batch has another one. */
+  const [agreedToken, setAgreedToken] = useState<string | null>(null)
+  const hasAgreed = agreedToken === review_token
+  if (!approval) return null
+  return (
+    <section className="qv-cleanup-approval">
+      <h5 className="qv-mailbox-group">Confirm this batch</h5>
+      <p>
+        <b>
+          {getCleanupActionLabel(approval.action) ?? 'Move approved groups'}:{' '}
+          {formatCountWithNoun(approval.count, 'email')}
+        </b>
+        <br />
+        From {run.folder_label} to <b>{approval.destination_label}</b>, in {run.inbox}.
+      </p>
+      <Notice>
+        Important mail may be included. Your provider can automatically delete mail in Junk or
+        Trash. Quorvin never permanently deletes or empties Trash. Recovery depends on the provider
+        and is not guaranteed.
+      </Notice>
+      <CheckboxField
+        label="I reviewed these groups and authorize this exact batch and destination."
+        value={hasAgreed}
+        onChange={(isChecked) => setAgreedToken(isChecked ? review_token : null)}
+      />
+      <Toolbar>
+        <Button
+          tone="primary"
+          busy={action.isBusy('approve')}
+          disabled={!hasAgreed || action.busy}
+          onClick={() => onControl('approve')}
+        >
+          {action.isBusy('approve') ? 'Starting…' : 'Approve and start batch'}
+        </Button>
+        <Button disabled={action.busy} onClick={() => onControl('edit')}>
+          Change selection
+        </Button>
+      </Toolbar>
+    </section>
+  )
+}

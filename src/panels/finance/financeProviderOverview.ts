@@ -1,0 +1,39 @@
+import { parseTimeFromService } from '../../lib/time.ts'
+import { getInvoiceDueAmount } from './details.ts'
+import type { FinanceItem } from './finance.ts'
+
+export interface ProviderOverview {
+  overdueInvoices: number
+  failedPayments: number
+  /** Total of the unpaid invoices, separately for each currency. */
+  receivables: { currency: string; minor: number }[]
+  lastObservedAt: string | null
+}
+
+/** Adds up the open finance items of a provider. */
+export function financeProviderOverview(
+  provider: string,
+  items: readonly FinanceItem[],
+): ProviderOverview {
+  const providerItems = items.filter((item) => item.provider === provider)
+  const sums = new Map<string, number>()
+  for (const item of providerItems) {
+    const due = getInvoiceDueAmount(item)
+    if (due && due.minor > 0) sums.set(due.currency, (sums.get(due.currency) ?? 0) + due.minor)
+  }
+  const observed = providerItems
+    .map(({ observed_at }) => ({
+      text: observed_at,
+      time: parseTimeFromService(observed_at)?.getTime(),
+    }))
+    .filter(({ time }) => time !== undefined)
+    .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
+  const countProviderItemsOfKind = (kind: string) =>
+    providerItems.filter(({ item_kind }) => item_kind === kind).length
+  return {
+    overdueInvoices: countProviderItemsOfKind('invoice_overdue'),
+    failedPayments: countProviderItemsOfKind('payment_failed'),
+    receivables: [...sums].map(([currency, minor]) => ({ currency, minor })),
+    lastObservedAt: observed[0]?.text ?? null,
+  }
+}

@@ -1,0 +1,30 @@
+import { useState } from 'react'
+import type { RoutineRun } from './runs.ts'
+
+/** The run whose report is open instead of the list of runs. */
+export function useOpenedRun(loadedRuns: readonly RoutineRun[]) {
+  /**
+   * The opened run as it was last loaded. It is kept here, because newer runs may push it off the
+   * loaded page of the list.
+   */
+  const [lastLoadedRun, setLastLoadedRun] = useState<RoutineRun | null>(null)
+  /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
+  const [lastOpenedId, setLastOpenedId] = useState<number | null>(null)
+
+  const openedRun =
+    loadedRuns.find(({ run_id }) => run_id === lastLoadedRun?.run_id) ?? lastLoadedRun
+  if (openedRun !== lastLoadedRun) setLastLoadedRun(openedRun)
+
+  return {
+    openedRun,
+    lastOpenedId,
+    openRun(run: RoutineRun) {
+      setLastOpenedId(run.run_id)
+      setLastLoadedRun(run)
+    },
+    closeRun: () => setLastLoadedRun(null),
+    /** Returns to the list if this run is still open. */
+    closeRunIfOpen: ({ run_id }: RoutineRun) =>
+      setLastLoadedRun((current) => (current?.run_id === run_id ? null : current)),
+  }
+}

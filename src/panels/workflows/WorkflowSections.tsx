@@ -1,0 +1,173 @@
+import type { Loaded } from '../../kit/data/index.ts'
+import type { OwnHost, SectionFocus } from '../../kit/panels/index.ts'
+import { Button, HelpTrigger, Section } from '../../kit/ui/index.ts'
+import { CompanyRequestSettings } from '../service-requests/index.ts'
+import { BriefingCard } from './cards/BriefingCard.tsx'
+import { VoicemailAlertsCard } from './cards/VoicemailAlertsCard.tsx'
+import { WorkflowCard } from './cards/WorkflowCard.tsx'
+import { getDestinationSetupPage } from './flow.ts'
+import { WorkflowSetup } from './setup/WorkflowSetup.tsx'
+import { SignupWorkflowsSection } from './signups/SignupWorkflowsSection.tsx'
+import { WebsiteFormsSection } from './website-forms/WebsiteFormsSection.tsx'
+import {
+  sendBriefing,
+  setWorkflowActive,
+  type Destinations,
+  type ServiceKey,
+  type Workflow,
+  type WorkflowDestination,
+  type WorkflowsOverview,
+} from './workflows.ts'
+
+interface WorkflowSectionsProps {
+  overview: WorkflowsOverview
+  load: Loaded<WorkflowsOverview>
+  host: OwnHost<'workflows'>
+  /** The section of the company settings to open. */
+  focus: SectionFocus | null
+  toast: (text: string) => void
+  onEditSubscribers: (slug: string) => void
+}
+
+/** The company's workflow settings, and a card for each workflow. */
+export function WorkflowSections(props: WorkflowSectionsProps) {
+  const { overview, load, host, focus, toast, onEditSubscribers } = props
+  const destinations: Destinations = overview.sources
+  const personalDestinations: Destinations = {
+    ...destinations,
+    calendar: getPersonalCalendarDestination(overview),
+  }
+
+  const openIntegrations = () => host.open('integrations')
+  const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
+  const openSettings = (section: string) =>
+    host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
+  const openDestinationSetup = (service: ServiceKey) => {
+    const page = getDestinationSetupPage(destinations[service])
+    if (page === 'settings') openSettings(service)
+    else if (page === 'profile') openProfile()
+    else openIntegrations()
+  }
+
+  const toggleWorkflow = async ({ id }: Workflow, isOn: boolean) => {
+    let is_active: boolean
+    try {
+      is_active = await setWorkflowActive(id, isOn)
+    } catch (failure) {
+      // Reload, because the change may have been saved despite the error.
+      void load.refresh(() => true).catch(() => false)
+      throw failure
+    }
+    load.change((current) => ({
+      ...current,
+      workflows: current.workflows.map((workflow) =>
+        workflow.id === id ? { ...workflow, is_active } : workflow,
+      ),
+    }))
+  }
+  const sendBriefingAndReload = async (kind: 'morning' | 'afternoon') => {
+    toast(await sendBriefing(kind))
+    await load.reload()
+  }
+
+  return (
+    <>
+      <div className="qv-workflow-settings">
+        <WorkflowSetup
+          overview={overview}
+          onChoose={openDestinationSetup}
+          onOpenSettings={openSettings}
+          onOpenIntegrations={openIntegrations}
+          onOpenProfile={openProfile}
+        />
+        <Section
+          family="auto"
+          icon="settings"
+          title="Company workflow settings"
+          openRequest={focus?.revision}
+          mountOnOpen
+        >
+          <HelpTrigger family="assistant-help" title="Shared company settings">
+            <p>
+              These recipients, reminders and destinations are shared by incoming service calls and
+              emails. Choosing a destination here updates every workflow that uses that company
+              service. Briefing subscriptions and personal calendars remain separate.
+            </p>
+          </HelpTrigger>
+          <CompanyRequestSettings host={host} focus={focus} onSaved={() => void load.reload()} />
+        </Section>
+        <WebsiteFormsSection />
+        <SignupWorkflowsSection />
+      </div>
+      {overview.workflows
+        .filter((workflow) => !hasOwnCard(workflow))
+        .map((workflow) => (
+          <WorkflowCard
+            key={workflow.id}
+            workflow={workflow}
+            destinations={destinations}
+            onChoose={openDestinationSetup}
+            onToggle={(isOn) => toggleWorkflow(workflow, isOn)}
+            onEditSubscribers={() => onEditSubscribers(workflow.slug)}
+            onOpenLogs={() =>
+              host.openRelated('workflow_logs', {
+                workflowId: workflow.id,
+                workflowName: workflow.name,
+                backTo: 'list',
+              })
+            }
+          />
+        ))}
+      {(['morning', 'afternoon'] as const).map((kind) => (
+        <BriefingCard
+          key={kind}
+          kind={kind}
+          data={overview.briefings[kind]}
+          destinations={personalDestinations}
+          onChoose={(service) =>
+            service === 'calendar' ? openProfile() : openDestinationSetup(service)
+          }
+          onSend={() => sendBriefingAndReload(kind)}
+          onEditSubscribers={() => onEditSubscribers(`${kind}-briefing`)}
+        />
+      ))}
+      <VoicemailAlertsCard
+        data={overview.voicemail}
+        destinations={destinations}
+        inbox={overview.intake.address}
+        onChoose={openDestinationSetup}
+        onEditSubscribers={() => onEditSubscribers('voicemail-alerts')}
+      />
+      <aside className="qv-process">
+        <h3>Need a custom workflow?</h3>
+        <p>Contact the dev team to create industry-specific automations.</p>
+        <Button icon="chat" onClick={() => host.closeAndPrefill('I need a custom workflow: ')}>
+          Request Custom Workflow
+        </Button>
+      </aside>
+    </>
+  )
+}
+
+/** Briefings, which run on a schedule, and voicemail alerts have cards with their own options. */
+const hasOwnCard = ({ trigger_type, slug }: Workflow) =>
+  trigger_type === 'schedule' || slug === 'voicemail-alerts'
+
+/**
+ * Returns the user's own calendar and its status, because briefings use the calendar of the user
+ * who receives them.
+ */
+function getPersonalCalendarDestination(overview: WorkflowsOverview): WorkflowDestination {
+  const { personal_calendar_source: source, personal_calendar_ready: isReady } = overview
+  return (
+    source ?? {
+      provider: '',
+      label: '',
+      target_name: '',
+      status: isReady ? 'ready' : 'unavailable',
+      setup_action: 'profile',
+      action_label: 'Choose',
+      status_text: 'Your briefing calendar',
+    }
+  )
+}
