@@ -83,6 +83,8 @@ test('if adding a list item fails, the item is put back into its field, but text
   await page.clock.runFor(2000)
   await answerOldestRequest(page, 'refuses')
   await expect(field).toHaveValue('Moss')
+  // Input methods report this key before they insert the text.
+  await field.dispatchEvent('keydown', { key: 'Process' })
   await page.keyboard.insertText('Ivy')
   await expect(field).toHaveValue('Ivy')
   await expect(error).toHaveText('Not added yet: “Moss”. The van is on the road.')

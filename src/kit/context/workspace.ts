@@ -50,26 +50,29 @@ const OBSERVE_EVERY_MS = 60_000
 
 export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
+  const getAdapters = () => [...adapters.values()]
   let ownSaveCount = 0
-  let handleChange = () => {}
   /**
    * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
    * about them stays, too.
    */
   let failed: readonly string[] = []
-  let show = (_: Partial<WorkspaceNotices>) => {}
+  /** Displays notices in the panel. Does nothing before the panel is opened for the first time. */
+  let showNotices = (_: Partial<WorkspaceNotices>) => {}
+  /** Handles a change to the adapters. Does nothing while the panel is closed. */
+  let reportAndResumeRefresh = () => {}
 
   return {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      handleChange()
+      reportAndResumeRefresh()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      handleChange()
+      reportAndResumeRefresh()
     },
-    hasEdits: () => hasAdapterWithUnsavedEdits([...adapters.values()]),
+    hasEdits: () => hasAdapterWithUnsavedEdits(getAdapters()),
     beginSave() {
       ownSaveCount++
       return () => {
@@ -78,56 +81,48 @@ export function createPanelWorkspace(): Workspace {
     },
     markLoaded(targets) {
       const stillFailed = failed.filter((target) => !targets.includes(target))
-      if (stillFailed.length < failed.length) show({ failed: stillFailed })
+      if (stillFailed.length < failed.length) showNotices({ failed: stillFailed })
     },
-    open({ root, subject, show: showNotices }) {
-      show = (notices) => {
+    open({ root, subject, show }) {
+      showNotices = (notices) => {
         failed = notices.failed ?? failed
-        showNotices(notices)
+        show(notices)
       }
       const controller = new AbortController()
       const { signal } = controller
-      const getPanelAdapters = () => [...adapters.values()]
       const refresher = createPanelRefresher({
-        adapters: getPanelAdapters,
-        showNotices: show,
+        adapters: getAdapters,
+        showNotices,
         trackScroll: () => trackScrollPositions(root),
         onSettled: () => recordObservation(),
       })
       const buildCurrentPanelReport = () =>
-        buildPanelReportForAssistant(subject(), getPanelAdapters(), refresher.isPending())
+        buildPanelReportForAssistant(subject(), getAdapters(), refresher.isPending())
       const recordObservation = batchCalls(() => {
         if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
       })
-      let isUnsavedNoticeShown = false
-      let hasUnsavedText = () => false
-      const updateUnsavedNotice = () => {
-        const hasUnsavedInput = hasAdapterWithUnsavedEdits(getPanelAdapters()) || hasUnsavedText()
-        if (hasUnsavedInput !== isUnsavedNoticeShown)
-          show({ hasBlockedNavigation: hasUnsavedInput })
-        isUnsavedNoticeShown = hasUnsavedInput
-      }
+      const unsavedNotice = createUnsavedNotice(
+        () => hasAdapterWithUnsavedEdits(getAdapters()),
+        (hasBlockedNavigation) => showNotices({ hasBlockedNavigation }),
+      )
       const openPanel = {
         report: buildCurrentPanelReport,
         capture: () => capturePanelContent(buildCurrentPanelReport(), subject(), root),
-        showUnsavedNotice(hasText: () => boolean) {
-          hasUnsavedText = hasText
-          updateUnsavedNotice()
-        },
+        showUnsavedNotice: unsavedNotice.show,
         refresh() {
-          if (!hasAdapterWithUnsavedEdits(getPanelAdapters()))
-            refresher.queueRefresh(getPanelAdapters().flatMap(({ targets }) => targets))
+          if (!hasAdapterWithUnsavedEdits(getAdapters()))
+            refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }
 
-      handleChange = () => {
+      reportAndResumeRefresh = () => {
         recordObservation()
-        if (isUnsavedNoticeShown) updateUnsavedNotice()
+        unsavedNotice.hideIfSaved()
         refresher.resume()
       }
       openPanels.add(openPanel)
-      const timer = setInterval(handleChange, OBSERVE_EVERY_MS)
-      document.addEventListener('visibilitychange', handleChange, { signal })
+      const timer = setInterval(reportAndResumeRefresh, OBSERVE_EVERY_MS)
+      document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
       const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) =>
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
@@ -140,15 +135,39 @@ export function createPanelWorkspace(): Workspace {
       recordObservation()
 
       return () => {
-        handleChange = () => {}
+        reportAndResumeRefresh = () => {}
         controller.abort()
         refresher.close()
         openPanels.delete(openPanel)
         clearInterval(timer)
         stopHandlingChanges()
         stopHandlingReturn()
-        show({ stale: false, hasBlockedNavigation: false })
+        showNotices({ stale: false, hasBlockedNavigation: false })
       }
+    },
+  }
+}
+
+/**
+ * Controls the notice that something else couldn't be opened because this panel has unsaved edits.
+ * Once it's displayed, it stays until everything is saved.
+ */
+function createUnsavedNotice(hasEdits: () => boolean, setVisible: (isVisible: boolean) => void) {
+  let isVisible = false
+  let hasUnsavedText = () => false
+  const update = () => {
+    const hasUnsavedInput = hasEdits() || hasUnsavedText()
+    if (hasUnsavedInput !== isVisible) setVisible(hasUnsavedInput)
+    isVisible = hasUnsavedInput
+  }
+  return {
+    /** Shows the notice if there are unsaved edits. `hasText` also checks for text in fields. */
+    show(hasText: () => boolean) {
+      hasUnsavedText = hasText
+      update()
+    },
+    hideIfSaved() {
+      if (isVisible) update()
     },
   }
 }

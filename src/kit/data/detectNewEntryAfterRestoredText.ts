@@ -1,6 +1,9 @@
 import { hasModifierKey } from '../../lib/keys.ts'
 import { UNSEEN_MS } from '../page/typing.ts'
 
+/** Keys that input methods report, such as a Japanese keyboard or most keyboards on Android. */
+const INPUT_METHOD_KEYS = ['Process', 'Unidentified']
+
 /**
  * Call this after a failed entry was put back into the fields. If the user types right behind its
  * text within a few seconds, they probably haven't noticed it and are entering the next one, so
@@ -14,29 +17,38 @@ export function detectNewEntryAfterRestoredText(
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  const stopListeningForInput = () => controller.abort()
-  const timer = setTimeout(stopListeningForInput, UNSEEN_MS)
-  const handleInput = (event: Event) => {
+  const stopDetection = () => controller.abort()
+  const timer = setTimeout(stopDetection, UNSEEN_MS)
+
+  /** Handles a key before its character is inserted. Other keys, such as arrows, edit the text. */
+  const handleTypedKey = (event: KeyboardEvent) => {
+    if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
+    // The text of an input method is only known when it's inserted.
+    if (INPUT_METHOD_KEYS.includes(event.key)) return
+    stopDetection()
+    const isCharacter = /^[^ ]$/.test(event.key)
+    // The new text is still empty, because the browser inserts the character after this event.
+    if (isCharacter) onNewEntry('')
+  }
+
+  /** Handles text that was inserted without a typed key, for example by pasting or dictation. */
+  const handleInsertedText = (event: Event) => {
     if (!field || event.target !== field) return
     clearTimeout(timer)
-    // Wait until the input method, such as a Japanese keyboard, has completed the word. If the
-    // field changed earlier, the word would be inserted twice.
+    // Wait until the input method has completed the word. If the field changed earlier, the word
+    // would be inserted twice.
     if (event instanceof InputEvent && event.isComposing) return
-    stopListeningForInput()
+    stopDetection()
     const newText = field.value.startsWith(restoredText)
       ? field.value.slice(restoredText.length)
       : ''
     if (/^\S/.test(newText)) onNewEntry(newText)
   }
-  const handleKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Shift' || event.key === 'AltGraph' || hasModifierKey(event)) return
-    stopListeningForInput()
-    if (/^[^ ]$/.test(event.key)) onNewEntry('')
-  }
+
+  field?.addEventListener('keydown', handleTypedKey, { signal })
+  field?.addEventListener('pointerdown', stopDetection, { signal })
   // Listen on `window`, so that the form handles the input first.
-  window.addEventListener('input', handleInput, { signal })
-  window.addEventListener('compositionend', handleInput, { signal })
-  field?.addEventListener('keydown', handleKeyDown, { signal })
-  field?.addEventListener('pointerdown', stopListeningForInput, { signal })
-  return stopListeningForInput
+  window.addEventListener('input', handleInsertedText, { signal })
+  window.addEventListener('compositionend', handleInsertedText, { signal })
+  return stopDetection
 }

@@ -108,6 +108,14 @@ export interface FormOptions<Values> {
  * another record. Text that was typed during the save stays in the form as unsaved input. Close the
  * form in `onSaved`, not in `save`. For services that accept single fields, `save` also receives
  * the changed fields and the previously saved record.
+ *
+ * How a submit works:
+ *
+ * 1. `validateAndSaveForm` runs the `checks`. If one fails, its field gets the focus.
+ * 2. It calls `save`. During this, `queueSaveOfNewInput` handles further submits.
+ * 3. The returned record replaces the saved one. Only newer input stays in `input`. If there is
+ *    none, `onSaved` is called.
+ * 4. `runQueuedSubmits` saves the newer input if the user has submitted it.
  */
 export function useForm<Values extends object>(
   loadedRecord: Values,

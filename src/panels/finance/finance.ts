@@ -10,8 +10,6 @@ import {
   textId,
   type Read,
 } from '../../lib/read.ts'
-import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
-import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
 
 export const readItem = record({
@@ -116,53 +114,6 @@ export const resolveFinanceItem = (uuid: string, fallback = 'Could not resolve t
 
 export const resolveFinanceGroup = ({ item_uuids }: FinanceGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveFinanceItem(uuid, 'Could not resolve the group.')))
-
-/**
- * Request ids of approvals that the service hasn't confirmed yet, by proposal. A retry reuses the
- * id. `createRetryIdStore` can't create these ids, because they have to contain the time.
- */
-const unconfirmedRequests = new Map<string, string>()
-
-/**
- * Approves a change that the assistant has proposed. A retry after a lost response reuses the
- * request id, so that the approval is only processed once.
- */
-export async function approveFinanceProposal({ pending_uuid, thread_id }: FinanceApproval) {
-  const client_request_id =
-    unconfirmedRequests.get(pending_uuid) ?? `finance-panel-${pending_uuid}-${Date.now()}`
-  unconfirmedRequests.set(pending_uuid, client_request_id)
-  try {
-    const { message } = await request('/api/finance/attention/approve', {
-      method: 'POST',
-      json: { pending_uuid, thread_id, client_request_id },
-      fallback: 'Approval could not be processed.',
-    })
-    unconfirmedRequests.delete(pending_uuid)
-    return typeof message === 'string' && message
-      ? message
-      : 'The frozen finance approval was processed.'
-  } catch (failure) {
-    if (!isRequestOutcomeUnknown(failure)) unconfirmedRequests.delete(pending_uuid)
-    throw failure
-  }
-}
-
-const DISMISSED_NOTES_KEY = 'qv-finance-dismissed-notes'
-
-/**
- * Returns the ids of the information notes that the user has dismissed in this panel. The device
- * stores the latest 100.
- */
-export const loadDismissedNoteIds = (): string[] =>
-  (localStore.readJson(DISMISSED_NOTES_KEY, Array.isArray) ?? []).filter(
-    (id) => typeof id === 'string',
-  )
-
-export function dismissFinanceNote(dismissedIds: readonly string[], id: string): string[] {
-  const next = dismissedIds.includes(id) ? [...dismissedIds] : [...dismissedIds, id]
-  localStore.writeJson(DISMISSED_NOTES_KEY, next.slice(-100))
-  return next
-}
 
 export const hasFinanceItemProblem = ({ item_state }: Pick<FinanceItem, 'item_state'>) =>
   item_state === 'failed' || item_state === 'uncertain'

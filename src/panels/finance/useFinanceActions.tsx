@@ -1,7 +1,7 @@
 import type { Action, Loaded } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
+import { approveFinanceProposal } from './approveFinanceProposal.ts'
 import {
-  approveFinanceProposal,
   refreshFinanceProviders,
   resolveFinanceGroup,
   resolveFinanceItem,

@@ -37,11 +37,16 @@ export function useGoalForm<Values extends object>(
  */
 export function useNewStepForm(openedGoal: OpenGoal) {
   const { sendAction, unsavedForms } = openedGoal
-  /** What the user has agreed to discard, for each submitted step that hasn't been sent yet. */
+  /**
+   * What the user has agreed to discard, in the order of the submits. Each entry is used by the next
+   * step that is sent.
+   */
   const confirmedDiscards = useRef<DiscardOthersIfSaved[]>([])
-  const form = useQuickAddForm({ title: '' }, 'title', ({ title }) =>
-    sendAction('add_step', { title }, 'step', confirmedDiscards.current.shift() ?? (() => {})),
-  )
+  const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
+    // A submit can also send steps again that have failed before. Don't ask again for these.
+    const discardOthersIfSaved = confirmedDiscards.current.shift() ?? (() => {})
+    return sendAction('add_step', { title }, 'step', discardOthersIfSaved)
+  })
   useRegisterUnsavedForm(openedGoal, 'step', form)
   return {
     ...form,
@@ -50,6 +55,7 @@ export function useNewStepForm(openedGoal: OpenGoal) {
       try {
         confirmedDiscards.current.push(unsavedForms.confirmDiscardOthers('step'))
       } catch {
+        // The user wants to keep the input in the other forms.
         return false
       }
       return form.submit(event)
@@ -71,13 +77,13 @@ function useRegisterUnsavedForm<Values extends object>(
   const discardIfSame = useStableCallback((rememberedValues: Values) => {
     if (sameJsonContent(form.values, rememberedValues)) form.discard()
   })
-  const prepareDiscard = useStableCallback(() => {
+  const rememberInputToDiscard = useStableCallback(() => {
     const rememberedValues = form.values
     return () => discardIfSame(rememberedValues)
   })
   useEffect(() => {
     if (!dirty) return undefined
-    register(formName, prepareDiscard)
+    register(formName, rememberInputToDiscard)
     return () => register(formName, null)
-  }, [dirty, formName, register, prepareDiscard])
+  }, [dirty, formName, register, rememberInputToDiscard])
 }

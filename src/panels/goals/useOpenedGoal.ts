@@ -23,56 +23,59 @@ export function useOpenedGoal(
    * service has saved them, because they may have to wait for earlier changes.
    */
   const backgroundSaves = useBackgroundSaveTracker()
-  const [pendingWrites, setPendingWrites] = useState(0)
+  const [pendingSaveCount, setPendingSaveCount] = useState(0)
 
-  async function runWrite<Result>(
-    work: () => Promise<Result>,
-    submittedForm = '',
-    confirmedDiscard?: DiscardOthersIfSaved,
+  /**
+   * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
+   * `submittedForm` is the name of the form that is saved, or null if the user clicked a button
+   * that doesn't submit a form. The user is asked first, unless `discardOthersIfSaved` shows that
+   * they have already agreed.
+   */
+  async function saveAndDiscardOtherForms<Result>(
+    save: () => Promise<Result>,
+    submittedForm: string | null = null,
+    discardOthersIfSaved = unsavedForms.confirmDiscardOthers(submittedForm),
   ): Promise<Result> {
-    const discardOthersIfSaved =
-      confirmedDiscard ?? unsavedForms.confirmDiscardOthers(submittedForm)
     const endSaving = unsavedForms.startSaving(submittedForm)
-    setPendingWrites((count) => count + 1)
+    setPendingSaveCount((count) => count + 1)
     let isSaved = false
     try {
-      const result = await work()
+      const result = await save()
       isSaved = true
       return result
     } finally {
       discardOthersIfSaved(isSaved)
       endSaving()
-      setPendingWrites((count) => count - 1)
+      setPendingSaveCount((count) => count - 1)
     }
   }
 
+  /** Like `saveAndDiscardOtherForms`: sends a change and shows the service's message. */
   const sendAction = (
     name: string,
     fields?: object,
-    submittedForm?: string,
-    confirmedDiscard?: DiscardOthersIfSaved,
+    submittedForm?: string | null,
+    discardOthersIfSaved?: DiscardOthersIfSaved,
   ) =>
-    runWrite(
+    saveAndDiscardOtherForms(
       async () => {
         const message = await goals.sendAction(name, fields)
         toast(message)
         return message
       },
       submittedForm,
-      confirmedDiscard,
+      discardOthersIfSaved,
     )
 
   return {
     goal,
     host,
     action,
-    /**
-     * For the save function of a form: sends a change and shows the service's message.
-     * `submittedForm` is the name of the form. Pass `confirmedDiscard` if the user has already
-     * agreed to discard the unsaved input in other forms.
-     */
+    /** For forms: sends a change. If it fails, the form shows the error. */
     sendAction,
-    /** For a button that doesn't submit a form: sends a change, and shows an error if it fails. */
+    /** Like `sendAction`, for changes that need other requests. */
+    saveAndDiscardOtherForms,
+    /** For buttons that don't submit a form: sends a change, and shows an error if it fails. */
     runAction(name: string, fields?: object, onDone?: () => void) {
       void action.run(name, goal.title, async () => {
         await backgroundSaves.save(() => sendAction(name, fields))
@@ -85,15 +88,14 @@ export function useOpenedGoal(
      */
     runOptimisticAction(name: string, fields: object, change: (goal: Goal) => Goal, part?: string) {
       void action.run(`${name} ${JSON.stringify(fields)}`, part, () => {
-        const confirmedDiscard = unsavedForms.confirmDiscardOthers('')
-        const sendGoalChange = () => sendAction(name, fields, '', confirmedDiscard)
+        // Ask now, before the change is displayed.
+        const discardOthersIfSaved = unsavedForms.confirmDiscardOthers(null)
+        const sendGoalChange = () => sendAction(name, fields, null, discardOthersIfSaved)
         return backgroundSaves.save(() =>
           goals.record.changeOptimistically(sendGoalChange, change, part),
         )
       })
     },
-    /** Like `sendAction`, for changes that need other requests. */
-    runWrite,
     unsavedForms,
     saveInBackground: backgroundSaves.save,
     enqueue: goals.enqueue,
@@ -103,7 +105,7 @@ export function useOpenedGoal(
      * Whether a change to the goal is being saved. "Undo last change" is then disabled, because it
      * isn't certain yet which change is the last one.
      */
-    isWriting: pendingWrites > 0,
+    isSaving: pendingSaveCount > 0,
     ask: host.prefillBeside,
     openPlan: (focusPlanId: number) => host.open('plans', { focusPlanId }),
   }

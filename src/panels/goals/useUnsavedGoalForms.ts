@@ -7,7 +7,7 @@ import { RequestError } from '../../lib/http.ts'
  * Remembers the current input of a form. The returned function discards this input, but keeps it if
  * the user has typed more since.
  */
-type PrepareDiscard = () => () => void
+type RememberInputToDiscard = () => () => void
 
 /**
  * Call this when a save has ended. If it was successful, the unsaved input in the other forms is
@@ -20,10 +20,10 @@ export type DiscardOthersIfSaved = (isSaved: boolean) => void
  * input outdated, so the user is asked whether to discard it.
  */
 export function useUnsavedGoalForms() {
-  const unsavedForms = useRef(new Map<string, PrepareDiscard>())
+  const unsavedForms = useRef(new Map<string, RememberInputToDiscard>())
   const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
   /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
-  const savingForms = useRef(new Set<string>())
+  const savingForms = useRef(new Set<string | null>())
   /**
    * Names of the forms whose input will be discarded once a pending save succeeds. The user has
    * already agreed, so don't ask about these forms again.
@@ -33,16 +33,18 @@ export function useUnsavedGoalForms() {
   return {
     hasUnsavedInput: unsavedNames.length > 0,
     /** Call this when a form gets unsaved input, and with null when it has none anymore. */
-    register: useStableCallback((formName: string, prepareDiscard: PrepareDiscard | null) => {
-      if (prepareDiscard) unsavedForms.current.set(formName, prepareDiscard)
-      else unsavedForms.current.delete(formName)
-      setUnsavedNames([...unsavedForms.current.keys()])
-    }),
+    register: useStableCallback(
+      (formName: string, rememberInputToDiscard: RememberInputToDiscard | null) => {
+        if (rememberInputToDiscard) unsavedForms.current.set(formName, rememberInputToDiscard)
+        else unsavedForms.current.delete(formName)
+        setUnsavedNames([...unsavedForms.current.keys()])
+      },
+    ),
     /**
      * Asks whether to discard the unsaved input in all forms except `submittedForm`, and throws an
-     * error if the user cancels.
+     * error if the user cancels. Pass null if no form is submitted.
      */
-    confirmDiscardOthers(submittedForm: string): DiscardOthersIfSaved {
+    confirmDiscardOthers(submittedForm: string | null): DiscardOthersIfSaved {
       const otherForms = [...unsavedForms.current].filter(
         ([formName]) =>
           formName !== submittedForm &&
@@ -52,7 +54,7 @@ export function useUnsavedGoalForms() {
       if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS))
         throw new RequestError('Nothing was changed.', 'aborted')
       const discards = otherForms.map(
-        ([formName, prepareDiscard]) => [formName, prepareDiscard()] as const,
+        ([formName, rememberInputToDiscard]) => [formName, rememberInputToDiscard()] as const,
       )
       for (const [formName] of discards) discardedForms.current.add(formName)
       return (isSaved) => {
@@ -63,7 +65,7 @@ export function useUnsavedGoalForms() {
       }
     },
     /** Call the returned function when the save has ended. */
-    startSaving(formName: string): () => void {
+    startSaving(formName: string | null): () => void {
       savingForms.current.add(formName)
       return () => savingForms.current.delete(formName)
     },

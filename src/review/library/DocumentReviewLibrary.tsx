@@ -18,7 +18,7 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
   const view = getLibraryViewKey(library)
   const pane = useLibraryViewTransition(view)
-  const name = library.previewed?.name ?? library.item?.title
+  const name = library.previewed?.name ?? library.openedReview?.title
   return (
     <div
       ref={pane}
@@ -34,14 +34,14 @@ export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   )
 }
 
-function getLibraryViewKey({ previewed, item, sourceThreadId }: ReviewLibrary): string {
+function getLibraryViewKey({ previewed, openedReview, threadIdToSave }: ReviewLibrary): string {
   if (previewed) return `file:${previewed.id}`
-  if (item) return getReviewKey(item)
-  return sourceThreadId ? 'save' : 'list'
+  if (openedReview) return getReviewKey(openedReview)
+  return threadIdToSave ? 'save' : 'list'
 }
 
 function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
-  const { previewed, item, sourceThreadId, props } = library
+  const { previewed, openedReview, threadIdToSave, props } = library
   if (previewed)
     return (
       <FilePreviewPanel
@@ -49,12 +49,12 @@ function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
         isOpen={props.isOpen}
         onClose={props.onClose}
         onBack={library.closePreview}
-        backLabel={item ? 'Back to review' : 'Back to reviews'}
+        backLabel={openedReview ? 'Back to review' : 'Back to reviews'}
       />
     )
-  const ReviewView = item && REVIEW_VIEWS[item.kind]
-  if (ReviewView) return <ReviewView item={item} library={library} />
-  if (sourceThreadId) return <SaveChatReviewView library={library} threadId={sourceThreadId} />
+  const ReviewView = openedReview && REVIEW_VIEWS[openedReview.kind]
+  if (ReviewView) return <ReviewView item={openedReview} library={library} />
+  if (threadIdToSave) return <SaveChatReviewView library={library} threadId={threadIdToSave} />
   return <ReviewList library={library} />
 }
 

@@ -19,7 +19,7 @@ const HELP = 'qv-review-help'
 export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
   const { props, error, isHelpOpen } = library
   const { page, hasLoaded, query } = library.list
-  const isList = !library.item && !library.sourceThreadId
+  const isList = !library.openedReview && !library.threadIdToSave
   const { onNew, onCompare } = props
   return (
     <PanelFrame

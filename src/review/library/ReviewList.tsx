@@ -85,7 +85,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
             Save from chat
           </Button>
         )}
-        {!isPhone && <ViewSwitch label="Review view" view={list.view} onChange={list.changeView} />}
+        {!isPhone && <ViewSwitch label="Review view" view={list.view} onChange={list.setView} />}
       </Toolbar>
       {list.isReadOnly && <HintText>You can view reviews here, but you can’t start one.</HintText>}
       <ReviewItems library={library} isGrid={list.view === 'grid' && !isPhone} />

@@ -2,17 +2,14 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useActionRunner, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { confirmAction, useToast } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import {
-  deleteReview,
   getReviewKey,
   loadReview,
-  saveChatReview,
-  type NewChatReview,
   type ReviewDocumentLink,
   type ReviewLibraryItem,
 } from './reviews.ts'
+import { useReviewActions } from './useReviewActions.ts'
 import { useReviewList } from './useReviewList.ts'
 
 export interface ReviewLibraryProps extends PanelProps {
@@ -31,6 +28,15 @@ export interface ReviewLibraryProps extends PanelProps {
   onDetailChange: (isDetail: boolean) => void
 }
 
+/** What the library displays. A previewed document covers it. */
+type LibraryView =
+  | { name: 'list' }
+  | { name: 'review'; review: ReviewLibraryItem }
+  /** The form for saving an answer from a conversation as a review. */
+  | { name: 'saveChat'; threadId: number }
+
+const LIST_VIEW: LibraryView = { name: 'list' }
+
 type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
 
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
@@ -42,10 +48,8 @@ const GUIDANCE =
 export function useReviewLibrary(props: ReviewLibraryProps) {
   const { isOpen, threadId } = props
   const [isHelpOpen, setHelpOpen] = useState(false)
-  const toast = useToast()
-  const [item, setItem] = useState<ReviewLibraryItem | null>(null)
-  /** The conversation from which an answer is being saved. */
-  const [sourceThreadId, setSourceThreadId] = useState<number | null>(null)
+  const [view, setView] = useState(LIST_VIEW)
+  const openedReview = view.name === 'review' ? view.review : null
   const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   const action = useActionRunner()
   /**
@@ -56,42 +60,50 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
   const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
   const detail = useRecord(
-    ['document-review', item?.kind, item?.source_id],
-    async (signal) => item && loadReview(item, signal),
+    ['document-review', openedReview?.kind, openedReview?.source_id],
+    async (signal) => openedReview && loadReview(openedReview, signal),
     // Don't load full reviews here, because their results are loaded separately.
-    { enabled: item !== null && item.kind !== 'review' },
+    { enabled: openedReview !== null && openedReview.kind !== 'review' },
   )
-  const activeLoad = item ? detail : list
+  const activeLoad = openedReview ? detail : list
   const isLoading = list.isQueryPending || activeLoad.refreshing
 
-  function showLibraryView(newView: { item?: ReviewLibraryItem; sourceThreadId?: number }) {
+  function showLibraryView(newView: LibraryView) {
     action.clearError()
-    setItem(newView.item ?? null)
-    setSourceThreadId(newView.sourceThreadId ?? null)
+    setView(newView)
   }
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
       list.scroll.current.key = getReviewKey(review)
-      showLibraryView({ item: review })
+      showLibraryView({ name: 'review', review })
     })
   }
   function goBackToReviewList() {
     confirmLeave(() => {
-      showLibraryView({})
+      showLibraryView(LIST_VIEW)
       void list.reload()
     })
   }
 
+  const { save, remove } = useReviewActions({
+    action,
+    list,
+    closeDeletedReview: (key) =>
+      setView((current) =>
+        current.name === 'review' && getReviewKey(current.review) === key ? LIST_VIEW : current,
+      ),
+  })
+
   const { query } = list
   usePanelAdapter({
-    ...getReviewContextForAssistant(previewed, item),
+    ...getReviewContextForAssistant(previewed, openedReview),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
-    dirty: sourceThreadId !== null,
+    dirty: view.name === 'saveChat',
     loading: isLoading,
     guidance: GUIDANCE,
   })
 
-  const isDetail = isOpen && (item !== null || previewed !== null)
+  const isDetail = isOpen && (openedReview !== null || previewed !== null)
   const reportDetail = useEffectEvent(props.onDetailChange)
   useLayoutEffect(() => {
     reportDetail(isDetail)
@@ -115,7 +127,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
       void activeLoad.reload()
     },
 
-    item,
+    openedReview,
+    /** The details of the opened review. Full reviews load them separately. */
     detail: detail.data,
     open: openReview,
     backToList: goBackToReviewList,
@@ -137,58 +150,27 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     showNewDocument: setPreviewed,
     closePreview: () => setPreviewed(null),
 
-    sourceThreadId,
+    /** Id of the conversation from which the user is saving an answer as a review. */
+    threadIdToSave: view.name === 'saveChat' ? view.threadId : null,
     startSaving() {
-      if (threadId) confirmLeave(() => showLibraryView({ sourceThreadId: threadId }))
+      if (threadId) confirmLeave(() => showLibraryView({ name: 'saveChat', threadId }))
     },
-    async save(review: NewChatReview): Promise<ReviewLibraryItem> {
-      const { id } = await saveChatReview(review)
-      toast('Chat review saved.')
-      void list.reload()
-      return {
-        kind: 'chat',
-        source_id: id,
-        title: review.title,
-        document_name: '',
-        document_mime: '',
-        files: [],
-        status: 'saved',
-        happened_at: new Date().toISOString(),
-        can_manage: true,
-        pending: false,
-      }
-    },
-
-    remove(review: ReviewLibraryItem) {
-      if (!confirmAction(DELETE_QUESTION)) return
-      const key = getReviewKey(review)
-      void action.run(`delete ${key}`, review.title, async () => {
-        await deleteReview(review)
-        // Only close the deleted review, because the user may have opened another one in the
-        // meantime.
-        setItem((current) => (current && getReviewKey(current) === key ? null : current))
-        list.removeReview(key)
-        void list.reload()
-        toast('Review record deleted. Documents retained.')
-      })
-    },
+    save,
+    remove,
   }
 }
 
 /** Returns what the assistant is told about the open document or review. */
 function getReviewContextForAssistant(
   previewed: PreviewedDocument | null,
-  item: ReviewLibraryItem | null,
+  openedReview: ReviewLibraryItem | null,
 ) {
   if (previewed)
     return {
       view: 'Document preview',
       selected: { file_id: previewed.id, title: previewed.name },
     }
-  if (!item) return { view: 'Document Review library', selected: {} }
-  const { kind, source_id, title } = item
+  if (!openedReview) return { view: 'Document Review library', selected: {} }
+  const { kind, source_id, title } = openedReview
   return { view: REVIEW_TYPE_LABELS[kind], selected: { kind, review_source_id: source_id, title } }
 }
-
-const DELETE_QUESTION =
-  'Delete this review record? Its original documents, generated files and conversation will remain.'

@@ -18,10 +18,12 @@ interface ReviewListOptions {
   onQueryChange: () => void
 }
 
+export type SavedReviewList = ReturnType<typeof useReviewList>
+
 /** The list of saved reviews, with its search and filters. */
 export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions) {
   const [query, setQuery] = useState(FIRST_QUERY)
-  const [view, changeView] = useState<ListView>('list')
+  const [view, setView] = useState<ListView>('list')
   const expandedReviews = useSelection<string>()
   /** Where the user left the list: the scroll position, and the review that they opened. */
   const scroll = useRef({ top: 0, key: '' })
@@ -33,9 +35,8 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     (signal) => loadDocumentReviews(debouncedQuery, signal),
     { reloadOn: ['document_review_library'] },
   )
-  const [lastPage, setLastPage] = useState(NO_REVIEWS)
-  if (load.data && load.data !== lastPage) setLastPage(load.data)
-  const hasLoaded = lastPage !== NO_REVIEWS
+  const page = useLastLoadedPage(load.data)
+  const hasLoaded = page !== NO_REVIEWS
   // Go to the last page if the list has become shorter and the current page no longer exists.
   if (load.data && !isQueryPending && query.page > load.data.last_page)
     setQuery({ ...query, page: load.data.last_page })
@@ -51,11 +52,11 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     },
     /** True until the results for a new query are requested, a moment after the last change. */
     isQueryPending,
-    /** The most recently loaded page of the list. It's kept while another page is loading. */
-    page: lastPage,
+
+    page,
     hasLoaded,
     /** Whether the user can only read reviews, but not start new ones. */
-    isReadOnly: hasLoaded && !lastPage.can_review && !lastPage.can_compare,
+    isReadOnly: hasLoaded && !page.can_review && !page.can_compare,
     /** Whether the results for the current query are still loading. */
     isLoadingResults: isQueryPending || load.loading,
     refreshing: load.refreshing,
@@ -63,14 +64,25 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     reload: load.reload,
     /** Removes a deleted review from the list, before the list has reloaded. */
     removeReview: (key: string) =>
-      load.change((page) => ({
-        ...page,
-        items: page.items.filter((review) => getReviewKey(review) !== key),
+      load.change((current) => ({
+        ...current,
+        items: current.items.filter((review) => getReviewKey(review) !== key),
       })),
+
     view,
-    changeView,
+    setView,
     scroll,
     /** The reviews in the list whose documents are displayed. */
     expandedReviews,
   }
+}
+
+/**
+ * Returns the page of the list that was loaded last. It's also returned while another page is loading
+ * and after that has failed, so that the number of reviews and the buttons of the panel stay.
+ */
+function useLastLoadedPage(loadedPage: typeof NO_REVIEWS | undefined) {
+  const [lastPage, setLastPage] = useState(NO_REVIEWS)
+  if (loadedPage && loadedPage !== lastPage) setLastPage(loadedPage)
+  return lastPage
 }

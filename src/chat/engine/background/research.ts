@@ -42,21 +42,21 @@ export function createResearchTracker(conversation: Conversation) {
   const researchState = createStore<ResearchState>(() => NO_RESEARCH)
   const { getState, setState, subscribe } = researchState
   /**
-   * Conversation IDs of research runs that may still be running, by operation ID. Includes other
-   * conversations.
+   * The runs that may still be running, in all conversations. Maps the ID of the run, which the
+   * service calls `operation_uuid`, to the ID of its conversation.
    */
-  const threadIdsByRun = new Map<string, number>()
+  const pendingRunThreads = new Map<string, number>()
   /**
-   * IDs of research runs that have finished since the conversation was opened. The service reports
-   * them repeatedly, but each is handled once.
+   * IDs of the runs whose report has arrived since the conversation was opened. The service sends
+   * each report repeatedly, but it's handled once.
    */
-  const finishedRuns = new Set<string>()
+  const reportedRunIds = new Set<string>()
   const detailRequests = createLatestRequestTracker()
 
   conversation.subscribe((state, before) => {
     if (state.visit === before.visit) return
     detailRequests.invalidate()
-    finishedRuns.clear()
+    reportedRunIds.clear()
     setState(NO_RESEARCH)
   })
 
@@ -73,29 +73,24 @@ export function createResearchTracker(conversation: Conversation) {
     if (!ports.isNarrow()) openResearchPanel()
   }
 
+  /** Displays the last status of a run until its details have loaded. */
   async function selectAndLoadResearchRun(
-    selectedOperationId: string,
+    runId: string,
     lastStatus: DeepResearchStatus | undefined,
   ) {
-    selectResearchRun(
-      selectedOperationId,
-      lastStatus ?? findResearchRun(getState(), selectedOperationId),
-    )
+    selectResearchRun(runId, lastStatus ?? findResearchRun(getState(), runId))
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
-      const { research } = await request(
-        path`/api/web-research/background/${selectedOperationId}`,
-        {
-          fallback: 'Deep Research details are unavailable.',
-        },
-      )
+      const { research } = await request(path`/api/web-research/background/${runId}`, {
+        fallback: 'Deep Research details are unavailable.',
+      })
       if (!isNewest() || !isObjectWithFields(research)) return
       const selectedRun = readResearchRun(research)
       setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
       if (selectedRun.thread_id && !isResearchFinished(selectedRun))
-        threadIdsByRun.set(selectedOperationId, selectedRun.thread_id)
+        pendingRunThreads.set(runId, selectedRun.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: getErrorMessage(error) })
     }
@@ -105,60 +100,78 @@ export function createResearchTracker(conversation: Conversation) {
     getState,
     subscribe,
 
-    async selectResearchOperation(operation, record) {
-      if (!operation) return
+    async selectResearchOperation(runId, lastStatus) {
+      if (!runId) return
       openResearchPanel()
-      await selectAndLoadResearchRun(operation, record)
+      await selectAndLoadResearchRun(runId, lastStatus)
     },
 
     ...createResearchActions(conversation, researchState, detailRequests.invalidate),
   }
 
-  /** Applies the service's list of research runs to the open conversation. */
+  /**
+   * Applies the service's list of runs to the open conversation. `expectedRunIds` are the runs that
+   * were pending when the list was requested.
+   */
   function applyResearchRunsResponse(
     threadId: number,
     response: Fields,
-    expectedRuns: readonly string[],
+    expectedRunIds: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const listedIds = new Set(runs.map(({ operation_uuid }) => operation_uuid))
-    for (const run of runs) threadIdsByRun.set(run.operation_uuid, run.thread_id)
-    // Expected runs of this conversation that are no longer listed have ended.
-    const endedRuns = expectedRuns.filter(
-      (operation) => threadIdsByRun.get(operation) === threadId && !listedIds.has(operation),
-    )
-    for (const operation of endedRuns) threadIdsByRun.delete(operation)
-
-    // Keep runs that were queued after this request was sent, because the response doesn't include
-    // them.
-    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
-      threadIdsByRun.has(operation_uuid) && !listedIds.has(operation_uuid)
-    const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
+    const endedRunIds = updatePendingRuns(threadId, runs, expectedRunIds)
     const { selectedId } = getState()
     // Look up the selected run before it may be removed from the list.
     const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
-    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
-    if (threadRuns[0] && !selectedId) {
-      selectResearchRun(threadRuns[0].operation_uuid, threadRuns[0])
-      openResearchPanelIfRoom()
-    }
+    showActiveRuns(threadId, runs)
     for (const report of reports) handleCompletedResearch(threadId, report)
     // The selected run has ended without a report. Load its details to get the final status.
-    if (selectedId && endedRuns.includes(selectedId) && !finishedRuns.has(selectedId))
+    if (selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId))
       void selectAndLoadResearchRun(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
   }
 
-  function handleCompletedResearch(threadId: number, { operation, message }: ResearchReport) {
-    if (finishedRuns.has(operation)) return
-    finishedRuns.add(operation)
-    threadIdsByRun.delete(operation)
+  /** Returns the expected runs of the conversation that have ended: the service no longer lists them. */
+  function updatePendingRuns(
+    threadId: number,
+    runs: readonly DeepResearchStatus[],
+    expectedRunIds: readonly string[],
+  ) {
+    for (const run of runs) pendingRunThreads.set(run.operation_uuid, run.thread_id)
+    const endedRunIds = expectedRunIds.filter(
+      (runId) =>
+        pendingRunThreads.get(runId) === threadId &&
+        !runs.some(({ operation_uuid }) => operation_uuid === runId),
+    )
+    for (const runId of endedRunIds) pendingRunThreads.delete(runId)
+    return endedRunIds
+  }
+
+  /** Displays the listed runs of the conversation, and selects the first one if none is selected. */
+  function showActiveRuns(threadId: number, runs: readonly DeepResearchStatus[]) {
+    const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
+    // Keep runs that were queued after the list was requested, because it doesn't include them.
+    const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
+      pendingRunThreads.has(operation_uuid) &&
+      !runs.some((run) => run.operation_uuid === operation_uuid)
+    setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
+    const [firstRun] = threadRuns
+    if (!firstRun || getState().selectedId) return
+    selectResearchRun(firstRun.operation_uuid, firstRun)
+    openResearchPanelIfRoom()
+  }
+
+  function handleCompletedResearch(threadId: number, { runId, message }: ResearchReport) {
+    if (reportedRunIds.has(runId)) return
+    reportedRunIds.add(runId)
+    pendingRunThreads.delete(runId)
     const { selectedId } = getState()
-    const lastStatus = findResearchRun(getState(), operation) ?? undefined
-    setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
-    if (selectedId === operation) {
+    // Look up the run before it's removed from the list.
+    const lastStatus = findResearchRun(getState(), runId) ?? undefined
+    setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
+    if (selectedId === runId) {
       openResearchPanelIfRoom()
-      void selectAndLoadResearchRun(operation, lastStatus)
+      void selectAndLoadResearchRun(runId, lastStatus)
     }
     void appendReceivedMessages(conversation, threadId, [message])
   }
@@ -166,42 +179,43 @@ export function createResearchTracker(conversation: Conversation) {
   return {
     store,
 
-    track(operation: string, threadId: number) {
-      threadIdsByRun.set(operation, threadId)
+    /** Starts tracking a run that was just queued, and selects it. */
+    track(runId: string, threadId: number) {
+      pendingRunThreads.set(runId, threadId)
       const { active } = getState()
-      const isShown = active.some((run) => run.operation_uuid === operation)
+      const isShown = active.some((run) => run.operation_uuid === runId)
       if (threadId === conversation.getState().threadId && !isShown) {
         const last_activity_at = new Date().toISOString()
-        const queuedRun = { operation_uuid: operation, thread_id: threadId, last_activity_at }
+        const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearchRun(queuedRun)], error: null })
-        selectResearchRun(operation, null)
+        selectResearchRun(runId, null)
         openResearchPanelIfRoom()
       }
       emitAppEvent('quorvin:web-research-updated')
     },
 
     /**
-     * Stops tracking a research run, because the history contains its report. If the run is still
+     * Stops tracking a run, because the history contains its report. If the run is still
      * displayed as running, it is kept until the next check has loaded its final status.
      */
-    forget(operation: string) {
-      if (!isResearchUnfinished(getState(), operation)) threadIdsByRun.delete(operation)
+    forget(runId: string) {
+      if (!isResearchUnfinished(getState(), runId)) pendingRunThreads.delete(runId)
     },
 
     /**
-     * Requests the list of research runs when a conversation is opened, and after that only while
+     * Requests the list of runs when a conversation is opened, and after that only while
      * one of its runs is pending.
      */
     check: (async ({ threadId, signal, isFirst }) => {
-      const expectedRuns = [...threadIdsByRun.keys()]
-      if (!isFirst && !expectedRuns.some((operation) => threadIdsByRun.get(operation) === threadId))
-        return
+      const expectedRunIds = [...pendingRunThreads.keys()]
+      const hasPendingRun = [...pendingRunThreads.values()].includes(threadId)
+      if (!isFirst && !hasPendingRun) return
       const response = await request('/api/web-research/background', {
         query: { thread_id: threadId, after_message_id: 0 },
         timeoutMs: 10_000,
         signal,
       })
-      if (!signal.aborted) applyResearchRunsResponse(threadId, response, expectedRuns)
+      if (!signal.aborted) applyResearchRunsResponse(threadId, response, expectedRunIds)
     }) satisfies UpdateCheck,
   }
 }

@@ -15,7 +15,7 @@ import type {
 
 /** The report of a finished research run, as a message that can be added to the conversation. */
 export interface ResearchReport {
-  operation: string
+  runId: string
   message: HistoryMessage
 }
 
@@ -32,19 +32,19 @@ export function readResearchList({ active, completions }: Fields) {
 }
 
 function readResearchReport(completion: Fields): ResearchReport | null {
-  const operation = toTextOrEmpty(completion['operation_uuid']).trim()
+  const runId = toTextOrEmpty(completion['operation_uuid']).trim()
   const id = parseNumericId(completion['id'])
   const text = toTextOrEmpty(completion['content'])
-  if (!operation || !id || !text.trim()) return null
+  if (!runId || !id || !text.trim()) return null
   const message: HistoryMessage = {
     id,
     role: 'assistant',
     message: text,
     created_at: toTextOrEmpty(completion['created_at']),
-    operation_uuid: operation,
+    operation_uuid: runId,
     web_research_background_status: toTextOrEmpty(completion['status']) || 'partial',
   }
-  return { operation, message }
+  return { runId, message }
 }
 
 /** Reads a deep research run from a response. Missing values are replaced by those of a new run. */

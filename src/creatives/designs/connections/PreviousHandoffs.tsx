@@ -36,7 +36,8 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
 
   async function revokeAccess({ id }: Handoff) {
     await runWithAlert('Artwork access', () => revokeDesignHandoff(scope, id))
-    if (reviewedHandoff?.id === id) setReviewedHandoff(null)
+    // The user may have opened or closed a review during the request.
+    setReviewedHandoff((current) => (current?.id === id ? null : current))
     await history.reload()
     emitAppEvent('quorvin:resource-changed', {
       targets: ['projects'],

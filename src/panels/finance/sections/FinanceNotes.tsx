@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { Notice, Section } from '../../../kit/ui/index.ts'
 import { formatObservedAt } from '../details.ts'
-import { dismissFinanceNote, loadDismissedNoteIds, type FinanceAttention } from '../finance.ts'
+import { dismissFinanceNote, loadDismissedNoteIds } from '../dismissedNotes.ts'
+import type { FinanceAttention } from '../finance.ts'
 
 interface FinanceNotesProps {
   notes: FinanceAttention['information_notes']

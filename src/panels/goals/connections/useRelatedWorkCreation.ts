@@ -25,7 +25,7 @@ export function useRelatedWorkCreation({
   goal,
   enqueue,
   reload,
-  runWrite,
+  saveAndDiscardOtherForms,
   saveInBackground,
 }: OpenGoal) {
   const action = useActionRunner()
@@ -59,7 +59,7 @@ export function useRelatedWorkCreation({
    * goal, even after a failure. `savedForm` is the name of the form whose input is saved, if any.
    */
   const runChangeAndReloadGoal = (work: (revision: number) => Promise<void>, savedForm?: string) =>
-    runWrite(
+    saveAndDiscardOtherForms(
       () =>
         enqueue(async ({ revision }) => {
           setFailures('')

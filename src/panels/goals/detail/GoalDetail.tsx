@@ -97,7 +97,7 @@ export function GoalDetail({
         {goal.can_undo && (
           <Button
             size="small"
-            disabled={disabled || openedGoal.isWriting}
+            disabled={disabled || openedGoal.isSaving}
             onClick={() => openedGoal.runAction('undo')}
           >
             {isDeleted ? 'Restore goal' : 'Undo last change'}

@@ -14,14 +14,18 @@ import { ViewHeading } from './ViewHeading.tsx'
 export const Programs = ({
   newsletterData,
   audience,
-  list,
+  reloadNewsletterData,
   canWork,
   prefillChatInput,
   onOpenProgram,
 }: DeskProps) => (
   <>
     {canWork && (
-      <AutomaticScheduleSetup channel="mailchimp" listId={audience?.id} onStarted={list.reload} />
+      <AutomaticScheduleSetup
+        channel="mailchimp"
+        listId={audience?.id}
+        onStarted={reloadNewsletterData}
+      />
     )}
     <ViewHeading
       title={NEWSLETTER_PROGRAMS.title}

@@ -9,7 +9,7 @@ export interface DeskProps {
   newsletterData: Desk
   /** The selected list of recipients. Undefined if all audiences are selected. */
   audience: Audience | undefined
-  list: Loaded<Desk>
+  reloadNewsletterData: Loaded<Desk>['reload']
   /** Other data that the panel's "Refresh" button also reloads. */
   refreshGroup: RefreshGroup
   canWork: boolean

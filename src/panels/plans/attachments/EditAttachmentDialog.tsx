@@ -17,22 +17,18 @@ interface EditAttachmentDialogProps {
 export function EditAttachmentDialog(props: EditAttachmentDialogProps) {
   const { openedPlan, resource, threadId, onClose, toast } = props
   const { plan, resources } = openedPlan
-  /**
-   * Returns the latest version of the attachment, since someone else may have changed it after the
-   * dialog was opened.
-   */
-  const getLatestResource = () => {
-    const { plan_resources = [], node_resources = {} } = resources.data ?? {}
-    const all = [...plan_resources, ...Object.values(node_resources).flat()]
-    return all.find(({ id }) => id === resource.id) ?? resource
-  }
+  const { plan_resources = [], node_resources = {} } = resources.data ?? {}
+  const allResources = [...plan_resources, ...Object.values(node_resources).flat()]
+  // Someone else may have changed the attachment after the dialog was opened. The form then displays
+  // their changes, except in fields that the user has edited.
+  const latestResource = allResources.find(({ id }) => id === resource.id) ?? resource
   const form = useForm<AttachmentValues>(
     {
-      resourceRole: resource.link_role || 'reference',
-      resourceLabel: resource.label,
+      resourceRole: latestResource.link_role || 'reference',
+      resourceLabel: latestResource.label,
     },
     async (values) => {
-      await updatePlanAttachment(plan.id, getLatestResource(), threadId, toLinkFields(values))
+      await updatePlanAttachment(plan.id, latestResource, threadId, toLinkFields(values))
       toast('Updated the plan attachment.')
       await resources.reload()
       return values

@@ -5,16 +5,8 @@ import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import {
-  getDraftedAndReplacedValues,
-  requestRoutineDraft,
-  getFormFieldsFromDraft,
-  NO_DRAFT,
-  getValuesToRevertDrafts,
-  type Drafted,
-  type Drafting,
-  type RoutineDraft,
-} from './drafting/draft.ts'
+import { createRoutineDrafting, type DraftedFormState } from './drafting/createRoutineDrafting.ts'
+import { NO_DRAFT } from './drafting/draft.ts'
 import { mergeEditsAfterStepReview, mergeRoutineEdits } from './drift/drift.ts'
 import {
   loadRoutineEditForm,
@@ -30,7 +22,7 @@ import {
 } from './save.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
 
-interface EditedState {
+interface EditedState extends DraftedFormState {
   /** Id of the routine. Null until it is saved for the first time. */
   id: number | null
   /**
@@ -40,7 +32,6 @@ interface EditedState {
   loadError: string | null
   /** The values of the form when the routine was last loaded or saved. */
   saved: RoutineEditForm
-  form: RoutineEditForm
   /** A trigger phrase that the user is typing and hasn't added yet. */
   phraseInput: string
   /**
@@ -48,12 +39,6 @@ interface EditedState {
    * slug or the routine already exists.
    */
   hasOwnSlug: boolean
-  drafting: Drafting
-  /**
-   * Values that the assistant's drafts have put into the form, and the user's own values that they
-   * have replaced. Null if there is nothing to revert.
-   */
-  draftedValues: Drafted | null
   /**
    * The task description for which the user has confirmed that the steps still fit. Null again
    * after a save.
@@ -63,7 +48,7 @@ interface EditedState {
    * Whether the service has changed the steps of the routine, and the new ones haven't been loaded
    * yet.
    */
-  hasUnloadedPlan: boolean
+  hasUnloadedSteps: boolean
   /** Abort controllers of the pending file uploads. */
   uploads: readonly AbortController[]
   /**
@@ -98,7 +83,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     drafting: NO_DRAFT,
     draftedValues: null,
     reviewedTask: null,
-    hasUnloadedPlan: false,
+    hasUnloadedSteps: false,
     uploads: [],
     isDictating: false,
     saving: false,
@@ -107,8 +92,6 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     errors: {},
   }))
   const { getState, setState } = store
-  const changeDraftingState = (part: Partial<Drafting>) =>
-    setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
 
   function changeRoutineForm(changes: Partial<RoutineEditForm>) {
     setState(({ form, hasOwnSlug, errors }) => {
@@ -144,7 +127,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     async load() {
       setState({ loadError: null })
       try {
-        const loaded = await loadRoutineEditForm(id, isComparing)
+        const loaded = await loadRoutineEditForm(getState().id, isComparing)
         setState(({ form, saved }) => ({
           context: loaded.context,
           saved: loaded.form,
@@ -249,70 +232,24 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      * that the service has changed the steps, so they must be reloaded before the next save.
      */
     markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
-      setState(({ hasUnloadedPlan }) => ({
+      setState(({ hasUnloadedSteps }) => ({
         reviewedTask,
-        hasUnloadedPlan: hasUnloadedPlan || hasChanges,
+        hasUnloadedSteps: hasUnloadedSteps || hasChanges,
       })),
     /**
      * Loads the steps and prompts that the service has changed for a new task description. Saving
      * the form without them would undo these changes.
      */
-    async loadAppliedPlan() {
+    async loadChangedSteps() {
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form, saved }) => ({
         saved: loaded.form,
         form: mergeEditsAfterStepReview(form, saved, loaded.form),
-        hasUnloadedPlan: false,
+        hasUnloadedSteps: false,
       }))
     },
 
-    async generateDraft() {
-      const { form: formBefore, drafting } = getState()
-      if (!formBefore.taskDescription.trim() || drafting.state === 'generating') return
-      setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
-      let draft: RoutineDraft
-      try {
-        draft = await requestRoutineDraft(formBefore)
-      } catch (failure) {
-        changeDraftingState({ state: 'invalid', reason: getErrorMessage(failure) })
-        return
-      }
-      if (draft.refusal) {
-        changeDraftingState({ state: 'invalid', ...draft.refusal })
-        return
-      }
-      const { form, draftedValues } = getState()
-      // Don't overwrite fields that the user has edited while the draft was being generated.
-      const editedFields = getChangedFields(form, formBefore)
-      const fields = Object.fromEntries(
-        Object.entries(getFormFieldsFromDraft(draft, form)).filter(
-          ([name]) => !(name in editedFields),
-        ),
-      ) as Partial<RoutineEditForm>
-      setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, form, fields) })
-      changeRoutineForm(fields)
-      changeDraftingState({
-        state: 'generated',
-        suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
-      })
-    },
-    /** Restores all values in the form that the assistant's drafts have replaced. */
-    revertDraft() {
-      const { form, draftedValues } = getState()
-      if (draftedValues) changeRoutineForm(getValuesToRevertDrafts(draftedValues, form))
-      setState({ draftedValues: null, drafting: NO_DRAFT })
-    },
-    /**
-     * Closes the message that explains why the assistant couldn't generate a draft. An earlier
-     * draft can still be reverted.
-     */
-    dismissRefusal: () =>
-      changeDraftingState({ state: getState().draftedValues ? 'generated' : 'idle' }),
-    chooseAlternative(label: string) {
-      changeRoutineForm({ taskDescription: label })
-      setState({ drafting: NO_DRAFT })
-    },
-    setDrafting: changeDraftingState,
+    ...createRoutineDrafting(store, changeRoutineForm),
   }
 }
 

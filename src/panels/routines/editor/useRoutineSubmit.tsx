@@ -48,7 +48,8 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   })
 
   async function confirmAndSaveRoutine() {
-    if (edited.getState().hasUnloadedPlan && !(await edited.runSave(edited.loadAppliedPlan))) return
+    if (edited.getState().hasUnloadedSteps && !(await edited.runSave(edited.loadChangedSteps)))
+      return
     const { id: idBeforeSave, form: sentForm } = edited.getState()
     if (!confirmStepCount(sentForm)) return
     const end = edited.runSave(() => trackSave(edited.save, sentForm))
@@ -103,7 +104,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
       onClose={() => setPendingReview(null)}
       onApplied={async (hasChanges) => {
         edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
-        if (hasChanges) await edited.loadAppliedPlan()
+        if (hasChanges) await edited.loadChangedSteps()
         setPendingReview(null)
         void confirmAndSaveRoutine()
       }}

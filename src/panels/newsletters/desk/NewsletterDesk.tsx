@@ -1,0 +1,128 @@
+import { UnsavedInputContext, type UnsavedInputTracker } from '../../../kit/context/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  ErrorNotices,
+  HintText,
+  Notice,
+  SecondarySections,
+  Skeleton,
+  ToolHint,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { TeamAccessSection, type TeamAccess } from '../../../publishing/index.ts'
+import { HINT, WELCOME } from '../intro.ts'
+import {
+  filterNewsletterDataByAudience,
+  hasNeverUsedNewsletters,
+  type Desk,
+  type View,
+} from '../newsletters.ts'
+import { AudienceTotals } from './AudienceTotals.tsx'
+import type { DeskProps } from './desk.ts'
+import { NewsletterCampaigns } from './NewsletterCampaigns.tsx'
+import { NewsletterDrafts } from './NewsletterDrafts.tsx'
+import { NewsletterOverview } from './NewsletterOverview.tsx'
+import { NewsletterTemplates } from './NewsletterTemplates.tsx'
+import { Programs } from './Programs.tsx'
+import { Reports } from './Reports.tsx'
+
+const VIEW_COMPONENTS = {
+  overview: NewsletterOverview,
+  campaigns: NewsletterCampaigns,
+  drafts: NewsletterDrafts,
+  templates: NewsletterTemplates,
+  reports: Reports,
+  programs: Programs,
+}
+
+interface NewsletterDeskProps {
+  /** Loads the newsletters, reports and other data for all audiences. */
+  newsletterLoad: Loaded<Desk>
+  selectedAudienceId: string
+  view: View
+  viewProps: Omit<DeskProps, 'newsletterData'>
+  /** Tracks the unsaved input in the selected view. */
+  viewInput: UnsavedInputTracker
+  onAccess: (access: TeamAccess | null) => void
+  /** Undefined if the user isn't allowed to connect the mailing service. */
+  onConnect: (() => void) | undefined
+}
+
+/**
+ * Displays the selected view of the newsletters panel. If the mailing service isn't connected, the
+ * user can connect it here.
+ */
+export function NewsletterDesk(props: NewsletterDeskProps) {
+  const { newsletterLoad, selectedAudienceId, view, viewProps, viewInput } = props
+  const { onAccess, onConnect } = props
+  const { audience, prefillChatInput } = viewProps
+  const { data: allNewsletterData, error } = newsletterLoad
+  const isConnected = allNewsletterData?.provider.connected ?? false
+  const isWelcomeVisible =
+    allNewsletterData && !error && view === 'overview' && hasNeverUsedNewsletters(allNewsletterData)
+  const SelectedView = VIEW_COMPONENTS[view]
+  return (
+    <>
+      <SecondarySections>
+        <TeamAccessSection type="newsletters" onAccess={onAccess} />
+        {isConnected && !audience && view === 'overview' && (
+          <HintText className="qv-newsletters-hint">
+            Choose a specific audience to filter campaigns, drafts, programs, and reports.
+          </HintText>
+        )}
+        <ToolHint content={HINT} />
+      </SecondarySections>
+      <ErrorNotices load={newsletterLoad} />
+      {!allNewsletterData && !error && <Skeleton shape="cards" />}
+      {isWelcomeVisible && (
+        <ToolWelcome
+          content={WELCOME}
+          actions={[
+            { label: 'Plan with Quorvin', onClick: () => prefillChatInput(FIRST_REQUEST) },
+            ...(onConnect && !isConnected
+              ? [{ label: 'Connect Mailchimp', onClick: onConnect }]
+              : []),
+          ]}
+        />
+      )}
+      {allNewsletterData && !isConnected && (
+        <EmptyState
+          icon="mail"
+          title="Mailchimp is not connected yet"
+          text="Connect Mailchimp in Integrations, then return here to see audiences, drafts, campaigns, templates, reports, and Quorvin newsletter programs."
+          action={onConnect && <Button onClick={onConnect}>Open Integrations</Button>}
+        />
+      )}
+      {allNewsletterData && isConnected && (
+        <>
+          {/* Hide the totals of the audience next to templates, because templates don't belong to an
+              audience. */}
+          {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
+          <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
+          <UnsavedInputContext value={viewInput}>
+            <SelectedView
+              {...viewProps}
+              newsletterData={filterNewsletterDataByAudience(allNewsletterData, selectedAudienceId)}
+            />
+          </UnsavedInputContext>
+        </>
+      )}
+    </>
+  )
+}
+
+/** Lists the types of data, such as reports, that couldn't be loaded from the mailing service. */
+function MailchimpLoadErrors({ errors }: { errors: Readonly<Record<string, string>> }) {
+  const names = Object.keys(errors)
+  if (names.length === 0) return null
+  return (
+    <Notice tone="warning" title={Object.values(errors).join(' ')}>
+      Some Mailchimp sections could not load: {names.join(', ')}.
+    </Notice>
+  )
+}
+
+const FIRST_REQUEST =
+  'Help me prepare my first newsletter. Ask about my audience, topic and goal before creating or sending anything.'

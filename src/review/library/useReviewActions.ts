@@ -1,0 +1,56 @@
+import type { Action } from '../../kit/data/index.ts'
+import { confirmAction, useToast } from '../../kit/ui/index.ts'
+import {
+  deleteReview,
+  getReviewKey,
+  saveChatReview,
+  type NewChatReview,
+  type ReviewLibraryItem,
+} from './reviews.ts'
+import type { SavedReviewList } from './useReviewList.ts'
+
+interface ReviewActionsOptions {
+  action: Action
+  list: SavedReviewList
+  /** Returns to the list, unless the user has opened another review in the meantime. */
+  closeDeletedReview: (key: string) => void
+}
+
+/** Returns functions that save an answer from the chat as a review, and delete a review. */
+export function useReviewActions({ action, list, closeDeletedReview }: ReviewActionsOptions) {
+  const toast = useToast()
+  return {
+    async save(review: NewChatReview): Promise<ReviewLibraryItem> {
+      const { id } = await saveChatReview(review)
+      toast('Chat review saved.')
+      void list.reload()
+      return {
+        kind: 'chat',
+        source_id: id,
+        title: review.title,
+        document_name: '',
+        document_mime: '',
+        files: [],
+        status: 'saved',
+        happened_at: new Date().toISOString(),
+        can_manage: true,
+        pending: false,
+      }
+    },
+
+    remove(review: ReviewLibraryItem) {
+      if (!confirmAction(DELETE_QUESTION)) return
+      const key = getReviewKey(review)
+      void action.run(`delete ${key}`, review.title, async () => {
+        await deleteReview(review)
+        closeDeletedReview(key)
+        list.removeReview(key)
+        void list.reload()
+        toast('Review record deleted. Documents retained.')
+      })
+    },
+  }
+}
+
+const DELETE_QUESTION =
+  'Delete this review record? Its original documents, generated files and conversation will remain.'
