@@ -80,7 +80,7 @@ test('contacts are imported in batches of five, and contacts that were already p
 test('changing who can see a contact keeps what a colleague has changed in the meantime', () => {
   const none: SharingChange = { added: [], removed: [] }
   const turnAll = (before: SharingChange) =>
-    [9, 5, 7].reduce((known, id) => toggleSharedPerson([3, 7], known, id), before)
+    [9, 5, 7].reduce((change, id) => toggleSharedPerson([3, 7], change, id), before)
   const change = turnAll(none)
   expect(applySharingChange([3, 7], change)).toEqual([3, 9, 5])
   expect(applySharingChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])

@@ -37,8 +37,7 @@ function getMarketPanelTitle(state: MarketState): string {
 }
 
 function getMarketPanelSubtitle(state: MarketState): string {
-  const { area, savedView, searchType } = state
-  if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
+  const { area, searchType } = state
   if (area !== 'find-leads' && area !== 'competitors') return ''
   if (getVisibleSavedListId(state) !== null)
     return 'Research options and saved Lead / Contact details are available on each business.'

@@ -111,7 +111,7 @@ export function CompanyProfile({ detail, onOpenDocuments }: CompanyProfileProps)
                       {service.description && <p>{service.description}</p>}
                     </div>
                     <div>
-                      <b>{formatServicePrice(service)}</b>
+                      <b data-tone="success">{formatServicePrice(service)}</b>
                       {service.category && <p>{service.category}</p>}
                     </div>
                   </li>

@@ -1,7 +1,13 @@
 import { formatDate } from '../../../lib/time.ts'
 import { House } from 'lucide-react'
 import { usePagedList } from '../../../kit/data/index.ts'
-import { List, LoadMoreAtListEnd, ListStatusMessages, Row } from '../../../kit/ui/index.ts'
+import {
+  HintText,
+  List,
+  LoadMoreAtListEnd,
+  ListStatusMessages,
+  Row,
+} from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
 import { loadSavedAreaResearch } from './areas.ts'
@@ -22,27 +28,30 @@ export function SavedAreaResearchList() {
     { reloadOn: [] },
   )
   return (
-    <ListStatusMessages
-      load={list}
-      count={list.data?.items.length}
-      empty={{
-        icon: <House aria-hidden="true" />,
-        title: 'Your next service area starts here',
-        text: 'Run a residential-area search, then save the ZIP areas you want to explore. Your comparisons stay here.',
-      }}
-    >
-      <List aria-label="Residential areas">
-        {list.items.map(({ id, status, input, saved_zips, created_at }) => (
-          <Row
-            key={id}
-            title={input.service}
-            note={`${input.locations.join(' · ')} · ${formatDate(created_at)} · ${formatCountWithNoun(saved_zips.length, 'saved area')}`}
-            endContent={STATES[status] ?? 'In progress'}
-            onOpen={() => market.openAreaComparison(id)}
-          />
-        ))}
-      </List>
-      <LoadMoreAtListEnd list={list} />
-    </ListStatusMessages>
+    <>
+      <HintText>Comparisons and your saved areas</HintText>
+      <ListStatusMessages
+        load={list}
+        count={list.data?.items.length}
+        empty={{
+          icon: <House aria-hidden="true" />,
+          title: 'Your next service area starts here',
+          text: 'Run a residential-area search, then save the ZIP areas you want to explore. Your comparisons stay here.',
+        }}
+      >
+        <List aria-label="Residential areas">
+          {list.items.map(({ id, status, input, saved_zips, created_at }) => (
+            <Row
+              key={id}
+              title={input.service}
+              note={`${input.locations.join(' · ')} · ${formatDate(created_at)} · ${formatCountWithNoun(saved_zips.length, 'saved area')}`}
+              endContent={STATES[status] ?? 'In progress'}
+              onOpen={() => market.openAreaComparison(id)}
+            />
+          ))}
+        </List>
+        <LoadMoreAtListEnd list={list} />
+      </ListStatusMessages>
+    </>
   )
 }

@@ -126,7 +126,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
           {renderEditableText(
             'Document title',
             title || getDocumentTypeLabel(page.doc_type),
-            (typed) => changeBlock({ title: typed }),
+            (newText) => changeBlock({ title: newText }),
           )}
           <span>
             No. {doc_number || '—'} · {date || formatTodayForDocument()}
@@ -142,15 +142,15 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
         <>
           {type === 'section' && title && (
             <Label>
-              {renderEditableText('Section heading', title, (typed) =>
-                changeBlock({ title: typed }),
+              {renderEditableText('Section heading', title, (newText) =>
+                changeBlock({ title: newText }),
               )}
             </Label>
           )}
           {renderEditableText(
             'Section text',
             body || INTRODUCTION,
-            (typed) => changeBlock({ body: typed }),
+            (newText) => changeBlock({ body: newText }),
             {
               multiline: true,
             },
@@ -169,7 +169,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
             {renderEditableText(
               'Recipient name',
               name || 'Sample Client',
-              (typed) => changeRecipient('name', typed),
+              (newText) => changeRecipient('name', newText),
               {
                 className: 'qv-doc-strong',
               },
@@ -177,8 +177,8 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
           </div>
           <div>
             <Label>Property</Label>
-            {renderEditableText('Recipient address', address || '—', (typed) =>
-              changeRecipient('address', typed === '—' ? '' : typed),
+            {renderEditableText('Recipient address', address || '—', (newText) =>
+              changeRecipient('address', newText === '—' ? '' : newText),
             )}
           </div>
         </div>
@@ -188,7 +188,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
       return renderEditableText(
         'Project details',
         body || 'Scope, quantities, and dates fill from the job when the document is generated.',
-        (typed) => changeBlock({ body: typed, config: { ...config, document_override: true } }),
+        (newText) => changeBlock({ body: newText, config: { ...config, document_override: true } }),
         { multiline: true, className: 'qv-doc-muted' },
       )
     case 'line_items':
@@ -198,19 +198,22 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
     case 'totals':
       return <PriceTotals subtotal={subtotal} preview={preview} />
     case 'clause': {
-      const editClause = (field: 'title' | 'body', typed: string) =>
-        changeBlock({ [field]: typed, ...(clause && { clause: { ...clause, [field]: typed } }) })
+      const editClause = (field: 'title' | 'body', newText: string) =>
+        changeBlock({
+          [field]: newText,
+          ...(clause && { clause: { ...clause, [field]: newText } }),
+        })
       return (
         <>
           <Label>
-            {renderEditableText('Clause heading', clause?.title || title || 'Terms', (typed) =>
-              editClause('title', typed),
+            {renderEditableText('Clause heading', clause?.title || title || 'Terms', (newText) =>
+              editClause('title', newText),
             )}
           </Label>
           {renderEditableText(
             'Clause text',
             clause?.body || body || 'Clause text from your library appears here.',
-            (typed) => editClause('body', typed),
+            (newText) => editClause('body', newText),
             { multiline: true, className: 'qv-doc-small qv-doc-muted' },
           )}
         </>
@@ -220,7 +223,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
       return renderEditableText(
         'Collateral label',
         title || 'Collateral / brochure page',
-        (typed) => changeBlock({ title: typed }),
+        (newText) => changeBlock({ title: newText }),
         { className: 'qv-doc-small qv-doc-remark' },
       )
     case 'signature':
@@ -240,7 +243,7 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
       return renderEditableText(
         'Document section',
         body || getDocumentBlockLabels(type).label,
-        (typed) => changeBlock({ body: typed }),
+        (newText) => changeBlock({ body: newText }),
         { multiline: true },
       )
   }
