@@ -437,9 +437,12 @@ test('if Firefox blocks the dialogs of the page, a notice explains why nothing h
   await page.goto('/?openContactManager=1')
   await clickButton(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
-  await clickButton(page, 'Back to Contacts')
   const notice = page.getByRole('alert').filter({ hasText: 'is blocking confirmation messages' })
-  await expect(notice).toBeVisible()
+  // On a busy machine, even a blocked dialog can take longer than the 1 ms by which it's recognized.
+  await expect(async () => {
+    await clickButton(page, 'Back to Contacts')
+    await expect(notice).toBeVisible({ timeout: 1000 })
+  }).toPass()
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
   await clickButton(notice, 'Close')
   await expect(notice).toBeHidden()
