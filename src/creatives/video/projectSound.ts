@@ -20,11 +20,17 @@ import {
  *     silent     narration 'captions'   native_audio false
  *
  * If the service has chosen captions instead of the user, the full editor still shows "narrated".
+ *
+ * All functions in this file follow two rules: lip sync requires a narration, and a video with
+ * original sound has none.
  */
 export type SceneSound = 'narrated' | 'original' | 'silent'
 
-/** Returns the sound that the full editor shows as selected. */
-export function getSceneSound({ production }: VideoProject): SceneSound {
+/**
+ * Returns the sound that the full editor shows as selected. For simple videos, use
+ * `getSceneSoundOfSimpleVideo`, which can return another one for the same project.
+ */
+export function getSceneSoundInFullEditor({ production }: VideoProject): SceneSound {
   if (production.native_audio) return 'original'
   const isSilent =
     production.narration === 'captions' && production.manual_fields.includes('narration')
