@@ -218,7 +218,18 @@ test('a stock image can be added to a design, a saved version can be commented o
   await expect(page.getByText('The copy is ready.')).toBeVisible()
   await page.getByText('Previous copies').click()
   await clickButton(page, 'Feedback & approval')
-  await expect(page.getByText(/^Shared feedback/)).toBeInViewport()
+  const sharedFeedback = page.getByText(/^Shared feedback/)
+  await expect(sharedFeedback).toBeInViewport()
+
+  // Revoking access to the copy also closes a review of it that was opened during the request.
+  await clickButton(page, 'Close shared review')
+  answerBrowserDialogs(page, 'yes')
+  await service.stageResponse('POST /api/creatives/handoffs/*/revoke', { hold: 'revoke' })
+  await clickButton(page, 'Revoke artwork access')
+  await clickButton(page, 'Feedback & approval')
+  await expect(sharedFeedback).toBeVisible()
+  await service.release('revoke')
+  await expect(sharedFeedback).toBeHidden()
 })
 
 test('several comments on a design can be sent without waiting, and a comment that fails is put back into the field', async ({

@@ -20,11 +20,19 @@ import {
  *     silent     narration 'captions'   native_audio false
  *
  * If the service has chosen captions instead of the user, the full editor still shows "narrated".
+ *
+ * All functions in this file follow two rules: lip sync requires a narration, and a video with
+ * original sound has none.
  */
 export type SceneSound = 'narrated' | 'original' | 'silent'
 
-/** Returns the sound that the full editor shows as selected. */
-export function getSceneSound({ production }: VideoProject): SceneSound {
+const NARRATED = { narration: 'voice', native_audio: false } as const
+
+/**
+ * Returns the sound that the full editor shows as selected. For simple videos, use
+ * `getSceneSoundOfSimpleVideo`, which can return another one for the same project.
+ */
+export function getSceneSoundInFullEditor({ production }: VideoProject): SceneSound {
   if (production.native_audio) return 'original'
   const isSilent =
     production.narration === 'captions' && production.manual_fields.includes('narration')
@@ -93,9 +101,7 @@ export function withNarration(
 /** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
 export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
   lip_sync
-    ? mergeProductionSettings(project, { lip_sync, narration: 'voice', native_audio: false }, [
-        'narration',
-      ])
+    ? mergeProductionSettings(project, { ...NARRATED, lip_sync }, ['narration'])
     : mergeProductionSettings(project, { lip_sync })
 
 /**
@@ -120,8 +126,7 @@ export function withVoiceUsage(
   return mergeProductionSettings(
     project,
     {
-      narration: 'voice',
-      native_audio: false,
+      ...NARRATED,
       lip_sync: use === 'lip_sync',
       ...(video_model !== undefined && { video_model }),
     },
@@ -136,11 +141,7 @@ export const withApprovedRecording = (
   project: VideoProject,
   recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
-  ...mergeProductionSettings(
-    project,
-    { speech_id: recording.id, narration: 'voice', native_audio: false },
-    ['narration'],
-  ),
+  ...mergeProductionSettings(project, { ...NARRATED, speech_id: recording.id }, ['narration']),
   duration: Math.max(MIN_VIDEO_SECONDS, Math.ceil(recording.suggested_seconds)),
 })
 
@@ -165,8 +166,7 @@ export function adjustSettingsToVideoModel(
   const hasNewModel = project.production.video_model !== previousProject.production.video_model
   if (isFootageGeneratedFromRecording(project, options))
     return mergeProductionSettings(project, {
-      narration: 'voice',
-      native_audio: false,
+      ...NARRATED,
       lip_sync: false,
       ...(hasNewModel && { output_size: 'web' }),
     })

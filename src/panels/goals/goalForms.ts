@@ -38,8 +38,8 @@ export function useGoalForm<Values extends object>(
 export function useNewStepForm(openedGoal: OpenGoal) {
   const { sendAction, unsavedForms } = openedGoal
   /**
-   * What the user has agreed to discard, in the order of the submits. Each entry is used by the next
-   * step that is sent.
+   * What the user has agreed to discard, in the order of the submits. Each step that is sent uses
+   * the first entry.
    */
   const confirmedDiscards = useRef<DiscardOthersIfSaved[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {

@@ -78,7 +78,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const viewInput = useUnsavedInputTracker()
   const reviewState = useNewsletterReviewState(draftId)
   const toast = useToast()
-  /** Asks about all unsaved input in the panel, because a program replaces everything else in it. */
+  /** Asks about all unsaved input in the panel, because a program replaces all other views. */
   const confirmOpenProgram = useConfirmLeave()
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([newsletterLoad.reload(), openProgramId !== null && program.reload()]),

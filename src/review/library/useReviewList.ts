@@ -78,8 +78,8 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 }
 
 /**
- * Returns the page of the list that was loaded last. It's also returned while another page is loading
- * and after that has failed, so that the number of reviews and the buttons of the panel stay.
+ * Returns the page of the list that was loaded last, also while another page is loading and if that
+ * fails. Otherwise, the number of reviews and the panel's buttons would change in the meantime.
  */
 function useLastLoadedPage(loadedPage: typeof NO_REVIEWS | undefined) {
   const [lastPage, setLastPage] = useState(NO_REVIEWS)

@@ -131,7 +131,10 @@ export function createResearchTracker(conversation: Conversation) {
     emitAppEvent('quorvin:web-research-updated')
   }
 
-  /** Returns the expected runs of the conversation that have ended: the service no longer lists them. */
+  /**
+   * Adds the listed runs to `pendingRunThreads`. Removes and returns the expected runs of the
+   * conversation that are no longer listed, because they have ended.
+   */
   function updatePendingRuns(
     threadId: number,
     runs: readonly DeepResearchStatus[],
@@ -147,7 +150,7 @@ export function createResearchTracker(conversation: Conversation) {
     return endedRunIds
   }
 
-  /** Displays the listed runs of the conversation, and selects the first one if none is selected. */
+  /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
   function showActiveRuns(threadId: number, runs: readonly DeepResearchStatus[]) {
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     // Keep runs that were queued after the list was requested, because it doesn't include them.
@@ -195,16 +198,16 @@ export function createResearchTracker(conversation: Conversation) {
     },
 
     /**
-     * Stops tracking a run, because the history contains its report. If the run is still
-     * displayed as running, it is kept until the next check has loaded its final status.
+     * Stops tracking a run, because the history contains its report. If the run is still displayed
+     * as running, it is kept until the next check has loaded its final status.
      */
     forget(runId: string) {
       if (!isResearchUnfinished(getState(), runId)) pendingRunThreads.delete(runId)
     },
 
     /**
-     * Requests the list of runs when a conversation is opened, and after that only while
-     * one of its runs is pending.
+     * Requests the list of runs when a conversation is opened, and after that only while one of its
+     * runs is pending.
      */
     check: (async ({ threadId, signal, isFirst }) => {
       const expectedRunIds = [...pendingRunThreads.keys()]

@@ -1,15 +1,18 @@
 import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
-import type { Query } from '../../../lib/http.ts'
 import { isConflictError } from '../../../lib/http.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { mergeWorkbenchEntries } from './entries.ts'
+import {
+  BACKGROUND_MODES,
+  getWorkbenchLoadQuery,
+  mergeWorkbenchRecord,
+  type LoadMode,
+} from './loadModes.ts'
 import {
   fetchWorkbenchRecord,
   sendWorkbenchAction,
   type WorkbenchAction,
-  type WorkbenchEntry,
   type WorkbenchRecord,
   type WorkContext,
 } from './record.ts'
@@ -25,28 +28,19 @@ export interface WorkbenchState {
   loadedGroupId: string
   /** Why the last request or action of the workbench failed. */
   error: string
-  /** Whether an action of the workbench is running, such as renaming a group. */
+  /**
+   * Whether an action of the workbench is running, such as renaming a group. The record is reloaded
+   * before it ends, so `isLoading` can be true at the same time.
+   */
   isBusy: boolean
-  /** Whether a request by the user is running. Background requests don't count. */
+  /** Whether the record is loading for the user. Background requests don't count. */
   isLoading: boolean
   /** The form to name a group. `renamedGroup` is the group to rename, or null for a new one. */
   form: { renamedGroup: WorkContext | null } | null
 }
 
-/** What to load, and whether the user has asked for it. */
-export type LoadMode =
-  | 'all'
-  | 'allInBackground'
-  /** The latest entries, without the history. */
-  | 'latestInBackground'
-  /** The next page of older entries. */
-  | 'olderEntries'
-  /** The next page of the history. */
-  | 'olderHistory'
-
 export type Workbench = ReturnType<typeof createWorkbenchStore>
 
-const BACKGROUND_MODES: readonly LoadMode[] = ['allInBackground', 'latestInBackground']
 const DELAY_MS = 800
 
 /**
@@ -64,7 +58,8 @@ export function createWorkbenchStore(threadId: number) {
     form: null,
   }))
   const requests = createLatestRequestTracker()
-  let running: 'user request' | 'background request' | null = null
+  /** Which request is pending, and so decides whether a new one can start. */
+  let pendingRequest: 'user request' | 'background request' | null = null
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -74,8 +69,8 @@ export function createWorkbenchStore(threadId: number) {
    * null if a pending request doesn't allow a new one.
    */
   const startWorkbenchRequest = (isInBackground = false) => {
-    if (running === 'user request' || (running && isInBackground)) return null
-    running = isInBackground ? 'background request' : 'user request'
+    if (pendingRequest === 'user request' || (pendingRequest && isInBackground)) return null
+    pendingRequest = isInBackground ? 'background request' : 'user request'
     return requests.start()
   }
 
@@ -109,7 +104,7 @@ export function createWorkbenchStore(threadId: number) {
         }))
     } finally {
       if (isCurrent()) {
-        running = null
+        pendingRequest = null
         setState({ isLoading: false })
       }
     }
@@ -134,7 +129,7 @@ export function createWorkbenchStore(threadId: number) {
     cancelLoadSoon: () => clearTimeout(timer),
 
     view(selectedGroupId: string) {
-      if (running === 'user request') return
+      if (pendingRequest === 'user request') return
       setState({ selectedGroupId })
       void loadWorkbenchRecord()
     },
@@ -165,11 +160,11 @@ export function createWorkbenchStore(threadId: number) {
               items: [...record.items, { id: createdGroupId, title: action.title, revision: 0 }],
             },
           }))
-        running = null
+        pendingRequest = null
         await loadWorkbenchRecord()
       } catch (error) {
         if (!isCurrent()) return
-        running = null
+        pendingRequest = null
         if (isConflictError(error)) await loadWorkbenchRecord()
         setState({ error: getErrorMessage(error) })
       } finally {
@@ -182,69 +177,5 @@ export function createWorkbenchStore(threadId: number) {
       requests.invalidate()
       clearTimeout(timer)
     },
-  }
-}
-
-function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
-  switch (mode) {
-    case 'latestInBackground':
-      // Keep the history that has already loaded. If no record has loaded yet, load the history,
-      // too.
-      return record ? { include_history: 0 } : {}
-    case 'olderEntries':
-      return { cursor: record?.next_cursor || null, include_history: 0 }
-    case 'olderHistory':
-      return { history_cursor: record?.history?.next_cursor || null }
-    default:
-      return {}
-  }
-}
-
-function mergeWorkbenchRecord(
-  mode: LoadMode,
-  current: WorkbenchRecord | null,
-  response: WorkbenchRecord,
-  hasOlderPages: boolean,
-): WorkbenchRecord {
-  if (!current) return response
-  switch (mode) {
-    case 'latestInBackground':
-      return {
-        ...response,
-        history: current.history,
-        ...(hasOlderPages && mergeKeepingOlderEntries(current, response)),
-      }
-    case 'olderEntries':
-      return {
-        ...response,
-        entries: mergeWorkbenchEntries(current.entries, response.entries),
-        history: current.history,
-      }
-    case 'olderHistory': {
-      const { history } = response
-      if (!history) return current
-      const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)
-      return { ...current, history: { ...history, entries } }
-    }
-    default:
-      return response
-  }
-}
-
-/**
- * Merges an update into the record. The update replaces the newest page, but older pages that the
- * user has loaded are kept, and so is their cursor.
- */
-function mergeKeepingOlderEntries(
-  current: WorkbenchRecord,
-  response: WorkbenchRecord,
-): Partial<WorkbenchRecord> {
-  const getEntryId = ({ id = Infinity }: WorkbenchEntry) => id
-  const oldest = Math.min(...response.entries.map(getEntryId))
-  const older = current.entries.filter((entry) => getEntryId(entry) < oldest)
-  return {
-    entries: mergeWorkbenchEntries(older, response.entries),
-    has_more: current.has_more,
-    next_cursor: current.next_cursor,
   }
 }

@@ -8,7 +8,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
 import { mergeProductionSettings } from '../project.ts'
-import { getSceneSound, withSceneSound, withVoiceUsage } from '../projectSound.ts'
+import { getSceneSoundInFullEditor, withSceneSound, withVoiceUsage } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
@@ -63,7 +63,7 @@ function SceneSoundField() {
       label="How should the scenes sound?"
       disabled={useIsBriefReadOnly()}
       options={SOUNDS}
-      value={useProject(getSceneSound)}
+      value={useProject(getSceneSoundInFullEditor)}
       onChange={(sound) => studio.changeDraft((project) => withSceneSound(project, sound))}
     />
   )

@@ -11,6 +11,8 @@ export type BusinessActionRunner = ReturnType<typeof useBusinessActionRunner>
  */
 export function useBusinessActionRunner(businessId: number) {
   const action = useActionRunner()
+  // This store is kept while the business is closed, so a running action and its message are still
+  // displayed when the user opens the business again.
   const store = useMarketPanel().getBusinessActionStore(businessId)
   const { doing, messages } = useStore(store)
   const announce = useToast('screen-reader')
@@ -20,8 +22,13 @@ export function useBusinessActionRunner(businessId: number) {
       messages: text ? { ...others, [messageKey]: { text, isError } } : others,
     }))
 
-  /** Returns whether the action succeeded. Does nothing while another action is running. */
+  /**
+   * Returns whether the action succeeded. Does nothing while another action is running. `work` has
+   * to show its own errors.
+   */
   const run = async (name: string, work: () => Promise<void>) => {
+    // The action may have been started before the business was closed and opened again. `action`
+    // doesn't know about it then.
     if (store.getState().doing) return false
     return action.run('work', async () => {
       store.setState({ doing: name })

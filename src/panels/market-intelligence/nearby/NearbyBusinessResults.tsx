@@ -28,6 +28,8 @@ export function NearbyBusinessResults(props: ResultsProps) {
   const { searchResponse, searchCount, results, hasOutdatedResults, selection } = props.search
   return (
     <>
+      {/* The new key remounts the heading after each search, so that its `ref` scrolls to the new
+          results. */}
       <div
         key={searchCount}
         ref={searchCount > 0 ? scrollToResultsIfBarelyVisible : undefined}

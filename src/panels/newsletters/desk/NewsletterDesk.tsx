@@ -97,8 +97,8 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
       )}
       {allNewsletterData && isConnected && (
         <>
-          {/* Hide the totals of the audience next to templates, because templates don't belong to an
-              audience. */}
+          {/* Hide the totals of the audience next to templates, because templates don't belong to
+              an audience. */}
           {audience && view !== 'templates' && <AudienceTotals audience={audience} />}
           <MailchimpLoadErrors errors={allNewsletterData.provider.errors} />
           <UnsavedInputContext value={viewInput}>

@@ -19,8 +19,8 @@ export function EditAttachmentDialog(props: EditAttachmentDialogProps) {
   const { plan, resources } = openedPlan
   const { plan_resources = [], node_resources = {} } = resources.data ?? {}
   const allResources = [...plan_resources, ...Object.values(node_resources).flat()]
-  // Someone else may have changed the attachment after the dialog was opened. The form then displays
-  // their changes, except in fields that the user has edited.
+  // Someone else may have changed the attachment after the dialog was opened. The form displays
+  // these changes, except in fields that the user has edited.
   const latestResource = allResources.find(({ id }) => id === resource.id) ?? resource
   const form = useForm<AttachmentValues>(
     {

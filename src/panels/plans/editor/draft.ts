@@ -41,44 +41,22 @@ export interface EntryDraft {
   log_at: string
 }
 
-/**
- * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
- * from the saved components, so that a component that is added elsewhere appears immediately.
- */
-export interface ComponentEdits {
-  changes: Record<string, Partial<PlanComponent>>
-  /**
-   * Components that were added in the editor. They stay in this list even after they were saved, if
-   * the user was still typing.
-   */
-  added: PlanComponent[]
-  /**
-   * Ids of the components in the order that the user has chosen. Empty if the saved order wasn't
-   * changed.
-   */
-  order: string[]
-  /**
-   * IDs of the components that the user has removed. If an entry has no components, its own text is
-   * displayed as one, so its ID can be in this list, too.
-   */
-  removed: string[]
-}
-
 export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
-export const applyComponentEdits = (
-  storedComponents: readonly PlanComponent[],
-  { changes, added, order, removed }: ComponentEdits,
-): PlanComponent[] =>
-  sortItemsByIdOrder(
-    [
-      ...storedComponents,
-      ...added.filter(({ id }) => !storedComponents.some((other) => other.id === id)),
-    ]
-      .filter(({ id }) => !removed.includes(id))
-      .map((component) => ({ ...component, ...changes[component.id] })),
-    order,
-  )
+const BLANK: EntryDraft = {
+  title: '',
+  notes: '',
+  type: 'generic',
+  parentId: '',
+  weekday: '',
+  item_date: '',
+  item_time: '',
+  components: NO_EDITS,
+  log_mode: 'measurement',
+  log_value: '',
+  log_unit: '',
+  log_at: '',
+}
 
 /**
  * Returns the initial values of the form for a new entry. If it's a log entry, its title is the
@@ -97,21 +75,6 @@ export function getNewEntryDraft(
     parentId,
     log_at: formatLocalIsoDateTime(now),
   }
-}
-
-const BLANK: EntryDraft = {
-  title: '',
-  notes: '',
-  type: 'generic',
-  parentId: '',
-  weekday: '',
-  item_date: '',
-  item_time: '',
-  components: NO_EDITS,
-  log_mode: 'measurement',
-  log_value: '',
-  log_unit: '',
-  log_at: '',
 }
 
 /** Returns the saved values of an entry as initial values of the editor's form. */
@@ -166,21 +129,6 @@ const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): Lo
 export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
   node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
 
-export const createBlankPlanComponent = (type = ''): PlanComponent => ({
-  id: newComponentLocalId(),
-  type,
-  title: '',
-  url: '',
-  notes: '',
-  overview: '',
-  instructions: '',
-  is_placeholder: false,
-  fields: {},
-  enrichment: null,
-})
-
-const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
-
 /** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
 function toLocalDateTimeInput(text: string): string {
   const date = parseTimeFromService(text)
@@ -194,6 +142,61 @@ const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
   isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
 
 /**
+ * Validation rules for the form of an entry. In a log, amounts to add or subtract must be numbers,
+ * while measurements can be any text.
+ */
+export const ENTRY_CHECKS: Checks<EntryDraft> = {
+  title: 'Item title is required',
+  log_at: (at, { type }) =>
+    type === 'log_entry' &&
+    parseTimeFromService(at, { ifNoZone: 'local' }) === null &&
+    'Enter a valid date and time.',
+  log_value: (value, { type, log_mode }) =>
+    type === 'log_entry' &&
+    log_mode !== 'measurement' &&
+    parseNonNegativeNumber(value) === null &&
+    'Add or subtract needs a number of zero or more.',
+}
+
+/**
+ * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
+ * from the saved components, so that a component that is added elsewhere appears immediately.
+ */
+export interface ComponentEdits {
+  changes: Record<string, Partial<PlanComponent>>
+  /**
+   * Components that were added in the editor. They stay in this list even after they were saved, if
+   * the user was still typing.
+   */
+  added: PlanComponent[]
+  /**
+   * Ids of the components in the order that the user has chosen. Empty if the saved order wasn't
+   * changed.
+   */
+  order: string[]
+  /**
+   * IDs of the components that the user has removed. If an entry has no components, its own text is
+   * displayed as one, so its ID can be in this list, too.
+   */
+  removed: string[]
+}
+
+/** Returns the components of an entry with the unsaved changes. */
+export const applyComponentEdits = (
+  storedComponents: readonly PlanComponent[],
+  { changes, added, order, removed }: ComponentEdits,
+): PlanComponent[] =>
+  sortItemsByIdOrder(
+    [
+      ...storedComponents,
+      ...added.filter(({ id }) => !storedComponents.some((other) => other.id === id)),
+    ]
+      .filter(({ id }) => !removed.includes(id))
+      .map((component) => ({ ...component, ...changes[component.id] })),
+    order,
+  )
+
+/**
  * Returns the components of an entry. If none of them has a text, the first one displays the
  * entry's own description, except in notes and logs.
  */
@@ -202,7 +205,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
     ...component,
     id: component.id || `r${item.id}-${index}`,
   }))
-  if (item.node_kind === 'note') return filterRedundantPlanResources(item, stored)
+  if (item.node_kind === 'note') return removeComponentsThatRepeatNote(item, stored)
   const ownTexts = {
     overview: item.overview.trim(),
     instructions: item.instructions.trim(),
@@ -232,10 +235,30 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
   ]
 }
 
+export const createBlankPlanComponent = (type = ''): PlanComponent => ({
+  id: newComponentLocalId(),
+  type,
+  title: '',
+  url: '',
+  notes: '',
+  overview: '',
+  instructions: '',
+  is_placeholder: false,
+  fields: {},
+  enrichment: null,
+})
+
+const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
+
+/**
+ * The fields that a component of a note can have if it only repeats the note. Stored components can
+ * also have fields that `PlanComponent` doesn't list, such as `resources`. A component with any
+ * other field is kept, because it may contain data of its own.
+ */
 const PLAIN_FIELDS = new Set(Object.keys(createBlankPlanComponent()).concat('resources'))
 
 /** Removes components of a note that only repeat the note's title and text. */
-function filterRedundantPlanResources(
+function removeComponentsThatRepeatNote(
   item: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {
@@ -256,21 +279,4 @@ function filterRedundantPlanResources(
     )
   }
   return components.filter((component) => !isDuplicateOfItemNotes(component))
-}
-
-/**
- * Validation rules for the form of an entry. In a log, amounts to add or subtract must be numbers,
- * while measurements can be any text.
- */
-export const ENTRY_CHECKS: Checks<EntryDraft> = {
-  title: 'Item title is required',
-  log_at: (at, { type }) =>
-    type === 'log_entry' &&
-    parseTimeFromService(at, { ifNoZone: 'local' }) === null &&
-    'Enter a valid date and time.',
-  log_value: (value, { type, log_mode }) =>
-    type === 'log_entry' &&
-    log_mode !== 'measurement' &&
-    parseNonNegativeNumber(value) === null &&
-    'Add or subtract needs a number of zero or more.',
 }

@@ -95,19 +95,9 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
 
   function changeRoutineForm(changes: Partial<RoutineEditForm>) {
     setState(({ form, hasOwnSlug, errors }) => {
-      const next = { ...form, ...changes }
-      if (changes.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(changes.name)
-      if (Object.keys(errors).length === 0) return { form: next }
-      const remainingErrors = getErrorsOfUnchangedFields(errors, form, next)
-      const remainingCount = Object.keys(remainingErrors).length
-      if (remainingCount === Object.keys(errors).length) return { form: next }
-      // Also update the general error message above the form, which may be about a field that the
-      // user has corrected.
-      return {
-        form: next,
-        errors: remainingErrors,
-        error: remainingCount > 0 ? FIELDS_REFUSED : null,
-      }
+      const newForm = { ...form, ...changes }
+      if (changes.name !== undefined && !hasOwnSlug) newForm.slug = slugifyRoutineName(changes.name)
+      return { form: newForm, ...removeErrorsOfChangedFields(errors, form, newForm) }
     })
   }
 
@@ -251,6 +241,23 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
 
     ...createRoutineDrafting(store, changeRoutineForm),
   }
+}
+
+/**
+ * Removes the error messages of fields that the user has changed. Also updates the general error
+ * message above the form, which may be about one of these fields.
+ */
+function removeErrorsOfChangedFields(
+  errors: EditedState['errors'],
+  form: RoutineEditForm,
+  newForm: RoutineEditForm,
+): Partial<EditedState> {
+  const errorCount = Object.keys(errors).length
+  if (errorCount === 0) return {}
+  const remainingErrors = getErrorsOfUnchangedFields(errors, form, newForm)
+  const remainingCount = Object.keys(remainingErrors).length
+  if (remainingCount === errorCount) return {}
+  return { errors: remainingErrors, error: remainingCount > 0 ? FIELDS_REFUSED : null }
 }
 
 /** Selects fields of the form. The component re-renders only when one of them changes. */

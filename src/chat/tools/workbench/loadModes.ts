@@ -1,0 +1,86 @@
+import type { Query } from '../../../lib/http.ts'
+import { mergeWorkbenchEntries } from './entries.ts'
+import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
+
+/** What to load, and whether the user has asked for it. */
+export type LoadMode =
+  | 'all'
+  | 'allInBackground'
+  /** The latest entries, without the history. */
+  | 'latestInBackground'
+  /** The next page of older entries. */
+  | 'olderEntries'
+  /** The next page of the history. */
+  | 'olderHistory'
+
+/** Modes that the app uses automatically. They don't show a loading state. */
+export const BACKGROUND_MODES: readonly LoadMode[] = ['allInBackground', 'latestInBackground']
+
+/** Returns the query parameters that request the part of the record which the mode loads. */
+export function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | null): Query {
+  switch (mode) {
+    case 'latestInBackground':
+      // Keep the history that has already loaded. If no record has loaded yet, load the history,
+      // too.
+      return record ? { include_history: 0 } : {}
+    case 'olderEntries':
+      return { cursor: record?.next_cursor || null, include_history: 0 }
+    case 'olderHistory':
+      return { history_cursor: record?.history?.next_cursor || null }
+    default:
+      return {}
+  }
+}
+
+/**
+ * Merges the response into the displayed record, because most modes load only a part of it.
+ * `hasOlderPages` means that the user has loaded older pages, which updates have to keep.
+ */
+export function mergeWorkbenchRecord(
+  mode: LoadMode,
+  current: WorkbenchRecord | null,
+  response: WorkbenchRecord,
+  hasOlderPages: boolean,
+): WorkbenchRecord {
+  if (!current) return response
+  switch (mode) {
+    case 'latestInBackground':
+      return {
+        ...response,
+        history: current.history,
+        ...(hasOlderPages && mergeKeepingOlderEntries(current, response)),
+      }
+    case 'olderEntries':
+      return {
+        ...response,
+        entries: mergeWorkbenchEntries(current.entries, response.entries),
+        history: current.history,
+      }
+    case 'olderHistory': {
+      const { history } = response
+      if (!history) return current
+      const entries = mergeWorkbenchEntries(current.history?.entries ?? [], history.entries)
+      return { ...current, history: { ...history, entries } }
+    }
+    default:
+      return response
+  }
+}
+
+/**
+ * Merges an update into the record. The update replaces the newest page, but older pages that the
+ * user has loaded are kept, and so is their cursor.
+ */
+function mergeKeepingOlderEntries(
+  current: WorkbenchRecord,
+  response: WorkbenchRecord,
+): Partial<WorkbenchRecord> {
+  const getEntryId = ({ id = Infinity }: WorkbenchEntry) => id
+  const oldest = Math.min(...response.entries.map(getEntryId))
+  const older = current.entries.filter((entry) => getEntryId(entry) < oldest)
+  return {
+    entries: mergeWorkbenchEntries(older, response.entries),
+    has_more: current.has_more,
+    next_cursor: current.next_cursor,
+  }
+}
