@@ -5,7 +5,6 @@ import { useRunningWorkNames, usePagedList } from '../../kit/data/index.ts'
 import {
   Badge,
   Button,
-  EmptyState,
   HelpTrigger,
   HintText,
   List,
@@ -15,7 +14,6 @@ import {
   Toolbar,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
-import { useDesignList } from '../designs/library/useDesignList.ts'
 import { MOCKUPS_WELCOME } from '../intro.ts'
 import { rememberFocusedRow, useReturnFocusToRememberedRow } from '../kit/focusRememberedRow.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
@@ -28,6 +26,7 @@ import {
   type MockupListItem,
 } from './mockups.ts'
 import { CREATE_IN_CHAT, GUIDANCE } from './prompts.ts'
+import { MockupDesignChooser } from './MockupDesignChooser.tsx'
 
 interface MockupLibraryProps {
   isBlocked: boolean
@@ -189,51 +188,6 @@ export function MockupLibrary({ isBlocked, onOpen, onOpenSites }: MockupLibraryP
         onClose={() => setPicking(false)}
         onSelect={importFile}
       />
-    </section>
-  )
-}
-
-interface DesignChooserProps {
-  isDisabled: boolean
-  onOpen: (id: number) => void
-  onClose: () => void
-}
-
-function MockupDesignChooser({ isDisabled, onOpen, onClose }: DesignChooserProps) {
-  const designs = useDesignList()
-  const { data = [] } = designs
-  return (
-    <section aria-label="Choose a saved design" className="qv-mockup-designs qv-shape-container">
-      <Toolbar>
-        <strong>Choose a saved design</strong>
-        <Button size="small" tone="quiet" onClick={onClose}>
-          Close design chooser
-        </Button>
-      </Toolbar>
-      <HintText>
-        Open a layout, then choose Generate HTML mockup. Your original design stays saved.
-      </HintText>
-      <ListStatusMessages
-        load={designs}
-        count={data.length}
-        empty={
-          <EmptyState
-            title="No saved designs yet."
-            text="Create an editable layout in Designs, or start in chat above."
-          />
-        }
-      >
-        <List>
-          {data.map(({ id, title, revision }) => (
-            <Row
-              key={id}
-              title={title}
-              note={`Revision ${revision} · Open layout`}
-              onOpen={isDisabled ? undefined : () => onOpen(id)}
-            />
-          ))}
-        </List>
-      </ListStatusMessages>
     </section>
   )
 }

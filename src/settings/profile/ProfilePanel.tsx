@@ -17,7 +17,12 @@ import { NewsPreferences } from './news/NewsPreferences.tsx'
 import { useNewsPreferences } from './news/useNewsPreferences.ts'
 import { PeopleAndDates } from './people/PeopleAndDates.tsx'
 import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
-import { PROFILE_TABS, getInitialProfileTab, getProfileTabs, type ProfileTab } from './profile.ts'
+import {
+  PROFILE_TABS,
+  getInitialProfileTab,
+  getProfileTabs,
+  type ProfileTab,
+} from './profileTabs.ts'
 import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
 import { ProfileSaveBar } from './ProfileSaveBar.tsx'
 import { useUserProfileForm } from './useUserProfileForm.ts'

@@ -4,8 +4,8 @@ import {
   getProfileFields,
   getProfileRequestBody,
   applyEditsToProfile,
-  getInitialProfileTab,
 } from './profile.ts'
+import { getInitialProfileTab } from './profileTabs.ts'
 
 const NOW = new Date('2026-12-22T15:00:00Z')
 const NO_PASSWORDS = { current: '', next: '' }

@@ -1,55 +1,44 @@
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
-import { useStore } from '../../../kit/data/index.ts'
-import { UiIcon } from '../../../kit/icons/index.ts'
 import {
   Button,
   SelectFilesButton,
   HintText,
-  PlainList,
   ActionError,
   Section,
-  SelectField,
   ServiceDownload,
   TextAreaField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
 import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
 import { fileDetails } from '../../references/fileDetails.ts'
-import type { ShotEdit } from '../edits.ts'
-import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { SavedFramePicker } from './SavedFramePicker.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
-  isImageOrVideo,
   getShotReferenceError,
   TOO_MANY_REFERENCES,
   hasStartingFrame,
   hasMaxShotReferences,
-  getShotReferenceFileIds,
   countShotReferences,
-  buildRemoveReferenceChange,
   getChangesToAddReference,
-  buildReferenceRoleChange,
 } from './shotRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { SelectedShotReferences } from './SelectedShotReferences.tsx'
+import {
+  type ChosenFile,
+  getCharacterImageId,
+  ShotReferencePicker,
+} from './ShotReferencePicker.tsx'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
   upload: Action
-}
-
-interface ChosenFile {
-  id: number
-  name: string
-  mime: string
 }
 
 const STARTING =
@@ -160,15 +149,6 @@ export function ShotReferencesStep({
   )
 }
 
-/**
- * Returns the file ID of the picture that shows the video's character. The service uses it
- * automatically, so the user doesn't have to select it.
- */
-const getCharacterImageId = (render: VideoRender): number | null => {
-  const plan = getRenderPlan(render)
-  return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
-}
-
 function CharacterImageNotice({
   render,
   isReplaced,
@@ -192,131 +172,6 @@ function CharacterImageNotice({
     </div>
   )
 }
-
-interface BriefMediaProps {
-  render: VideoRender
-  lockReason: string | null
-  onChoose: (file: ChosenFile) => void
-}
-
-/** Lets the user choose references from the media that is already attached to the video brief. */
-function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) {
-  const files = useVideoBriefFiles().filter(isImageOrVideo)
-  const selectedIds = useShotEdit(getShotReferenceFileIds)
-  const { full, isStart } = useShotEdit((edit) => ({
-    full: hasMaxShotReferences(edit),
-    isStart: hasStartingFrame(edit),
-  }))
-  const character = isStart ? null : getCharacterImageId(render)
-  if (files.length === 0) return null
-  const reason =
-    lockReason ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
-  return (
-    <div className="qv-shot-step">
-      <strong>Brief media · optional for this shot</strong>
-      <HintText>
-        These files are already attached to the video Brief. Choose one only when you want the
-        renderer to use it as an additional visual reference for this shot. The character image
-        shown as automatic is already applied; you do not need to select it. Video files provide a
-        sampled still frame.
-      </HintText>
-      <PlainList className="qv-shot-files">
-        {files.map(({ id, name, mime }) => {
-          const isAutomatic = id === character
-          const isSelected = isAutomatic || selectedIds.includes(id)
-          return (
-            <li key={id}>
-              <span className="qv-shot-file">
-                <ReferenceFileThumb fileId={id} mime={mime} name={name} />
-              </span>
-              <strong>
-                {isSelected && <UiIcon name="check" className="qv-text-icon" />}
-                {name}
-              </strong>
-              {isSelected ? (
-                <HintText>
-                  {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}
-                </HintText>
-              ) : (
-                <Button
-                  size="small"
-                  icon="add"
-                  aria-label={`Use ${name} in this shot`}
-                  title={reason}
-                  disabled={lockReason !== null || (full && !isStart)}
-                  onClick={() => onChoose({ id, name, mime })}
-                >
-                  {isStart ? 'Replace starting frame' : 'Use in this shot'}
-                </Button>
-              )}
-            </li>
-          )
-        })}
-      </PlainList>
-    </div>
-  )
-}
-
-function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
-  const studio = useVideoStudio()
-  const ids = useShotEdit(getShotReferenceFileIds)
-  const { first, role, videos } = useShotEdit((edit) => ({
-    first: edit.reference_file_id,
-    role: edit.reference_mode,
-    videos: edit.reference_video_file_ids,
-  }))
-  const fileNames = useStore(fileDetails, (facts) => ids.map((id) => facts[id]?.name))
-  const updateShotEdit = (update: Partial<ShotEdit>) => changeEditedShot(studio, update)
-  return (
-    <div className="qv-shot-step">
-      <strong>Selected images and videos</strong>
-      {ids.length === 0 && <HintText>No extra reference selected.</HintText>}
-      <PlainList className="qv-shot-files">
-        {ids.map((id, index) => {
-          const name = fileNames[index] ?? 'Generated still preview'
-          return (
-            <li key={id}>
-              <span className="qv-shot-file">
-                <ReferenceFileThumb
-                  fileId={id}
-                  mime={videos.includes(id) ? 'video/mp4' : 'image/jpeg'}
-                  name={name}
-                />
-              </span>
-              <strong>{name}</strong>
-              {id === first && (
-                <SelectField
-                  label="Use this image"
-                  value={role}
-                  options={ROLES}
-                  disabled={lockReason !== null}
-                  onChange={(next) => updateShotEdit(buildReferenceRoleChange(next))}
-                />
-              )}
-              <Button
-                size="small"
-                tone="quiet"
-                aria-label={`Remove ${name}`}
-                disabled={lockReason !== null}
-                onClick={() => {
-                  const { shotEdit } = studio.getState()
-                  if (shotEdit) updateShotEdit(buildRemoveReferenceChange(shotEdit.current, id))
-                }}
-              >
-                Remove
-              </Button>
-            </li>
-          )
-        })}
-      </PlainList>
-    </div>
-  )
-}
-
-const ROLES: readonly { value: ShotEdit['reference_mode']; label: string }[] = [
-  { value: 'subject', label: 'Additional subject reference' },
-  { value: 'first_frame', label: 'Exact starting frame (no other references)' },
-]
 
 const MAX_NOTES_LENGTH = 500
 

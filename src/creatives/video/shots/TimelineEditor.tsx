@@ -1,40 +1,24 @@
 import { useActionRunner } from '../../../kit/data/index.ts'
 import {
-  Button,
   HintText,
   Notice,
   NumberField,
-  ActionError,
   Section,
   SelectField,
   TextAreaField,
-  Toolbar,
 } from '../../../kit/ui/index.ts'
 import type { TimelineDraft, VisualChoice } from '../edits.ts'
-import { getMaxVideoSeconds } from '../options.ts'
-import { getRenderPlan, formatSecondsWithoutUnit } from '../renders.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
-import { useVideo, useVideoStudio } from '../useVideo.ts'
+import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
-import { requestShotEditPlan } from './shotRequests.ts'
 import { MAX_SHOT_S } from './shotRules.ts'
-import {
-  toTimelineEdit,
-  canChooseShotVisual,
-  needsClipReview,
-  getMovieSecondsAfterEdit,
-  needsNewFootage,
-  getTimelineEditError,
-  VISUALS,
-} from './timelineRules.ts'
-import {
-  useShotEditLockReason,
-  useTimelineEdit,
-  useStateUntilMovieEditChanges,
-} from './useEdits.ts'
+import { canChooseShotVisual, VISUALS } from './timelineRules.ts'
+import { useShotEditLockReason, useTimelineEdit } from './useEdits.ts'
 import { ShotVisualPicker } from './ShotVisualPicker.tsx'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
+import { TimelineEditReview } from './TimelineEditReview.tsx'
 
 interface TimelineEditorProps {
   render: VideoRender
@@ -206,120 +190,4 @@ function ShotPositionField({ render, isLocked }: TimelineEditorProps & { isLocke
       onChange={(next) => changeTimelineEdit(studio, { position: next })}
     />
   )
-}
-
-interface ReviewAndSubmitProps extends TimelineEditorProps {
-  lockReason: string | null
-}
-
-/**
- * Shows how an edit of the timeline would change the movie. The user reviews this before submitting
- * the edit.
- */
-function TimelineEditReview({ render, lockReason }: ReviewAndSubmitProps) {
-  const studio = useVideoStudio()
-  const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
-  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
-  const facts = useVideo(({ options, timelineEdit }) => ({
-    shotSeconds:
-      getRenderPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)
-        ?.seconds || 4,
-    movieSeconds: getRenderPlan(render)?.seconds ?? 0,
-    maxMovieSeconds: getMaxVideoSeconds(options),
-    count: getRenderPlan(render)?.shots.length ?? 0,
-    maxShots: options?.max_shots ?? 12,
-  }))
-  const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
-    action: edit.action,
-    seconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, facts)),
-    isNew: needsNewFootage(edit),
-    isClip: needsClipReview(edit),
-  }))
-  const isLocked = lockReason !== null
-  const isBusy = useVideo((state) => state.busy)
-
-  /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
-  const validateAndGetTimelineEdit = (): TimelineDraft | null => {
-    const draft = studio.getState().timelineEdit?.current
-    const newError = draft ? getTimelineEditError(draft, facts) : null
-    setEditError(newError)
-    return newError ? null : (draft ?? null)
-  }
-  const submitTimelineEdit = async () => {
-    const draft = validateAndGetTimelineEdit()
-    if (!draft) return
-    const hasPlan = await requestShotEditPlan(studio, render, {
-      replace: [],
-      clipShot: needsClipReview(draft) ? draft.shot : undefined,
-      timelineEdit: toTimelineEdit(draft),
-    })
-    if (!hasPlan) setEditError(PLAN_FAILED)
-  }
-
-  if (!isReviewing)
-    return (
-      <>
-        <ActionError>{editError}</ActionError>
-        <Toolbar className="qv-shot-end">
-          <Button
-            tone="primary"
-            disabled={isLocked}
-            onClick={() => {
-              if (validateAndGetTimelineEdit()) setReviewing(true)
-            }}
-          >
-            Review change
-          </Button>
-          <HintText as="span">
-            {lockReason ??
-              `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${seconds} seconds`}
-          </HintText>
-        </Toolbar>
-      </>
-    )
-  return (
-    <div className="qv-shot-decision qv-shape-container">
-      <h5>
-        {REVIEWED[action]} · {seconds}-second movie
-      </h5>
-      <p>
-        {isNew
-          ? 'Only the new footage is generated. Other source shots are retained.'
-          : 'The movie is assembled from saved media.'}{' '}
-        {isClip
-          ? 'Watch the replacement clip and approve it before assembling the full movie.'
-          : 'A new full movie is assembled; the previous version remains available.'}
-      </p>
-      <ActionError>{editError}</ActionError>
-      <Toolbar>
-        <Button
-          tone="primary"
-          busy={isBusy}
-          disabled={isLocked}
-          onClick={() => void submitTimelineEdit()}
-        >
-          {getTimelineSubmitLabel(action, isNew)}
-        </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
-          Keep editing
-        </Button>
-      </Toolbar>
-    </div>
-  )
-}
-
-const PLAN_FAILED =
-  'The change was not submitted. Check the status message above; the previous movie is still available.'
-
-const REVIEWED: Record<TimelineDraft['action'], string> = {
-  insert: 'Insert a new shot',
-  remove: 'Remove this shot',
-  move: 'Move this shot',
-  replace: 'Replace this visual',
-}
-
-function getTimelineSubmitLabel(action: TimelineDraft['action'], isNew: boolean): string {
-  if (action === 'insert')
-    return isNew ? 'Generate added shot and assemble' : 'Add shot and assemble'
-  return action === 'replace' && isNew ? 'Generate replacement clip' : 'Assemble new version'
 }

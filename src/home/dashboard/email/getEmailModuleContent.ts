@@ -4,6 +4,9 @@ import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import type { EmailCheckRun, EmailSection } from '../records.ts'
 import { joinWithMiddleDots, prefixWithName } from '../labels.ts'
 import type { EmailActivity, EmailItem } from './records.ts'
+import type { LinkTarget } from '../modules/linkTargets.ts'
+
+export const EMAIL_INBOX: LinkTarget = { panel: 'emailInbox' }
 
 const WEBMAIL_HOSTS: readonly string[] = [
   'mail.google.com',

@@ -49,6 +49,8 @@ async function loadEmailActivity(signal: AbortSignal) {
 
 const createRefusedRequestError = (text: string) => new RequestError(text, 'refused')
 
+export type EmailActivityView = ReturnType<typeof useEmailActivity>
+
 /**
  * Loads the user's priority emails while the dashboard's email module is visible. Also returns the
  * actions for them.

@@ -1,7 +1,8 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, ModuleCard } from './frames.tsx'
 import { ShortcutButtons } from './ShortcutButtons.tsx'
-import { selectFilesCard, selectNewFileShortcuts } from './selectors/personal.ts'
+import { selectFilesCard } from './selectors/personal.ts'
+import { selectNewFileShortcuts } from './selectors/shortcuts.ts'
 
 /** The latest files, with shortcuts for creating new ones. */
 export function FilesCard() {

@@ -1,6 +1,6 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
 import { CardContent, createModuleCardComponent, ExpandedModuleRow } from './frames.tsx'
-import { selectGoalsCard } from './selectors/personal.ts'
+import { selectGoalsCard } from './selectors/goals.ts'
 
 export const GoalsCard = createModuleCardComponent(selectGoalsCard)
 

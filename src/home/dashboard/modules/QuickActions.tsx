@@ -3,7 +3,7 @@ import { useDashboardSelector } from '../useDashboardSection.ts'
 import { ExpandedModuleRow, ModuleCard } from './frames.tsx'
 import { ShortcutButtons } from './ShortcutButtons.tsx'
 import { useLinkActionFinder } from './linkTargets.ts'
-import { selectQuickActions } from './selectors/personal.ts'
+import { selectQuickActions } from './selectors/shortcuts.ts'
 
 export const QuickActionsCard = () => (
   <ModuleCard>

@@ -1,6 +1,6 @@
 import { SHORTCUT_ICONS } from './icons.tsx'
 import { useLinkActionFinder } from './linkTargets.ts'
-import type { Shortcut } from './selectors/personal.ts'
+import type { Shortcut } from './selectors/shortcuts.ts'
 
 /** Row of buttons for creating or starting something. */
 export function ShortcutButtons({ shortcuts }: { shortcuts: readonly Shortcut[] }) {

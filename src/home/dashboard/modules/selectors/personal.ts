@@ -1,6 +1,6 @@
 import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { Tone } from '../../../../kit/ui/index.ts'
-import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
+import type { Preferences, StoredFile } from '../../records.ts'
 import type { Selector } from '../../useDashboardSection.ts'
 import {
   joinWithMiddleDots,
@@ -9,7 +9,6 @@ import {
   formatRelativeTime,
 } from '../../labels.ts'
 import type { CardData, Line, RowData } from '../moduleData.ts'
-import type { ShortcutIcon } from '../icons.tsx'
 import type { LinkTarget } from '../linkTargets.ts'
 
 const TASKS: LinkTarget = { panel: 'dailyTasks' }
@@ -192,93 +191,6 @@ export const selectFilesCard: Selector<CardData> = (read) => {
   }
 }
 
-export interface Shortcut {
-  label: string
-  icon: ShortcutIcon
-  target: LinkTarget
-  needs?: keyof Capabilities
-}
-
-const filterAvailable = <Each extends Shortcut>(
-  shortcuts: readonly Each[],
-  capabilities: Capabilities,
-) => shortcuts.filter(({ needs }) => !needs || capabilities[needs])
-
-const createOfficeFileShortcut = (
-  label: string,
-  icon: ShortcutIcon,
-  messageStart: string,
-): Shortcut => ({
-  label,
-  icon,
-  target: { write: messageStart },
-  needs: 'office_file_generation',
-})
-
-const NEW_FILES: readonly Shortcut[] = [
-  createOfficeFileShortcut('Word', 'word', 'Create a Word document about '),
-  createOfficeFileShortcut('Sheet', 'sheet', 'Create a spreadsheet for '),
-  createOfficeFileShortcut('Slides', 'slides', 'Create a PowerPoint presentation about '),
-  createOfficeFileShortcut('PDF', 'pdf', 'Create a PDF about '),
-  {
-    label: 'Image',
-    icon: 'image',
-    target: { write: 'Generate an image of ' },
-    needs: 'image_generation',
-  },
-  {
-    label: 'Video',
-    icon: 'video',
-    target: { write: 'Create a video about ' },
-    needs: 'video_generation',
-  },
-]
-
-/**
- * Returns shortcuts for files that the assistant can create. Each one fills in the beginning of a
- * message.
- */
-export const selectNewFileShortcuts: Selector<readonly Shortcut[]> = (read) =>
-  filterAvailable(NEW_FILES, read('capabilities'))
-
-/**
- * Shortcuts for common requests. Cards show the `label`, and the compact list shows the
- * `shortLabel`.
- */
-const QUICK_ACTIONS: readonly (Shortcut & { shortLabel: string })[] = [
-  {
-    label: 'Create an image',
-    shortLabel: 'Create image',
-    icon: 'image',
-    target: { write: 'Generate an image of ' },
-    needs: 'image_generation',
-  },
-  {
-    label: 'Create a video',
-    shortLabel: 'Create video',
-    icon: 'video',
-    target: { write: 'Create a video about ' },
-    needs: 'video_generation',
-  },
-  {
-    label: 'Deep Research',
-    shortLabel: 'Deep Research',
-    icon: 'research',
-    target: 'deep_research',
-  },
-  {
-    label: 'Set a Reminder',
-    shortLabel: 'Set Reminder',
-    icon: 'reminder',
-    target: { panel: 'reminders' },
-  },
-  { label: 'Read my file', shortLabel: 'Read file', icon: 'file', target: { file: 'attach' } },
-  { label: 'Search the web', shortLabel: 'Search web', icon: 'research', target: 'web_search' },
-]
-
-export const selectQuickActions: Selector<typeof QUICK_ACTIONS> = (read) =>
-  filterAvailable(QUICK_ACTIONS, read('capabilities'))
-
 export const selectNewsRow: Selector<RowData> = (read) => {
   const [first] = read('news')
   return {
@@ -304,50 +216,6 @@ export const selectNewsCard: Selector<CardData> = (read) => {
     empty: news.length > 0 ? undefined : 'No saved briefing headlines are available yet.',
     buttons: [{ label: 'Configure', target: { profile: 'news' } }],
   }
-}
-
-export const selectGoalsCard: Selector<CardData> = (read) => {
-  const { items } = read('goals')
-  const target: LinkTarget = { panel: 'goals' }
-  return {
-    groups: [
-      {
-        lines: items.slice(0, 3).map((goal) => ({
-          id: goal.id,
-          title: goal.title,
-          detail: describeGoalProgress(goal),
-          progress: getGoalProgressPercent(goal),
-          target,
-        })),
-      },
-    ],
-    empty: items.length > 0 ? undefined : 'Set a goal and record your progress.',
-    buttons: [{ label: 'Open Goals', target }],
-  }
-}
-
-const NO_UPDATE = 'Ready for your next update'
-
-function describeGoalProgress(goal: Goal): string {
-  const { current, target, unit } = goal
-  if (goal.tracking_type === 'text')
-    return joinWithMiddleDots(
-      goal.text_current || NO_UPDATE,
-      goal.text_target && `Target: ${goal.text_target}`,
-    )
-  if (current === null) return NO_UPDATE
-  return joinWithMiddleDots(`${current} ${unit}`.trim(), target !== null && `Target ${target}`)
-}
-
-/**
- * Returns how much of a goal has been reached, in percent. Undefined if this can't be calculated.
- */
-function getGoalProgressPercent({ current, start, target }: Goal): number | undefined {
-  if (current === null || start === null || target === null) return undefined
-  const progressPercent = (100 * (current - start)) / (target - start)
-  return Number.isFinite(progressPercent)
-    ? Math.round(Math.min(100, Math.max(0, progressPercent)))
-    : undefined
 }
 
 export const selectPlansRow: Selector<RowData> = (read, now) => {

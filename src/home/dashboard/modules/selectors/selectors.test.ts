@@ -4,6 +4,7 @@ import type { Selector } from '../../useDashboardSection.ts'
 import * as business from './business.ts'
 import * as documents from './documents.ts'
 import * as groups from './groups.ts'
+import { selectGoalsCard } from './goals.ts'
 import * as personal from './personal.ts'
 import { getServiceRequestCountTexts } from './requests.ts'
 import { describeRoutineResult } from './routineFinding.ts'
@@ -128,7 +129,7 @@ test.each(ROWS)(
 
 const getGoalLine = (goal: object) => {
   const [group] =
-    runSelector(personal.selectGoalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
+    runSelector(selectGoalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
   return group?.lines[0]
 }
 

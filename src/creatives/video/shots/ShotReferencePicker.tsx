@@ -1,0 +1,93 @@
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
+import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
+import { getRenderPlan } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
+import { useVideoBriefFiles } from '../useVideo.ts'
+import {
+  isImageOrVideo,
+  TOO_MANY_REFERENCES,
+  hasStartingFrame,
+  hasMaxShotReferences,
+  getShotReferenceFileIds,
+} from './shotRules.ts'
+import { useShotEdit } from './useEdits.ts'
+
+export interface ChosenFile {
+  id: number
+  name: string
+  mime: string
+}
+
+/**
+ * Returns the file ID of the picture that shows the video's character. The service uses it
+ * automatically, so the user doesn't have to select it.
+ */
+export const getCharacterImageId = (render: VideoRender): number | null => {
+  const plan = getRenderPlan(render)
+  return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
+}
+
+interface BriefMediaProps {
+  render: VideoRender
+  lockReason: string | null
+  onChoose: (file: ChosenFile) => void
+}
+
+/** Lets the user choose references from the media that is already attached to the video brief. */
+export function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) {
+  const files = useVideoBriefFiles().filter(isImageOrVideo)
+  const selectedIds = useShotEdit(getShotReferenceFileIds)
+  const { full, isStart } = useShotEdit((edit) => ({
+    full: hasMaxShotReferences(edit),
+    isStart: hasStartingFrame(edit),
+  }))
+  const character = isStart ? null : getCharacterImageId(render)
+  if (files.length === 0) return null
+  const reason =
+    lockReason ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
+  return (
+    <div className="qv-shot-step">
+      <strong>Brief media · optional for this shot</strong>
+      <HintText>
+        These files are already attached to the video Brief. Choose one only when you want the
+        renderer to use it as an additional visual reference for this shot. The character image
+        shown as automatic is already applied; you do not need to select it. Video files provide a
+        sampled still frame.
+      </HintText>
+      <PlainList className="qv-shot-files">
+        {files.map(({ id, name, mime }) => {
+          const isAutomatic = id === character
+          const isSelected = isAutomatic || selectedIds.includes(id)
+          return (
+            <li key={id}>
+              <span className="qv-shot-file">
+                <ReferenceFileThumb fileId={id} mime={mime} name={name} />
+              </span>
+              <strong>
+                {isSelected && <UiIcon name="check" className="qv-text-icon" />}
+                {name}
+              </strong>
+              {isSelected ? (
+                <HintText>
+                  {isAutomatic ? 'Character image · used automatically' : 'Selected for this shot'}
+                </HintText>
+              ) : (
+                <Button
+                  size="small"
+                  icon="add"
+                  aria-label={`Use ${name} in this shot`}
+                  title={reason}
+                  disabled={lockReason !== null || (full && !isStart)}
+                  onClick={() => onChoose({ id, name, mime })}
+                >
+                  {isStart ? 'Replace starting frame' : 'Use in this shot'}
+                </Button>
+              )}
+            </li>
+          )
+        })}
+      </PlainList>
+    </div>
+  )
+}

@@ -1,0 +1,89 @@
+import { ModuleCardButtons } from '../modules/frames.tsx'
+import { ModuleRows } from '../modules/lines.tsx'
+import type { CardButton } from '../modules/moduleData.ts'
+import type { EmailCheckRun } from '../records.ts'
+import { prefixWithName } from '../labels.ts'
+import type { EmailActivityView } from './useEmailActivity.ts'
+import {
+  formatInboxCheckTime,
+  formatInboxCheckCounts,
+  getInboxCheckTime,
+} from './getEmailModuleContent.ts'
+
+const getEmailRows = (
+  { uuid, items }: EmailCheckRun,
+  isCategoryShown: (category: string) => boolean,
+) =>
+  items
+    .filter(({ category }) => isCategoryShown(category))
+    .map(({ id, from, subject }) => ({
+      id,
+      title: prefixWithName(from, subject),
+      target: { panel: 'emailInbox', extra: uuid },
+    }))
+
+/** The emails that the latest checks have classified as high priority. */
+export function HighPriorityEmails({ email: { runs, connections } }: { email: EmailActivityView }) {
+  return runs
+    .filter(({ is_search, summary }) => !is_search && summary.priority > 0)
+    .map((run) => {
+      const inbox = connections.find(({ uuid }) => uuid === run.connection_uuid)
+      return (
+        <section key={run.uuid} aria-label="High priority email">
+          <h3 className="qv-module-heading">
+            High priority · {run.summary.priority} · {inbox?.label}
+          </h3>
+          <ModuleRows rows={getEmailRows(run, (category) => category === 'priority')} />
+        </section>
+      )
+    })
+}
+
+/** The latest checks and searches of each connected inbox, with their other emails. */
+export function InboxChecks({ email: { runs, connections } }: { email: EmailActivityView }) {
+  if (connections.length === 0) return null
+  return (
+    <section aria-label="Inbox checks and other messages">
+      {connections.map(({ uuid, label }) => {
+        const inboxRuns = runs.filter(({ connection_uuid }) => connection_uuid === uuid)
+        return (
+          <div key={uuid} className="qv-email-checks">
+            <p>
+              <b>{label}</b>
+              {inboxRuns.length === 0 && ' · Not checked yet'}
+            </p>
+            {inboxRuns.map((run) => (
+              <InboxCheckSummary key={run.uuid} run={run} />
+            ))}
+          </div>
+        )
+      })}
+    </section>
+  )
+}
+
+function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
+  const { uuid, is_search: isSearch, summary } = run
+  const scope = run.scope_label || 'Inbox'
+  const tooltip = isSearch
+    ? 'Search results only; this is not the full inbox unread total or a priority assessment.'
+    : `Saved review: ${scope}. Counts are from this check.`
+  const viewButton: CardButton = {
+    label: `View ${summary.fetched} ${isSearch ? 'results' : 'checked'}`,
+    target: { panel: 'emailInbox', extra: uuid },
+    quiet: true,
+  }
+  return (
+    <>
+      <p>
+        {formatInboxCheckCounts(run)}
+        {summary.has_more && ' · more available'}
+      </p>
+      <p className="qv-module-state" title={tooltip}>
+        Checked {formatInboxCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
+      </p>
+      <ModuleRows rows={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
+      <ModuleCardButtons buttons={[viewButton]} />
+    </>
+  )
+}

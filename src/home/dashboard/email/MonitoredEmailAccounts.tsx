@@ -1,0 +1,65 @@
+import { useSession } from '../../../kit/data/index.ts'
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import { ModuleCardButtons } from '../modules/frames.tsx'
+import { useLinkActionFinder } from '../modules/linkTargets.ts'
+import type { EmailActivityView } from './useEmailActivity.ts'
+import { EMAIL_INBOX, formatInboxCheckTime } from './getEmailModuleContent.ts'
+
+export function MonitoredEmailAccounts({
+  email: { activity, connections },
+}: {
+  email: EmailActivityView
+}) {
+  const role = useSession((session) => session.role)
+  const isTeam = role === 'admin' || role === 'staff'
+  const hasAssistant = useLinkActionFinder()({ profile: 'assistant' }) !== undefined && isTeam
+  return (
+    <AnimatedDetails>
+      <summary>Accounts & monitoring ({connections.length})</summary>
+      {connections.length === 0 && (
+        <p>Connect an inbox to check email and create Priority Watches.</p>
+      )}
+      {connections.map(({ uuid, label, email_address }) => {
+        const account = activity?.accounts.find((it) => it.uuid === uuid)
+        return (
+          <AnimatedDetails key={uuid}>
+            <summary>
+              <b>{label}</b> {email_address}
+            </summary>
+            <p>{account?.message || 'Monitoring status unavailable.'}</p>
+            {account?.last_checked_at && (
+              <p>Last check: {formatInboxCheckTime(account.last_checked_at)}</p>
+            )}
+            <ModuleCardButtons
+              buttons={[{ label: 'Open Email Inbox', target: EMAIL_INBOX, quiet: true }]}
+            />
+          </AnimatedDetails>
+        )
+      })}
+      <ModuleCardButtons
+        buttons={[
+          {
+            label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
+            target: { profile: 'accounts' },
+            quiet: true,
+          },
+          { label: 'Manage Priority Watches', target: { profile: 'email' }, quiet: true },
+          ...(isTeam
+            ? [
+                {
+                  label: 'Email Assistant settings',
+                  target: { profile: 'assistant' } as const,
+                  quiet: true,
+                },
+              ]
+            : []),
+        ]}
+      />
+      {hasAssistant && (
+        <p className="qv-module-state">
+          Automatic replies are separate from Priority Watch alerts.
+        </p>
+      )}
+    </AnimatedDetails>
+  )
+}

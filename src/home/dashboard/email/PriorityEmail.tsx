@@ -1,0 +1,83 @@
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import { Button, ButtonLink, ActionError } from '../../../kit/ui/index.ts'
+import { useLinkActionFinder } from '../modules/linkTargets.ts'
+import { joinWithMiddleDots } from '../labels.ts'
+import type { EmailItem } from './records.ts'
+import type { EmailActivityView } from './useEmailActivity.ts'
+import { EMAIL_INBOX, formatInboxCheckTime, getUrlIfKnownWebmail } from './getEmailModuleContent.ts'
+
+/** An email that needs the user's attention. Marking it as reviewed removes it from the list. */
+export function PriorityEmail({
+  item,
+  emailModule,
+}: {
+  item: EmailItem
+  emailModule: EmailActivityView
+}) {
+  const { reasons, account_labels } = item
+  return (
+    <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
+      <summary>
+        <span>
+          <b>{item.from}</b>
+          <span>{item.subject}</span>
+        </span>
+        {item.occurred_at && <time>{formatInboxCheckTime(item.occurred_at)}</time>}
+      </summary>
+      {item.excerpt && <p>{item.excerpt}</p>}
+      <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
+        {joinWithMiddleDots(
+          reasons.join(' · '),
+          account_labels.join(', '),
+          item.reviewed && 'Reviewed',
+        )}
+      </p>
+      <div>
+        <OpenEmailButton item={item} />
+        <Button
+          size="small"
+          tone="quiet"
+          busy={emailModule.isSaving(item)}
+          removesRow={!emailModule.displayOptions.reviewed}
+          disabled={!emailModule.activity?.review_available || emailModule.isSaving()}
+          onClick={() => emailModule.toggleReviewed(item)}
+        >
+          {emailModule.isSaving(item)
+            ? 'Saving…'
+            : item.reviewed
+              ? 'Return to attention list'
+              : 'Mark reviewed'}
+        </Button>
+      </div>
+      <ActionError>{emailModule.getItemError(item)}</ActionError>
+    </AnimatedDetails>
+  )
+}
+
+/**
+ * Button that opens the service request that was created from an email. If there is none, it opens
+ * the email itself, or the inbox if the email has no link.
+ */
+function OpenEmailButton({ item }: { item: EmailItem }) {
+  const findAction = useLinkActionFinder()
+  const { request_id, request_type } = item
+  const href = getUrlIfKnownWebmail(item.source_url)
+  if (!request_id && href)
+    return (
+      <ButtonLink size="small" href={href}>
+        Open email
+      </ButtonLink>
+    )
+  const onOpen = findAction(
+    request_id
+      ? { panel: 'serviceRequestEmail', id: request_id, extra: request_type || 'support' }
+      : EMAIL_INBOX,
+  )
+  return (
+    onOpen && (
+      <Button size="small" onClick={onOpen}>
+        {request_id ? 'Open request' : 'Ask Quorvin'}
+      </Button>
+    )
+  )
+}
