@@ -6,7 +6,7 @@ import {
   usePanelAdapter,
   useViewNavigation,
 } from '../../kit/context/index.ts'
-import { createRefreshGroup, useLoad, useUnsavedWorkTracker } from '../../kit/data/index.ts'
+import { createRefreshGroup, useUnsavedWorkTracker } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -18,16 +18,7 @@ import {
   useToast,
 } from '../../kit/ui/index.ts'
 import { DEFAULT_COMPOSER_SETTINGS } from './assets/CampaignAssets.tsx'
-import {
-  loadArchivedCampaigns,
-  loadCampaigns,
-  loadCompanies,
-  loadWeeklyCampaignSummary,
-  STATUS_FILTERS,
-  type Campaign,
-  type Channel,
-  type StatusFilter,
-} from './campaigns.ts'
+import { STATUS_FILTERS, type Campaign, type Channel, type StatusFilter } from './campaigns.ts'
 import { CampaignForm } from './forms/CampaignForm.tsx'
 import { ChannelForm } from './forms/ChannelForm.tsx'
 import type { Section } from './guides/guides.ts'
@@ -36,6 +27,7 @@ import { CampaignList } from './list/CampaignList.tsx'
 import { useAdReportImports } from './performance/useAdReportImports.ts'
 import { imageDrafts } from './imageDrafts.ts'
 import { CampaignSection, SECTIONS } from './sections.tsx'
+import { useCampaignData } from './useCampaignData.ts'
 import './campaigns.css'
 
 interface CampaignsPanelProps extends PanelProps {
@@ -66,21 +58,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   useEffect(() => imageDrafts.discardIdleDrafts, [])
   const keptForms = useFormInputCache()
 
-  const reloadOptions = { reloadOn: ['campaigns'] } as const
-  const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), reloadOptions)
-  const rollup = useLoad(
-    ['campaign rollup', client],
-    (signal) => loadWeeklyCampaignSummary(client, signal),
-    {
-      ...reloadOptions,
-      keepOld: true,
-    },
-  )
-  const companies = useLoad(['campaign clients'], loadCompanies)
-  const archived = useLoad(['archived campaigns'], loadArchivedCampaigns, {
-    ...reloadOptions,
-    enabled: view.at === 'archived',
-  })
+  const campaignData = useCampaignData({ client, isArchiveOpen: view.at === 'archived' })
+  const { list, rollup, companies, archived } = campaignData
 
   const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
   const campaign = list.data?.campaigns.find((each) => each.id === id)
@@ -118,42 +97,18 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const openCampaignDetail = ({ id: openedCampaignId }: Campaign) =>
     show({ at: 'detail', id: openedCampaignId }, () => setSection('brief'))
-  /** Replaces a saved campaign in the list, or adds a new one at the top. */
-  const addOrReplaceCampaignInList = (saved: Campaign) => {
-    // `list.change` does nothing if the list couldn't be loaded, so try to load it again.
-    if (!list.data) void list.reload()
-    list.change((all) => ({
-      has_records: true,
-      campaigns: all.campaigns.some((each) => each.id === saved.id)
-        ? all.campaigns.map((each) => (each.id === saved.id ? saved : each))
-        : [saved, ...all.campaigns],
-    }))
-  }
-  const changeCampaignInList = (campaignId: number, update: (current: Campaign) => Campaign) =>
-    list.change((all) => ({
-      ...all,
-      campaigns: all.campaigns.map((each) => (each.id === campaignId ? update(each) : each)),
-    }))
   const reloadPanel = () => {
     const lists = view.at === 'archived' ? [list, rollup, archived] : [list, rollup]
     return Promise.all([refreshGroup.run(), ...lists.map((load) => load.reload())])
   }
 
-  const title = {
-    list: 'Campaigns',
-    archived: 'Archived',
-    new: 'New Campaign',
-    detail: campaign?.name || 'Campaign',
-    edit: 'Edit Campaign',
-    channel: view.at === 'channel' && view.channel ? 'Edit Channel' : 'Add Channel',
-  }[view.at]
   const backLink = getBackLink(view)
 
   return (
     <PanelFrame
       {...props}
       icon={<Megaphone />}
-      title={title}
+      title={getTitle(view, campaign)}
       label="Campaigns"
       family="sales"
       className="qv-campaign-panel"
@@ -220,7 +175,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             archived={archived}
             onRestored={async ({ name }) => {
               toast(`Restored ${name || 'Campaign'}.`)
-              await Promise.all([list.reload(), rollup.reload()])
+              await campaignData.reloadListAndRollup()
             }}
           />
         )}
@@ -229,7 +184,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             campaign={view.at === 'edit' ? view.campaign : null}
             companies={companies.data ?? []}
             onSaved={(saved, isNew) => {
-              addOrReplaceCampaignInList(saved)
+              campaignData.addOrReplaceCampaign(saved)
               toast(`${isNew ? 'Created' : 'Updated'} ${saved.name}.`)
               void rollup.reload()
             }}
@@ -247,12 +202,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             campaign={view.campaign}
             channel={view.channel}
             onSaved={(channel, message) => {
-              changeCampaignInList(view.campaign.id, (current) => ({
-                ...current,
-                platforms: current.platforms.some((each) => each.id === channel.id)
-                  ? current.platforms.map((each) => (each.id === channel.id ? channel : each))
-                  : [...current.platforms, channel],
-              }))
+              campaignData.addOrReplaceChannel(view.campaign.id, channel)
               toast(message)
             }}
             onDone={() => leave({ at: 'detail', id: view.campaign.id })}
@@ -279,7 +229,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             section={section}
             campaignState={{
               campaign,
-              changeCampaign: (update) => changeCampaignInList(campaign.id, update),
+              changeCampaign: (update) => campaignData.changeCampaign(campaign.id, update),
               toast,
               onAsk: ask,
               keptForms,
@@ -293,15 +243,12 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             onComposerSettingsChange={(part) =>
               setComposerSettings((current) => ({ ...current, ...part }))
             }
-            onResultsChanged={() => void Promise.all([list.reload(), rollup.reload()])}
+            onResultsChanged={() => void campaignData.reloadListAndRollup()}
             onEditChannel={(channel) => show({ at: 'channel', campaign, channel })}
             onArchived={() => {
               toast(`Archived ${campaign.name}.`)
               leave({ at: 'list' })
-              list.change((all) => ({
-                ...all,
-                campaigns: all.campaigns.filter((each) => each.id !== campaign.id),
-              }))
+              campaignData.removeCampaign(campaign.id)
               void rollup.reload()
             }}
           />
@@ -350,6 +297,23 @@ function HeaderActions({ view, campaign, onShow }: HeaderActionsProps) {
       onClick={() => onShow({ at: 'edit', campaign })}
     />
   )
+}
+
+function getTitle(view: View, campaign: Campaign | undefined): string {
+  switch (view.at) {
+    case 'list':
+      return 'Campaigns'
+    case 'archived':
+      return 'Archived'
+    case 'new':
+      return 'New Campaign'
+    case 'detail':
+      return campaign?.name || 'Campaign'
+    case 'edit':
+      return 'Edit Campaign'
+    case 'channel':
+      return view.channel ? 'Edit Channel' : 'Add Channel'
+  }
 }
 
 /** Returns where the back button leads, or null in the list of campaigns. */

@@ -70,12 +70,6 @@ type View =
 
 const DASHBOARD: View = { at: 'dashboard' }
 
-const TITLES: Partial<Record<View['at'], string>> = {
-  add: 'Add Entry',
-  edit: 'Edit Entry',
-  upload: 'Import Statement',
-}
-
 /**
  * Shows the expenses and income of a period, with receipts, statement imports and team submissions.
  */
@@ -133,6 +127,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     newEntry.updateDate()
     show({ at: 'add' })
   }
+  const openShareOptions = () => setShareRequest(shareRequest + 1)
   const returnToDashboard = () => leave(DASHBOARD)
   const showDashboard = (onShown?: () => void) =>
     show(DASHBOARD, () => {
@@ -142,6 +137,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     })
   const showPeriodOnDashboard = (newPeriod: Period) => showDashboard(() => setPeriod(newPeriod))
   const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
+  /** If the saved entry isn't visible on the dashboard, the message links to it. */
   const reloadAndShowSavedMessage = async ({ transaction_date: day }: EntryDraft) => {
     await reloadTotalsAndEntries()
     // The entry is already saved, so a failed reload must not look like a failed save.
@@ -165,18 +161,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const visibleList = getVisibleList(view, tab)
   const isAllExpensesTab = isDashboard && tab === 'all'
   const isForm = ['add', 'edit', 'upload'].includes(view.at)
-  const openShareOptions = () => setShareRequest(shareRequest + 1)
 
   return (
     <PanelFrame
       {...frame}
       isOpen={isOpen}
       icon="money"
-      title={
-        view.at === 'entries'
-          ? `Entries — ${formatPeriodName(period)}`
-          : (TITLES[view.at] ?? 'Expense Tracker')
-      }
+      title={getTitle(view, period)}
       label="Expense Tracker"
       family="expense"
       className="qv-expenses"
@@ -309,6 +300,21 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       )}
     </PanelFrame>
   )
+}
+
+function getTitle(view: View, period: Period): string {
+  switch (view.at) {
+    case 'entries':
+      return `Entries — ${formatPeriodName(period)}`
+    case 'add':
+      return 'Add Entry'
+    case 'edit':
+      return 'Edit Entry'
+    case 'upload':
+      return 'Import Statement'
+    default:
+      return 'Expense Tracker'
+  }
 }
 
 /** Returns which list the panel shows. Null while a form is open. */

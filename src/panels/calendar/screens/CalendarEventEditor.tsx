@@ -16,7 +16,6 @@ import {
   ActionError,
   Section,
   SelectField,
-  TextAreaField,
   TextField,
   useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
@@ -24,12 +23,9 @@ import { createUuid } from '../../../lib/ids.ts'
 import {
   checkCalendarConflicts,
   getEditableCalendars,
-  getLinkedRecordName,
   saveCalendarEvent,
   type CalendarEventDraft,
-  type CalendarWorkspace,
   type ConflictReport,
-  type LinkKind,
 } from '../calendar.ts'
 import {
   replaceTimeWithMidnight,
@@ -43,6 +39,7 @@ import {
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
+import { AdvancedEventFields } from './AdvancedEventFields.tsx'
 
 interface EventEditorProps {
   calendar: CalendarState
@@ -50,19 +47,6 @@ interface EventEditorProps {
   editedEvent: CalendarEvent | null
   draft: CalendarEventDraft
 }
-
-const REPEATS: { value: CalendarEventDraft['recurrence']['frequency']; label: string }[] = [
-  { value: 'none', label: 'Does not repeat' },
-  { value: 'daily', label: 'Daily' },
-  { value: 'weekly', label: 'Weekly' },
-]
-
-const LINKS: { value: LinkKind | null; label: string }[] = [
-  { value: null, label: 'No link' },
-  { value: 'project', label: 'Project' },
-  { value: 'goal', label: 'Goal' },
-  { value: 'plan', label: 'Plan' },
-]
 
 export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEditorProps) {
   const { workspace } = calendar
@@ -217,75 +201,6 @@ export function useEditableCalendarOptions(
   const named = calendars.map(({ id: value, name, project_id: id }) => ({ value, id, name }))
   const getLabel = useProjectLabelFormatter(named)
   return named.map((each) => ({ value: each.value, label: `QV Cal: ${getLabel(each)}` }))
-}
-
-interface AdvancedFieldsProps {
-  workspace: CalendarWorkspace
-  values: CalendarEventDraft
-  change: (part: Partial<CalendarEventDraft>) => void
-  readOnly: boolean | undefined
-}
-
-function AdvancedEventFields({ workspace, values, change, readOnly }: AdvancedFieldsProps) {
-  const { recurrence, link_kind: kind, link_id } = values
-  const choices = { project: workspace.projects, goal: workspace.goals, plan: workspace.plans }
-  return (
-    <>
-      <TextAreaField
-        label="Notes"
-        readOnly={readOnly}
-        value={values.description}
-        onChange={(description) => change({ description })}
-      />
-      <FieldGrid columns={2}>
-        <SelectField
-          label="Repeat"
-          readOnly={readOnly}
-          options={REPEATS}
-          value={recurrence.frequency}
-          onChange={(frequency) => change({ recurrence: { ...recurrence, frequency } })}
-        />
-        {recurrence.frequency !== 'none' && (
-          <TextField
-            label="Repeat until"
-            readOnly={readOnly}
-            type="date"
-            required
-            value={recurrence.until}
-            onChange={(until) => change({ recurrence: { ...recurrence, until } })}
-          />
-        )}
-        <SelectField
-          label="Link to"
-          readOnly={readOnly}
-          options={LINKS}
-          value={kind}
-          onChange={(link_kind) => change({ link_kind, link_id: null })}
-        />
-        {kind && (
-          <SelectField
-            label={`Choose ${kind}`}
-            readOnly={readOnly}
-            required
-            options={[
-              { value: '', label: 'Choose…' },
-              ...choices[kind].map((it) => ({
-                value: String(it.id),
-                label: getLinkedRecordName(it),
-              })),
-            ]}
-            help={choices[kind].length === 0 && `Create a ${kind} first.`}
-            value={link_id ?? ''}
-            onChange={(next) => change({ link_id: next || null })}
-          />
-        )}
-      </FieldGrid>
-      <p className="qv-field-help">
-        Linked events are time blocks. They do not change a goal, plan or project due date. Personal
-        goal and plan links stay on personal calendars.
-      </p>
-    </>
-  )
 }
 
 const hasNoConflicts = ({ complete, conflicts }: ConflictReport) =>

@@ -1,24 +1,10 @@
 import { useState } from 'react'
-import { UnsavedInputContext, useUnsavedInputTracker } from '../../../kit/context/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
 import {
-  useActionRunner,
-  useForm,
-  useLoad,
-  useProjectLabelFormatter,
-  useUnsavedWorkTracker,
-} from '../../../kit/data/index.ts'
-import { scrollRecordDetailsIntoView } from '../../../kit/motion/index.ts'
-import {
-  Button,
   HintText,
-  Notice,
   RecordStates,
-  ActionError,
   Section,
   SelectField,
-  TextAreaField,
-  TextField,
-  Toolbar,
   usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import {
@@ -27,20 +13,10 @@ import {
   getMailboxActionDetails,
   type MailboxActionKey,
 } from '../mailbox/actions.tsx'
-import { MailFolderSelect } from '../mailbox/MailFolderSelect.tsx'
-import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
-import { MailboxActionCard } from '../mailbox/MailboxActionCard.tsx'
-import { MailboxSection } from '../mailbox/MailboxSection.tsx'
-import {
-  loadMessageDetailsAndTargets,
-  getPendingEmailAction,
-  requestMailboxAction,
-  saveFollowupReminder,
-  type ActionOptions,
-  type MessageDetails,
-} from './messageActions.ts'
+import { loadMessageDetailsAndTargets, getPendingEmailAction } from './messageActions.ts'
 import type { EmailReference } from './report.ts'
-import { usePendingMailboxAction } from './usePendingMailboxAction.ts'
+import { FollowupReminderForm } from './FollowupReminderForm.tsx'
+import { MailboxActionForm, type ActionFormProps } from './MailboxActionForm.tsx'
 
 /**
  * Section with the actions that the assistant can run for a single email. The actions load when the
@@ -86,13 +62,6 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   )
 }
 
-interface ActionChoiceProps {
-  emailReference: EmailReference
-  details: MessageDetails
-  refreshing: boolean
-  onRefresh: () => void
-}
-
 /**
  * Display order of the actions for an email. Drafting a reply comes earlier than in the list of
  * permissions.
@@ -104,7 +73,7 @@ const ACTION_ORDER = new Set<MailboxActionKey>([
   ...ACTION_KEYS,
 ])
 
-function MailboxActionChooser(props: ActionChoiceProps) {
+function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
   const supportedActions = getSupportedMailboxActions(props.details.settings.allowed_actions)
   const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
   const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
@@ -135,265 +104,5 @@ function MailboxActionChooser(props: ActionChoiceProps) {
         </div>
       ))}
     </>
-  )
-}
-
-interface ActionFormProps extends ActionChoiceProps {
-  selectedAction: MailboxActionKey
-}
-
-function MailboxActionForm({
-  emailReference,
-  details,
-  refreshing,
-  onRefresh,
-  selectedAction,
-}: ActionFormProps) {
-  const [options, setOptions] = useState<ActionOptions>({})
-  const { run, busy, error } = useActionRunner()
-  const cardInput = useUnsavedInputTracker()
-  const pendingAction = usePendingMailboxAction(emailReference, selectedAction, cardInput.isDirty)
-  const { record, setRecord } = pendingAction
-  const unsaved = useUnsavedWorkTracker(options.instructions?.trim())
-
-  /**
-   * Ignores changes while the action is being requested, because the request wouldn't contain them.
-   */
-  const changeActionOptions = (changes: ActionOptions) => {
-    if (!busy) setOptions((current) => ({ ...current, ...changes }))
-  }
-  const permission = details.settings.permissions[selectedAction] ?? 'off'
-  const isInProgress = record !== null && isMailboxActionRunning(record)
-  const isOpen = isInProgress || record?.status === 'pending'
-  const isReady =
-    (selectedAction !== 'move' || Boolean(options.folder)) &&
-    (selectedAction !== 'save_attachment' || Boolean(options.part))
-  /**
-   * Whether this action is already running and the user hasn't entered new options. The button is
-   * then disabled, so that a double click doesn't create a second draft, which would also be
-   * charged.
-   */
-  const isAlreadyRequested = isInProgress && Object.values(options).every((value) => !value)
-  const submitMailboxAction = () =>
-    void run('send', async () => {
-      setRecord(
-        await unsaved.save(() => requestMailboxAction(emailReference, selectedAction, options)),
-      )
-      setOptions({})
-    })
-
-  return (
-    <>
-      {selectedAction === 'draft' && (
-        <TextAreaField
-          label="What should the reply say?"
-          field="instructions"
-          placeholder="For example: thank them and ask which time works. Leave blank to draft from the email."
-          readOnly={busy}
-          value={options.instructions ?? ''}
-          onChange={(instructions) => changeActionOptions({ instructions })}
-        />
-      )}
-      {selectedAction === 'move' && (
-        <MailFolderSelect
-          label="Destination"
-          field="folder"
-          emptyLabel="Choose folder"
-          folders={details.folders}
-          readOnly={busy}
-          value={options.folder}
-          onChange={(folder) => changeActionOptions({ folder })}
-        />
-      )}
-      {selectedAction === 'save_attachment' && (
-        <SaveAttachmentFields
-          details={details}
-          options={options}
-          readOnly={busy}
-          onChange={changeActionOptions}
-        />
-      )}
-      {permission === 'off' ? (
-        <DisabledActionNotice refreshing={refreshing} onRefresh={onRefresh} />
-      ) : (
-        <>
-          <HintText>
-            {permission === 'automatic' && selectedAction !== 'draft'
-              ? 'Your Automatic permission allows this action when you click below.'
-              : 'You will review this action before it changes your mailbox.'}
-          </HintText>
-          <Toolbar>
-            <Button
-              // While a requested action is running or needs the user's decision, the primary
-              // button is in that action's card, so this one is secondary.
-              tone={isOpen ? 'secondary' : 'primary'}
-              busy={busy}
-              disabled={!isReady || isAlreadyRequested}
-              // A new reply draft replaces the current one, so ask before unsaved edits are lost.
-              onClick={() => cardInput.confirmLeave(submitMailboxAction)}
-            >
-              {busy ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
-            </Button>
-          </Toolbar>
-        </>
-      )}
-      <ActionError>{error}</ActionError>
-      {record && (
-        <UnsavedInputContext value={cardInput}>
-          <div key={record.id} ref={scrollRecordDetailsIntoView}>
-            <MailboxActionCard action={record} onChange={setRecord} />
-          </div>
-        </UnsavedInputContext>
-      )}
-      {pendingAction.error && <Notice tone="error">{pendingAction.error}</Notice>}
-    </>
-  )
-}
-
-const getActionButtonLabel = (action: MailboxActionKey, permission: string) =>
-  action === 'draft'
-    ? 'Prepare reply draft'
-    : permission === 'automatic'
-      ? 'Run this action'
-      : 'Review this action'
-
-const DisabledActionNotice = ({
-  refreshing,
-  onRefresh,
-}: Pick<ActionFormProps, 'refreshing' | 'onRefresh'>) => (
-  <Notice>
-    This action is off. Open{' '}
-    <b>
-      My Profile → Communications → Email & Calendar Accounts → this inbox → What Quorvin can do
-    </b>
-    , enable it for this inbox, then{' '}
-    <button
-      type="button"
-      className="qv-mailbox-text-link"
-      disabled={refreshing}
-      onClick={onRefresh}
-    >
-      refresh these controls
-    </button>
-    .
-  </Notice>
-)
-
-interface AttachmentOptionsProps {
-  details: MessageDetails
-  options: ActionOptions
-  readOnly: boolean
-  onChange: (options: ActionOptions) => void
-}
-
-function SaveAttachmentFields({ details, options, readOnly, onChange }: AttachmentOptionsProps) {
-  const getLabel = useProjectLabelFormatter(details.projects)
-  return (
-    <>
-      {details.attachments.length > 0 ? (
-        <SelectField
-          label="Attachment"
-          field="attachment"
-          readOnly={readOnly}
-          value={options.part ?? ''}
-          onChange={(part) => onChange({ part })}
-          options={[
-            { value: '', label: 'Choose attachment' },
-            ...details.attachments.map(({ part, name, supported }) => ({
-              value: part,
-              label: supported ? name : `${name} — format or size not supported`,
-              disabled: !supported,
-            })),
-          ]}
-        />
-      ) : (
-        <p>No attachments found.</p>
-      )}
-      <HintText>
-        Saved to My Files, then checked and processed by QV’s document reader. You can ask Quorvin
-        about it when processing completes.
-      </HintText>
-      {details.projects.length > 0 && (
-        <SelectField
-          label="Also attach to a project (optional)"
-          field="project"
-          readOnly={readOnly}
-          value={options.project_id ?? 0}
-          onChange={(project_id) => onChange({ project_id })}
-          options={[
-            { value: 0, label: 'No project' },
-            ...details.projects.map((project) => ({ value: project.id, label: getLabel(project) })),
-          ]}
-        />
-      )}
-      {details.companies.length > 0 && (
-        <SelectField
-          label="Also file under a company (optional)"
-          help="Company filing stays private to you. A project attachment is shared with project members."
-          field="company"
-          readOnly={readOnly}
-          value={options.company_id ?? 0}
-          onChange={(company_id) => onChange({ company_id })}
-          options={[
-            { value: 0, label: 'No company' },
-            ...details.companies.map(({ id, name }) => ({ value: id, label: name })),
-          ]}
-        />
-      )}
-    </>
-  )
-}
-
-const DIRECTIONS = [
-  { value: 'needs_my_reply', label: 'Needs my reply' },
-  { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
-]
-
-const NO_TIME = { due: '' }
-
-function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
-  const [direction, setDirection] = useState('needs_my_reply')
-  const [message, setMessage] = useState('')
-  const form = useForm(NO_TIME, async ({ due }) => {
-    setMessage('')
-    setMessage(await saveFollowupReminder(emailReference, direction, due))
-    return NO_TIME
-  })
-  return (
-    <MailboxSection
-      compact
-      icon="clock"
-      title="Follow up on this email"
-      hint="Choose what to track and when to remind you."
-    >
-      <SelectField
-        label="Track"
-        field="followupDirection"
-        value={direction}
-        onChange={setDirection}
-        options={DIRECTIONS}
-      />
-      <TextField
-        label="Remind me at (your local time)"
-        type="datetime-local"
-        {...form.field('due')}
-        field="followupTime"
-      />
-      <Toolbar>
-        <Button
-          type="submit"
-          busy={form.saving}
-          disabled={!form.values.due}
-          onClick={() => void form.submit()}
-        >
-          Save follow-up
-        </Button>
-      </Toolbar>
-      {message && <Notice tone="success">{message}</Notice>}
-      <ActionError>{form.error}</ActionError>
-      <HintText>
-        Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
-      </HintText>
-    </MailboxSection>
   )
 }

@@ -1,57 +1,42 @@
-import { useMemo, useRef, useState, type Ref } from 'react'
+import { useRef, useState } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useActionRunner,
   useLoad,
   usePollingWhileUpdating,
   useRecord,
-  type Loaded,
 } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
-  DetailList,
   ErrorNotices,
-  RecordStates,
-  SearchField,
   Section,
   Skeleton,
-  Table,
-  TextField,
-  Toolbar,
-  useAnnounceStateChange,
   useToast,
-  type Column,
 } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
-import { formatDateTimeOrMissing, formatRecordDateTime } from '../workspace/dates.ts'
+import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
-import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import {
   buildWorkspaceApiClient,
   isSnapshotRefreshing,
-  formatValue,
   type Snapshot,
 } from '../workspace/records.ts'
 import { AutoUpdateSettings, type SettingsTexts } from '../workspace/AutoUpdateSettings.tsx'
 import { emitWorkspaceChanged } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
-  getRecordActionForms,
-  hasDateRangeFields,
-  hasSearchField,
   PRACTICES,
   readLiveResult,
   formatActionValuesForReview,
   VIEW_LABELS,
-  type LiveRecord,
-  type LiveResult,
   type Lookup,
   type PracticeProvider,
 } from './practice.ts'
+import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
+import { PracticeRecordList } from './PracticeRecordList.tsx'
 
 const SETTINGS: SettingsTexts = {
   title: 'Saved overview',
@@ -93,6 +78,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
   const result = activeLookup ? liveRecords.data : undefined
   const isConnected = overview.data?.connected ?? false
+  // The treatment plans of a patient only have a tab while they are open.
+  const visibleViews = view === 'treatment' ? [...views, view] : views
 
   const startRecordLookup = (newLookup: Lookup) => {
     const nonEmptyFields = Object.fromEntries(
@@ -102,6 +89,19 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     setView(nextLookup.view)
     if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
     else setActiveLookup(nextLookup)
+  }
+  const refreshSavedCounts = () =>
+    void action.run('refresh', async () => {
+      await requests.refresh('overview')
+      polling.resetCount()
+      toast('Refresh queued. The saved counts will update when it’s done.')
+      await overview.reload()
+    })
+  const openView = (nextView: string) => {
+    setSettingsOpen(false)
+    if (nextView === view) return
+    setView(nextView)
+    setActiveLookup(null)
   }
   const askAssistantAboutWorkspace = () =>
     onAsk(
@@ -142,19 +142,12 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         statusText: getConnectionStatusText(),
         checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
       }}
-      tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
+      tabs={visibleViews.map((value) => ({
         value,
         label: VIEW_LABELS[value] ?? value,
       }))}
       tab={isSettingsOpen ? '' : view}
-      onTab={(next) =>
-        confirmLeave(() => {
-          setSettingsOpen(false)
-          if (next === view) return
-          setView(next)
-          setActiveLookup(null)
-        })
-      }
+      onTab={(nextView) => confirmLeave(() => openView(nextView))}
       onAsk={askAssistantAboutWorkspace}
       onRefresh={
         isConnected && view !== 'treatment' && !isSettingsOpen
@@ -181,12 +174,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onClick={() =>
                 confirmLeave(() => {
                   setSettingsOpen(false)
-                  void action.run('refresh', async () => {
-                    await requests.refresh('overview')
-                    polling.resetCount()
-                    toast('Refresh queued. The saved counts will update when it’s done.')
-                    await overview.reload()
-                  })
+                  refreshSavedCounts()
                 })
               }
             >
@@ -249,168 +237,6 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
         />
       )}
     </WorkspaceFrame>
-  )
-}
-
-interface LookupFormProps {
-  ref: Ref<HTMLFormElement>
-  provider: PracticeProvider
-  view: string
-  dates: { start_date: string; end_date: string }
-  onDatesChange: (dates: LookupFormProps['dates']) => void
-  busy: boolean
-  disabled: boolean
-  onLookUp: (lookup: Lookup) => void
-}
-
-/**
- * Search form for clients or patients. It keeps the search text in its own state, so that typing
- * doesn't re-render the list of results.
- */
-function PracticeRecordSearchForm(props: LookupFormProps) {
-  const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
-  const [q, setQ] = useState('')
-  const isPatient = view === 'patients'
-  return (
-    <form
-      ref={props.ref}
-      className="qv-workspace-lookup"
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
-      }}
-    >
-      <Toolbar className="qv-workspace-toolbar">
-        {hasSearchField(view) && (
-          <SearchField
-            label={isPatient ? 'Find a patient' : 'Search checked window'}
-            placeholder={
-              isPatient ? 'Patient name or identifier…' : PRACTICES[provider].placeholder
-            }
-            maxLength={160}
-            debounceMs={0}
-            submitsForm
-            value={q}
-            onChange={setQ}
-          />
-        )}
-        {hasDateRangeFields(view) && (
-          <span className="qv-workspace-dates">
-            <TextField
-              label="From"
-              type="date"
-              value={dates.start_date}
-              onChange={(start_date) => onDatesChange({ ...dates, start_date })}
-            />
-            <TextField
-              label="To"
-              type="date"
-              value={dates.end_date}
-              onChange={(end_date) => onDatesChange({ ...dates, end_date })}
-            />
-          </span>
-        )}
-        <Button type="submit" tone="primary" busy={busy} disabled={disabled}>
-          Load {VIEW_LABELS[view]}
-        </Button>
-      </Toolbar>
-    </form>
-  )
-}
-
-interface LiveRecordsProps {
-  provider: PracticeProvider
-  view: string
-  load: Loaded<LiveResult>
-  onOpenForm: (form: ActionForm) => void
-  onAsk: () => void
-  onShowTreatment: (patient: LiveRecord) => void
-}
-
-type ListedRecord = LiveRecord & { id: string }
-
-function PracticeRecordList(props: LiveRecordsProps) {
-  const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
-  const [openId, setOpenId] = useState<string | null>(null)
-  const liveResult = load.data
-  useAnnounceStateChange(
-    liveResult ?? null,
-    liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`,
-  )
-  const columns = useMemo<Column<ListedRecord>[]>(
-    () => [
-      {
-        name: 'Name',
-        cell: ({ name }) => name,
-        note: ({ id }) => <small className="qv-workspace-note">{id}</small>,
-      },
-      { name: 'Status', cell: ({ status }) => <OptionalStatus value={status} /> },
-      { name: PRACTICES[provider].person, cell: ({ owner }) => <OptionalValue value={owner} /> },
-      {
-        name: 'Due / updated',
-        cell: ({ due_at, updated_at }) => (
-          <OptionalValue value={formatRecordDateTime(due_at || updated_at)} />
-        ),
-      },
-    ],
-    [provider],
-  )
-  return (
-    <RecordStates load={load} shape="rows">
-      {({ records, summary, timezone }) => (
-        <>
-          {summary && (
-            <DetailList
-              details={Object.entries(summary).map(([name, value]) => [
-                name.replaceAll('_', ' '),
-                formatValue(value),
-              ])}
-            />
-          )}
-          {records.length === 0 && !summary && (
-            <EmptyState icon="search" title="No records returned for this view." />
-          )}
-          {records.length > 0 && (
-            <Table
-              label={VIEW_LABELS[view] ?? view}
-              entries={records.map((record) => ({ ...record, id: record.provider_id }))}
-              columns={columns}
-              getName={({ name }) => name}
-              isExpandable
-              openId={openId}
-              onOpen={({ id }) => setOpenId(id === openId ? null : id)}
-              below={(record) =>
-                record.id === openId && (
-                  <div className="qv-workspace-details">
-                    {record.description && (
-                      <p className="qv-workspace-text">{record.description}</p>
-                    )}
-                    <DetailList
-                      details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
-                    />
-                    <Toolbar>
-                      {getRecordActionForms(provider, view, record, timezone).map((form) => (
-                        <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
-                          {form.label}
-                        </Button>
-                      ))}
-                      {view === 'patients' && (
-                        <Button size="small" onClick={() => onShowTreatment(record)}>
-                          Treatment plans
-                        </Button>
-                      )}
-                      <Button size="small" onClick={onAsk}>
-                        Ask Quorvin
-                      </Button>
-                    </Toolbar>
-                  </div>
-                )
-              }
-            />
-          )}
-        </>
-      )}
-    </RecordStates>
   )
 }
 

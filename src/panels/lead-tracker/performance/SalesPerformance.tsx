@@ -1,38 +1,32 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { useConfirmLeave } from '../../../kit/context/index.ts'
-import { bindFields, useSelectedPeriod, useForm, useLoad } from '../../../kit/data/index.ts'
+import { bindFields, useSelectedPeriod, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  HintText,
   NumberField,
-  ProgressBar,
   RecordStates,
-  ActionError,
   SelectField,
-  StatisticCard,
-  Stats,
   Table,
   Toolbar,
   useToast,
   type Column,
 } from '../../../kit/ui/index.ts'
 import { formatMoney, isCurrency } from '../../../lib/money.ts'
-import { formatCountWithNoun } from '../../../lib/text.ts'
-import { request, saveSalesTarget, type LeadScope } from '../requests.ts'
+import { request, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
 import {
-  isValidAmount,
   formatMonth,
-  getTargetProgress,
   readSales,
   parseYear,
   getMonthlySalesAndGoals,
-  type SalesMonth,
   type SalesQuery,
   type SalesSummary,
   type SeriesMonth,
 } from './series.ts'
+import { SalesMonthOverview } from './SalesMonthOverview.tsx'
+import { MonthlySalesTargetForm } from './MonthlySalesTargetForm.tsx'
+import { SalesSummaryStats } from './SalesSummaryStats.tsx'
 import './performance.css'
 
 const SCOPES: { value: LeadScope; label: string }[] = [
@@ -157,9 +151,9 @@ const setSalesTargetInSummary = (
   months: summary.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
 })
 
-type FormatAmount = (amount: number) => string
-
-const getSalesColumns = (formatAmount: FormatAmount): Column<SeriesMonth & { id: string }>[] => [
+const getSalesColumns = (
+  formatAmount: (amount: number) => string,
+): Column<SeriesMonth & { id: string }>[] => [
   { name: 'Month', cell: ({ month }) => formatMonth(month) },
   { name: 'Actual won', align: 'end', cell: ({ sold }) => formatAmount(sold) },
   {
@@ -197,173 +191,5 @@ function YearField({ year, onChange }: YearFieldProps) {
       }}
       onBlur={() => setText(null)}
     />
-  )
-}
-
-interface MonthOverviewProps {
-  month: SalesMonth
-  months: readonly SalesMonth[]
-  canSetTarget: boolean
-  formatAmount: FormatAmount
-  onMonthChange: (month: number) => void
-  /** The form for the month's sales target. */
-  children: ReactNode
-}
-
-function SalesMonthOverview(props: MonthOverviewProps) {
-  const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
-  const { sold, goal, percent, left: remaining } = getTargetProgress(month)
-  const name = formatMonth(month.month)
-  const clampedPercent = percent === null ? null : Math.min(100, percent)
-  return (
-    <section aria-label="Monthly sales overview" className="qv-sales-month">
-      <h3>Monthly target &amp; progress</h3>
-      <div className="qv-sales-choice">
-        <SelectField
-          label="Month"
-          aria-label="Summary month"
-          options={months.map((entry, value) => ({ value, label: formatMonth(entry.month) }))}
-          value={months.indexOf(month)}
-          onChange={onMonthChange}
-        />
-        {canSetTarget ? (
-          children
-        ) : (
-          <HintText>
-            Account administrators set company targets. Choose My Sales to set your own.
-          </HintText>
-        )}
-      </div>
-      <Stats aria-label={`${name} saved sales progress`}>
-        <StatisticCard label={`Actual won · ${name}`} value={formatAmount(sold)} />
-        <StatisticCard
-          label="Saved target"
-          value={goal === null ? 'Not set' : formatAmount(goal)}
-        />
-        <StatisticCard
-          label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
-          value={remaining === null ? '—' : formatAmount(remaining)}
-        />
-      </Stats>
-      {clampedPercent === null ? (
-        <HintText>{explainMissingPercentage(goal, canSetTarget)}</HintText>
-      ) : (
-        <>
-          <ProgressBar
-            label="Selected month sales target progress"
-            value={clampedPercent}
-            text={`${formatAmount(sold)} of ${formatAmount(goal ?? 0)}; ${percent} percent`}
-          />
-          <p>{percent}% of saved target reached</p>
-        </>
-      )}
-      {Boolean(month.missing_value) && (
-        <HintText>
-          {month.missing_value} won deal(s) this month have no value and are excluded from the
-          amount.
-        </HintText>
-      )}
-    </section>
-  )
-}
-
-interface MonthTargetProps {
-  month: SalesMonth
-  query: SalesQuery
-  onSaved: (amount: string) => Promise<void>
-}
-
-function MonthlySalesTargetForm({ month, query, onSaved }: MonthTargetProps) {
-  const { scope, currency } = query
-  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
-    const target = { scope, period_start: `${month.month}-01`, currency, amount }
-    await saveSalesTarget(target, month.target_revision)
-    await onSaved(amount)
-    return { amount }
-  })
-  return (
-    <form onSubmit={form.submit} noValidate>
-      <NumberField
-        isTextValue
-        label={`Target (${currency})`}
-        aria-label="Sales target amount"
-        min={0}
-        step={0.01}
-        {...form.field('amount')}
-      />
-      <Button
-        type="submit"
-        tone="primary"
-        size="small"
-        busy={form.saving}
-        disabled={!form.dirty || !isValidAmount(form.values.amount)}
-      >
-        Save target
-      </Button>
-      <ActionError>{form.error}</ActionError>
-      {form.dirty && (
-        <HintText>
-          Unsaved target change. The summary below uses your saved target until you save.
-        </HintText>
-      )}
-    </form>
-  )
-}
-
-function explainMissingPercentage(goal: number | null, canSetTarget: boolean): string {
-  if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
-  return canSetTarget
-    ? 'Set a target above to track progress.'
-    : 'A company administrator can set this monthly target.'
-}
-
-function SalesSummaryStats({
-  summary,
-  formatAmount,
-}: {
-  summary: SalesSummary
-  formatAmount: FormatAmount
-}) {
-  const { win_rate, average_deal, other_currency_count: otherCurrencyCount } = summary
-  const { open_missing_value, won_missing_value, closed_missing_date } = summary
-  return (
-    <>
-      <Stats>
-        <StatisticCard label="Won this year" value={formatAmount(summary.won_value)} />
-        <StatisticCard label="Open pipeline" value={formatAmount(summary.pipeline_value)} />
-        <StatisticCard label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
-        <StatisticCard
-          label="Average valued win"
-          value={average_deal === null ? '—' : formatAmount(average_deal)}
-        />
-      </Stats>
-      <HintText as="div">
-        <p>
-          Won deal value by actual close date. This is sales tracking, not accounting revenue. Bars:
-          won value. Line: target. Missing targets leave gaps; cumulative targets appear only when
-          every preceding month has a target, including an explicit zero where appropriate.
-        </p>
-        {open_missing_value + won_missing_value + closed_missing_date > 0 && (
-          <p role="status">
-            Needs details: {formatCountWithNoun(open_missing_value, 'open lead')} without value;{' '}
-            {formatCountWithNoun(won_missing_value, 'win')} this year without value;{' '}
-            {formatCountWithNoun(closed_missing_date, 'closed lead')} without a close date. Missing
-            values and dates are excluded from money totals.
-          </p>
-        )}
-        {otherCurrencyCount > 0 && (
-          <p>
-            {formatCountWithNoun(otherCurrencyCount, 'lead uses', 'leads use')} another currency and{' '}
-            {otherCurrencyCount === 1 ? 'is' : 'are'} excluded. Currencies are never added together
-            or converted.
-          </p>
-        )}
-        <p>
-          CRM and agent leads retain their source. Enter deal values and close dates locally; CRM
-          deal import is not included. Archived wins remain in sales totals; trashed and purged
-          leads do not.
-        </p>
-      </HintText>
-    </>
   )
 }

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { expandAncestorsAndScroll, Notice } from '../../../kit/ui/index.ts'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
 interface ResultMessageProps {
-  state: Pick<BusinessState, 'messages' | 'setMessage'>
+  runner: Pick<BusinessActionRunner, 'messages' | 'setMessage'>
   messageKey: string
   onRetry?: (() => void) | undefined
   /**
@@ -27,13 +27,13 @@ function moveNearbyFocusToMessage(message: HTMLElement | null) {
 
 /** Shows the result of an action on a business. `messageKey` identifies the action's message. */
 export function ActionResultMessage({
-  state,
+  runner,
   messageKey,
   onRetry,
   mayBeOutOfView,
   takesFocus,
 }: ResultMessageProps) {
-  const message = state.messages[messageKey]
+  const message = runner.messages[messageKey]
   // Only new result messages scroll into view or take the focus, not those that already existed
   // when this component was mounted.
   const [initialMessage] = useState(message)
@@ -46,7 +46,7 @@ export function ActionResultMessage({
       {...(takesFocus && { tabIndex: -1, 'aria-label': message.text })}
       tone={message.isError ? 'error' : 'info'}
       dismissLabel="Dismiss notice"
-      onDismiss={() => state.setMessage(messageKey, null)}
+      onDismiss={() => runner.setMessage(messageKey, null)}
       onRetry={message.isError ? onRetry : undefined}
     >
       {message.text}

@@ -22,7 +22,7 @@ interface PeopleProps {
 
 /** Lists the people who work at a business, and looks up their contact details. */
 export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleProps) {
-  const { business, isPhone, busy } = state
+  const { business, isPhone, runner } = state
   const { people } = groupBusinessContacts(business, false)
   const renderedPeople = useIncrementallyRenderedList(people, business.id)
   const selection = useSelection<string>()
@@ -54,7 +54,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
       </header>
       {isPhone && (
         <Toolbar>
-          <Button size="small" icon="save" disabled={busy} onClick={onSave}>
+          <Button size="small" icon="save" disabled={runner.busy} onClick={onSave}>
             {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
           </Button>
           {Number(business.saved_contact_count) > 0 && (
@@ -62,7 +62,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           )}
         </Toolbar>
       )}
-      <ActionResultMessage state={state} messageKey="people" />
+      <ActionResultMessage runner={runner} messageKey="people" />
       <ul className="qv-market-people-list">
         {renderedPeople.items.map((entry, index) => {
           const key = getPersonKey(entry.person)
@@ -84,12 +84,12 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
       {people.length > 0 && (
         <ContactLookupToolbar
           count={selectedPeople.length}
-          state={state}
+          disabled={runner.busy}
           onCheck={(kind) => void runCheck(selectedPeople, kind)}
         />
       )}
-      <ActionResultMessage state={state} messageKey="batch" />
-      <ActionResultMessage state={state} messageKey="refresh" />
+      <ActionResultMessage runner={runner} messageKey="batch" />
+      <ActionResultMessage runner={runner} messageKey="refresh" />
       <ContactLookupNotices resultId={Number(business.id)} />
     </section>
   )
@@ -109,12 +109,13 @@ function useHideNoticesWhilePeopleVisible(businessId: number, isVisible: boolean
 }
 
 interface LookupToolbarProps {
+  /** Number of selected people. */
   count: number
-  state: BusinessState
+  disabled: boolean
   onCheck: (check: Check) => void
 }
 
-function ContactLookupToolbar({ count, state, onCheck }: LookupToolbarProps) {
+function ContactLookupToolbar({ count, disabled, onCheck }: LookupToolbarProps) {
   const hasBroader = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
@@ -127,7 +128,7 @@ function ContactLookupToolbar({ count, state, onCheck }: LookupToolbarProps) {
         <Button
           key={check.label}
           size="small"
-          disabled={state.busy || count === 0}
+          disabled={disabled || count === 0}
           onClick={() => onCheck(check)}
         >
           {check.label}

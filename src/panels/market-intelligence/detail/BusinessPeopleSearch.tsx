@@ -6,11 +6,12 @@ import type { BusinessState } from './useBusinessActions.ts'
 
 /** Searches a business directory for more people who work at the business. */
 export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
-  const { business, busy, doing } = state
+  const { business, runner } = state
+  const { busy, doing } = runner
   const [group, setGroup] = useState('staff')
   const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
   const searchPeople = (page: number) =>
-    state.runWithMessage('people', 'people', async () => {
+    runner.runWithMessage({ name: 'people', messageKey: 'people' }, async () => {
       const body = { page, decision_makers: group === 'decision' }
       const response = await write.add(`${state.resultUrl}/people`, body, {
         read: readPeopleSearch,
@@ -19,11 +20,11 @@ export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
       setSearchProgress({ page: response.page ?? page, hasMore })
       const summary = summarizePeopleSearch(response)
       if (await state.reload())
-        state.announceMessage(
+        runner.announceMessage(
           'people',
           `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
         )
-      else state.setMessage('people', `${summary} ${NOT_REFRESHED}`, true)
+      else runner.setMessage('people', `${summary} ${NOT_REFRESHED}`, true)
     })
   if (!business.website)
     return <small>A company website is needed to search its directory profiles.</small>
@@ -36,7 +37,7 @@ export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
         onChange={(next) => {
           setGroup(next)
           setSearchProgress({ page: 0, hasMore: true })
-          state.setMessage('people', null)
+          runner.setMessage('people', null)
         }}
         options={[
           { value: 'staff', label: 'All staff' },

@@ -16,10 +16,11 @@ export function BusinessResearchOptions({
   onStartDeepResearch,
   onShowPeople,
 }: ResearchOptionsProps) {
-  const { business, busy } = state
+  const { business, runner } = state
+  const { busy } = runner
   return (
     <>
-      <ActionResultMessage state={state} messageKey="research" />
+      <ActionResultMessage runner={runner} messageKey="research" />
       <div className="qv-market-options">
         <ResearchOption
           icon="refresh"

@@ -38,7 +38,7 @@ export function PersonEntry({
   onSave,
 }: PersonEntryProps) {
   const { person, details } = entry
-  const { busy } = state
+  const { busy } = state.runner
   const messageKey = `person:${getPersonKey(person)}`
   const review = person.apollo_review
   const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
@@ -61,7 +61,7 @@ export function PersonEntry({
         <ContactLinks details={details} />
         <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
-        <ActionResultMessage state={state} messageKey={messageKey} />
+        <ActionResultMessage runner={state.runner} messageKey={messageKey} />
         {hasPersonDetails(person) && (
           <Section
             title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
@@ -103,8 +103,8 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
         <ProviderContactMatch
           review={review}
           saveLabel={state.isPhone ? 'Save to Contacts…' : 'Save / review updates'}
-          disabled={state.busy}
-          accepting={state.doing === acceptActionName}
+          disabled={state.runner.busy}
+          accepting={state.runner.doing === acceptActionName}
           onAccept={() => void acceptContactMatch(state, acceptActionName, messageKey, review)}
           onSave={onSave}
         />
@@ -133,8 +133,8 @@ const acceptContactMatch = (
   messageKey: string,
   review: ProviderReview,
 ) =>
-  state.run(actionName, async () => {
-    state.setMessage(messageKey, null)
+  state.runner.run(actionName, async () => {
+    state.runner.setMessage(messageKey, null)
     try {
       const answer = await write.add(
         `${state.resultUrl}/apollo-review/accept`,
@@ -142,7 +142,7 @@ const acceptContactMatch = (
         { read: record({ message: text }) },
       )
       state.saveOptions.closeReview()
-      state.announceMessage(
+      state.runner.announceMessage(
         messageKey,
         (await state.reload())
           ? answer.message || 'Match accepted.'
@@ -150,7 +150,7 @@ const acceptContactMatch = (
       )
     } catch (failure) {
       const text = getErrorMessage(failure)
-      state.setMessage(
+      state.runner.setMessage(
         messageKey,
         (await state.reload())
           ? `${text} The latest saved details are now shown.`

@@ -33,10 +33,11 @@ interface PhoneBusinessProps {
  */
 export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, openRequest, overview, findings, onStartDeepResearch } = props
-  const { business, busy, messages, saveOptions } = state
+  const { business, runner, saveOptions } = state
+  const { busy, messages } = runner
   const { review, loadReview } = saveOptions
   const [section, setSection] = useState<SectionName | null>(
-    openRequest || hasContactLookupStatus(state) ? 'people' : 'overview',
+    openRequest || hasContactLookupStatus(runner) ? 'people' : 'overview',
   )
   const [isSaving, setSaving] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequest)
@@ -68,7 +69,7 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      {section !== 'research' && <ActionResultMessage state={state} messageKey="research" />}
+      {section !== 'research' && <ActionResultMessage runner={runner} messageKey="research" />}
       {renderSection('overview', 'Business overview', overview)}
       {renderSection(
         'people',
@@ -167,7 +168,8 @@ interface SavePeopleProps {
 }
 
 function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
-  const { doing, messages, saveOptions } = state
+  const { runner, saveOptions } = state
+  const { doing, messages } = runner
   const { review, loadReview } = saveOptions
   const isLoading = doing === 'review'
   return (
@@ -181,7 +183,7 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
       <p>Review what to add or update. Existing contact fields change only when selected.</p>
       {isLoading && <Skeleton label="Loading contact save options…" />}
       <ActionResultMessage
-        state={state}
+        runner={runner}
         messageKey="contacts-load"
         onRetry={() => void loadReview('contacts-load')}
       />
@@ -200,12 +202,13 @@ function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
 }
 
 function SaveLeadSection({ state }: { state: BusinessState }) {
-  const { doing, busy, messages, saveOptions } = state
+  const { runner, saveOptions } = state
+  const { doing, busy, messages } = runner
   const { review, loadReview } = saveOptions
   const loadLeadOptions = () => void loadReview('lead-load')
   if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
   if (messages['lead-load'])
-    return <ActionResultMessage state={state} messageKey="lead-load" onRetry={loadLeadOptions} />
+    return <ActionResultMessage runner={runner} messageKey="lead-load" onRetry={loadLeadOptions} />
   if (!review)
     return (
       <Button size="small" disabled={busy} onClick={loadLeadOptions}>

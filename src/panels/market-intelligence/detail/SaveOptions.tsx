@@ -31,20 +31,21 @@ export function SaveLeadOptions({ state, review }: ReviewProps) {
         <Button
           size="small"
           tone={lead ? 'secondary' : 'primary'}
-          busy={state.doing === 'lead'}
+          busy={state.runner.doing === 'lead'}
           disabled={
-            state.busy || (Boolean(lead) && !state.saveOptions.selectedFields['lead']?.length)
+            state.runner.busy ||
+            (Boolean(lead) && !state.saveOptions.selectedFields['lead']?.length)
           }
           onClick={() => void state.saveOptions.saveAsLeadOrContact('lead')}
         >
-          {state.doing === 'lead'
+          {state.runner.doing === 'lead'
             ? 'Saving…'
             : lead
               ? 'Apply selected lead updates'
               : 'Add business to Lead Tracker'}
         </Button>
       )}
-      <ActionResultMessage state={state} messageKey="lead" takesFocus />
+      <ActionResultMessage runner={state.runner} messageKey="lead" takesFocus />
     </section>
   )
 }
@@ -69,7 +70,7 @@ interface ContactOptionsProps extends ContactsListProps {
 function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
   const { key, name, fields, current } = contact
   const messageKey = `contact:${key}`
-  const isSaving = state.doing === messageKey
+  const isSaving = state.runner.doing === messageKey
   const needsReview = contact.ambiguous || contact.linked_unavailable
   const choices = current ? getProposedChanges(fields, current) : []
   const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
@@ -91,7 +92,7 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
             size="small"
             busy={isSaving}
             disabled={
-              state.busy ||
+              state.runner.busy ||
               !contact.can_edit ||
               (Boolean(current) && !state.saveOptions.selectedFields[key]?.length)
             }
@@ -104,7 +105,7 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
           <Button
             size="small"
             tone="quiet"
-            disabled={state.busy || isContactLinkedToLead(review, contact)}
+            disabled={state.runner.busy || isContactLinkedToLead(review, contact)}
             onClick={() => void state.saveOptions.saveAsLeadOrContact('lead_contact', contact)}
           >
             {isContactLinkedToLead(review, contact)
@@ -115,7 +116,7 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
           </Button>
         )}
       </Toolbar>
-      <ActionResultMessage state={state} messageKey={messageKey} takesFocus />
+      <ActionResultMessage runner={state.runner} messageKey={messageKey} takesFocus />
     </li>
   )
 }

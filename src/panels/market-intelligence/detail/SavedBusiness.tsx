@@ -47,8 +47,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
   const state = useBusinessActions({ business, reload, isPhone })
-  const sections = useExpandedSections(openRequest, hasContactLookupStatus(state))
-  const hasMessage = Boolean(state.messages['general'] || state.messages['research'])
+  const sections = useExpandedSections(openRequest, hasContactLookupStatus(state.runner))
+  const hasMessage = Boolean(state.runner.messages['general'] || state.runner.messages['research'])
   const isShown = isPhone
     ? isOpen
     : isOpen ||
@@ -119,7 +119,7 @@ function BusinessActions({
   state: BusinessState
   sections: ExpandedSections
 }) {
-  const isLoading = state.doing === 'review'
+  const isLoading = state.runner.doing === 'review'
   return (
     <>
       <Button
@@ -136,7 +136,7 @@ function BusinessActions({
         size="small"
         icon="save"
         busy={isLoading}
-        disabled={state.busy}
+        disabled={state.runner.busy}
         onClick={() =>
           void state.saveOptions.loadReview('general').then((hasLoaded) => {
             if (hasLoaded) sections.closeOptions()

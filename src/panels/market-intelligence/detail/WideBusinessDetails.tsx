@@ -29,8 +29,10 @@ export function WideBusinessDetails(props: WideBusinessDetailsProps) {
   const { review, loadReview } = state.saveOptions
   return (
     <>
-      <ActionResultMessage state={state} messageKey="general" mayBeOutOfView />
-      {!sections.isOptionsOpen && <ActionResultMessage state={state} messageKey="research" />}
+      <ActionResultMessage runner={state.runner} messageKey="general" mayBeOutOfView />
+      {!sections.isOptionsOpen && (
+        <ActionResultMessage runner={state.runner} messageKey="research" />
+      )}
       {review && <BusinessUpdateReview state={state} review={review} isForLeads={isForLeads} />}
       <CollapsibleBusinessSection open={sections.isOptionsOpen}>
         <BusinessResearchOptions

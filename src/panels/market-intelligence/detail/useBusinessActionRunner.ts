@@ -53,7 +53,10 @@ export function useBusinessActionRunner(businessId: number) {
     },
     run,
     /** Like `run`, but also shows the error if the action fails. */
-    runWithMessage: (name: string, messageKey: string, work: () => Promise<void>) =>
+    runWithMessage: (
+      { name, messageKey }: { name: string; messageKey: string },
+      work: () => Promise<void>,
+    ) =>
       run(name, async () => {
         setMessage(messageKey, null)
         try {

@@ -4,7 +4,7 @@ import { path } from '../../../lib/urls.ts'
 import type { Business } from '../records.ts'
 import { write } from '../requests.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
-import { useBusinessActionRunner } from './useBusinessActionRunner.ts'
+import { useBusinessActionRunner, type BusinessActionRunner } from './useBusinessActionRunner.ts'
 import { useSaveOptions } from './useSaveOptions.ts'
 
 export type BusinessState = ReturnType<typeof useBusinessActions>
@@ -26,14 +26,14 @@ export function useBusinessActions(facts: BusinessFacts) {
   const saveOptions = useSaveOptions({ ...facts, resultUrl }, runner)
   return {
     ...facts,
-    ...runner,
+    runner,
     resultUrl,
     saveOptions,
 
     /** Repeats the research on the website and other sources of the business. */
     async repeatResearch() {
       if (!confirmAction(RESEARCH_AGAIN)) return
-      await runner.runWithMessage('research', 'research', async () => {
+      await runner.runWithMessage({ name: 'research', messageKey: 'research' }, async () => {
         await write.add(`${resultUrl}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.announceMessage(
@@ -46,15 +46,16 @@ export function useBusinessActions(facts: BusinessFacts) {
     /** Buys missing company data from a provider. */
     async fillCompanyGaps() {
       if (!confirmAction(FILL_GAPS)) return
-      await runner.runWithMessage('gaps', 'research', async () => {
+      await runner.runWithMessage({ name: 'gaps', messageKey: 'research' }, async () => {
         const { message, post_write_verified, status } = await write.add(
           `${resultUrl}/apollo-enhance`,
           {},
           { idIn: 'body', read: readEnhanced },
         )
         runner.announceMessage('research', message || 'Enhanced')
-        if (!post_write_verified && status !== 'verified_existing') return
-        if (!(await reload()))
+        // Reload only if the service has confirmed that the data is saved, now or earlier.
+        const isDataSaved = post_write_verified || status === 'verified_existing'
+        if (isDataSaved && !(await reload()))
           runner.setMessage(
             'research',
             'Company details were saved, but this view could not refresh. Reopen the saved list before trying again.',
@@ -71,7 +72,8 @@ export function useBusinessActions(facts: BusinessFacts) {
 export const hasContactLookupStatus = ({
   doing,
   messages,
-}: Pick<BusinessState, 'doing' | 'messages'>) => doing === 'batch' || Boolean(messages['batch'])
+}: Pick<BusinessActionRunner, 'doing' | 'messages'>) =>
+  doing === 'batch' || Boolean(messages['batch'])
 
 const readEnhanced = record({ message: text, post_write_verified: flag, status: text })
 

@@ -19,22 +19,22 @@ export function useContactLookup(state: BusinessState, onChecked: (key: string) 
   const market = useMarketPanel()
   return (selected: readonly PersonContacts[], check: Check) => {
     const people = selected.map(({ person }) => person)
-    if (state.busy || !confirmAction(getContactLookupConfirmationText(people.length, check)))
+    if (state.runner.busy || !confirmAction(getContactLookupConfirmationText(people.length, check)))
       return undefined
     const closeSignal = market.getCloseSignal()
-    return state.run('batch', async () => {
+    return state.runner.run('batch', async () => {
       await lookUpContactDetails(people, check, {
         send: (_, body) =>
           write.add(`${state.resultUrl}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
-        showProgress: (text, isError) => state.setMessage('batch', text, isError),
+        showProgress: (text, isError) => state.runner.setMessage('batch', text, isError),
         showResult: (person, text, isError) =>
-          state.setMessage(`person:${getPersonKey(person)}`, text, isError),
+          state.runner.setMessage(`person:${getPersonKey(person)}`, text, isError),
         onChecked: (person) => onChecked(getPersonKey(person)),
         isClosed: () => closeSignal.aborted,
       })
       if (closeSignal.aborted) return
       const isReloaded = await state.reload()
-      state.setMessage(
+      state.runner.setMessage(
         'refresh',
         isReloaded
           ? null

@@ -76,7 +76,7 @@ export function useSaveOptions(
     saveAsLeadOrContact,
 
     loadReview: (messageKey: string) =>
-      runWithMessage('review', messageKey, async () => {
+      runWithMessage({ name: 'review', messageKey }, async () => {
         await fetchReview()
         setReviewRequestCount((count) => count + 1)
         setSelectedFields({})

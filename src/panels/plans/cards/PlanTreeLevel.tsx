@@ -10,31 +10,27 @@ import {
   ErrorNotices,
   IconButton,
   LoadMoreAtListEnd,
-  Menu,
   SortHandle,
   SortableSiblings,
   useIsPhone,
   useSortableRecord,
-  useToast,
   type SortableRecord,
 } from '../../../kit/ui/index.ts'
-import { formatCountWithNoun, titleCaseKey } from '../../../lib/text.ts'
 import { formatDateTime } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
-import { getAttachTargetForPlanEntry } from '../attachments/requests.ts'
-import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
+import { isCompletedEntryStatus } from '../kinds.ts'
 import {
   getChildrenInDisplayOrder,
-  countNodeContents,
   formatEntrySchedule,
   sumLogValuesByUnit,
   getPlanEntryText,
 } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
-import { useCards, type CardsContextValue } from './context.ts'
-import './cards.css'
+import { useCards } from './context.ts'
 import { SupplyChips } from './SupplyChips.tsx'
+import { PlanEntryActions } from './PlanEntryActions.tsx'
+import { PlanEntrySummary } from './PlanEntrySummary.tsx'
 
 interface LevelProps {
   nodes: readonly PlanNode[]
@@ -204,95 +200,6 @@ function EntryLeadingControls({ node, isDone, sorted, action, children }: Leadin
       )}
     </span>
   )
-}
-
-function PlanEntrySummary({ node }: { node: PlanNode }) {
-  const { children, components, supplies } = countNodeContents(node)
-  const isSection = node.kind === 'section'
-  const type = node.entry_type_label || titleCaseKey(node.role)
-  const counts = [
-    (isSection || children > 0) && formatCountWithNoun(node.children.length, 'entry', 'entries'),
-    components > 0 && formatCountWithNoun(components, 'component'),
-    supplies > 0 && formatCountWithNoun(supplies, 'supply', 'supplies'),
-  ]
-  // Tasks don't need to show their type, because they have a checkbox.
-  const shouldShowType = node.kind !== 'note' && node.entry_type !== 'task'
-  const kind = isSection ? `${node.entry_type_label || 'Item'} section` : shouldShowType && type
-  const facts = [kind, ...counts].filter(Boolean)
-  return facts.length > 0 && <small>{facts.join(' · ')}</small>
-}
-
-interface EntryActionsProps {
-  node: PlanNode
-  cards: CardsContextValue
-  sorted: SortableRecord | null
-  action: Action
-  /** Adds a new entry that is nested inside this one. */
-  onAdd: () => void
-}
-
-function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsProps) {
-  const { actions, planType } = cards
-  const phone = useIsPhone()
-  const toast = useToast()
-  const { title, kind, entry_type } = node
-  const isSending = action.isBusy('shopping')
-  const name = title || node.body
-  const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
-  return (
-    <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
-      <IconButton
-        icon="edit"
-        label={`${kind === 'section' ? 'Edit section' : 'Edit'} ${name}`}
-        title={kind === 'section' ? 'Edit section' : 'Edit'}
-        onClick={() => actions.edit(node)}
-      />
-      {kind !== 'note' && !phone && (
-        <IconButton icon="add" label={`${addLabel}: ${name}`} title="Add entry" onClick={onAdd} />
-      )}
-      <Menu
-        label={`More options for ${name}`}
-        shouldClose={Boolean(sorted?.isDragging)}
-        items={[
-          phone && kind !== 'note' && { label: addLabel, onSelect: onAdd },
-          { label: 'Move…', onSelect: () => actions.move(node) },
-          phone &&
-            sorted && {
-              label: 'Drag to reorder',
-              dragHandleProps: sorted.dragHandleProps,
-              onSelect: () =>
-                toast(
-                  'Press and hold “Drag to reorder” in the menu, then drag the item where you want it.',
-                  'info',
-                ),
-            },
-          kind !== 'section' &&
-            node.takes_components && {
-              label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
-              onSelect: () => actions.addComponent(node),
-            },
-          node.shopping_transferable && {
-            label: isSending ? 'Sending…' : 'Send to Shopping',
-            disabled: isSending,
-            onSelect: () => void action.run('shopping', name, () => actions.sendToShopping(node)),
-          },
-          cards.canAttach &&
-            node.attachable && {
-              label: 'Attach file / link',
-              onSelect: () =>
-                actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
-            },
-          'line',
-          { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },
-        ]}
-      />
-    </span>
-  )
-}
-
-const ADD_LABELS: Partial<Record<string, string>> = {
-  log: 'Add entry',
-  log_entry: 'Add another entry',
 }
 
 const SIGNS = { measurement: '', add: '+', subtract: '−' }

@@ -9,8 +9,8 @@ import {
 import { SaveOnBlurField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
 import { HEADER_LAYOUTS, readLetterheadSettings } from '../page/header.ts'
-import type { DesignControlsProps } from './TemplateAppearanceEditor.tsx'
 import { ColorField } from './ColorField.tsx'
+import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
 const ALIGNS = [
   { value: 'left', label: 'Left' },

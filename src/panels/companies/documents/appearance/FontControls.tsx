@@ -23,8 +23,8 @@ import { formatCountWithNoun } from '../../../../lib/text.ts'
 import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, getTextStyle } from './textStyles.ts'
 import type { DesignResources } from './appearance.ts'
-import type { DesignControlsProps } from './TemplateAppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
+import type { DesignControlsProps } from './useTemplateAppearance.ts'
 
 interface FontControlsProps extends DesignControlsProps {
   resources: Loaded<DesignResources>

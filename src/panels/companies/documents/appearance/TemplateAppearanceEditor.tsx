@@ -1,31 +1,25 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { bindFields, useLoad } from '../../../../kit/data/index.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
   ErrorNotices,
-  Field,
-  FieldGrid,
   FieldGroup,
   HintText,
-  NumberField,
-  RangeField,
   Section,
-  SelectField,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../../lib/events.ts'
-import { SaveOnBlurField } from '../blocks/fields.tsx'
-import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
 import { loadFontsAndCompanyStyle, removeArtwork } from './appearance.ts'
 import { TemplateArtworkCards } from './TemplateArtworkCards.tsx'
 import { BrandKitControls } from './BrandKitControls.tsx'
-import { ColorField, ColorPicker } from './ColorField.tsx'
-import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
 import { DocumentHeaderControls } from './DocumentHeaderControls.tsx'
 import type { Appearance } from './useTemplateAppearance.ts'
+import { PageStyleControls } from './PageStyleControls.tsx'
+import { ContainerStyleControls } from './ContainerStyleControls.tsx'
+import { PrintedHeaderFooterControls } from './PrintedHeaderFooterControls.tsx'
 
 interface AppearanceEditorProps {
   companyId: number
@@ -34,37 +28,6 @@ interface AppearanceEditorProps {
   hasFontError: boolean
   onClose: () => void
 }
-
-const PAPERS = [
-  { value: 'letter', label: 'US Letter' },
-  { value: 'a4', label: 'A4' },
-] as const
-const ORIENTATIONS = [
-  { value: 'portrait', label: 'Portrait' },
-  { value: 'landscape', label: 'Landscape' },
-] as const
-const PAGE_STYLES = [
-  { value: 'plain', label: 'Clean white' },
-  { value: 'tinted', label: 'Soft background' },
-  { value: 'sidebar', label: 'Side letterhead' },
-  { value: 'banner', label: 'Header band' },
-] as const
-const FITS = [
-  { value: 'cover', label: 'Fill page' },
-  { value: 'contain', label: 'Show entire image' },
-] as const
-const SCOPES: readonly { scope: Scope; label: string }[] = [
-  { scope: 'sections', label: 'All sections' },
-  { scope: 'header', label: 'Header' },
-  { scope: 'footer', label: 'Footer' },
-]
-const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
-  { name: 'header_bg', label: 'Table header background' },
-  { name: 'header_text', label: 'Table header text' },
-  { name: 'row_bg', label: 'Table rows' },
-  { name: 'alternate_bg', label: 'Alternating rows' },
-  { name: 'border_color', label: 'Table borders' },
-]
 
 /**
  * The step "Make it yours" of the document builder: fonts, colors, letterhead and images of a
@@ -181,160 +144,5 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
         </div>
       )}
     </div>
-  )
-}
-
-export interface DesignControlsProps {
-  design: Design
-  onChange: Appearance['change']
-}
-
-function PageStyleControls({ design, onChange }: DesignControlsProps) {
-  const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
-  const field = bindFields(design, onChange)
-  return (
-    <FieldGrid columns={2}>
-      <SelectField
-        label="Paper"
-        options={PAPERS}
-        value={design.paper ?? 'letter'}
-        onChange={(paper) => onChange({ paper })}
-      />
-      <SelectField
-        label="Orientation"
-        options={ORIENTATIONS}
-        value={design.orientation ?? 'portrait'}
-        onChange={(orientation) => onChange({ orientation })}
-      />
-      <SelectField
-        label="Page style"
-        options={PAGE_STYLES}
-        value={design.page_style ?? 'plain'}
-        onChange={(page_style) => onChange({ page_style })}
-      />
-      <NumberField
-        label="Margins (mm)"
-        reportsOnBlur
-        min={8}
-        max={35}
-        valueIfEmpty={8}
-        value={design.margin_mm ?? DESIGN_DEFAULTS.margin_mm}
-        onChange={(margin_mm) => onChange({ margin_mm })}
-      />
-      <Field label="Accent">{({ id }) => <ColorPicker id={id} {...field('accent')} />}</Field>
-      <Field label="Page color">
-        {({ id }) => <ColorPicker id={id} {...field('background_color')} />}
-      </Field>
-      {design.background_image && (
-        <>
-          <RangeField
-            label="Background opacity"
-            min={0}
-            max={100}
-            {...field('background_opacity')}
-            value={background_opacity}
-            format={(value) => `${value}%`}
-          />
-          <SelectField
-            label="Fit"
-            options={FITS}
-            value={design.background_fit ?? 'cover'}
-            onChange={(background_fit) => onChange({ background_fit })}
-          />
-        </>
-      )}
-    </FieldGrid>
-  )
-}
-
-function ContainerStyleControls(props: DesignControlsProps & { companyStyle: Design | null }) {
-  const { design, onChange, companyStyle } = props
-  const { accent = DESIGN_DEFAULTS.accent, text_color = DESIGN_DEFAULTS.text_color } = design
-  const { containers = {}, table_style = {} } = design
-  return (
-    <>
-      <HintText>
-        Set the starting appearance for this template. To change one section, use its Appearance
-        controls in Add details.
-      </HintText>
-      {SCOPES.map(({ scope, label }) => {
-        const setContainerStyle = (style: object) =>
-          onChange({ containers: { ...containers, [scope]: style } })
-        return (
-          <Section
-            key={scope}
-            title={label}
-            className="qv-section-quiet"
-            isTitleForAssistant={false}
-            mountOnOpen
-          >
-            <ContainerStyleEditor
-              value={containers[scope] ?? {}}
-              swatches={[accent, text_color, '#ffffff']}
-              onChange={setContainerStyle}
-              onReset={() => setContainerStyle(companyStyle?.containers?.[scope] ?? {})}
-            />
-          </Section>
-        )
-      })}
-      <Section title="Tables" className="qv-section-quiet" isTitleForAssistant={false} mountOnOpen>
-        {TABLE_COLORS.map(({ name, label }) => (
-          <ColorField
-            key={name}
-            label={label}
-            value={table_style[name]}
-            swatches={[accent, '#ffffff', '#f3f4f6']}
-            onChange={(color) => {
-              const { [name]: _, ...others } = table_style
-              onChange({ table_style: color ? { ...others, [name]: color } : others })
-            }}
-          />
-        ))}
-        <div>
-          <Button
-            tone="quiet"
-            size="small"
-            onClick={() => onChange({ table_style: companyStyle?.table_style ?? {} })}
-          >
-            Reset table colors
-          </Button>
-        </div>
-      </Section>
-    </>
-  )
-}
-
-const NO_HOST = { onTyping: () => {} }
-
-function PrintedHeaderFooterControls({ design, onChange }: DesignControlsProps) {
-  return (
-    <>
-      <SaveOnBlurField
-        host={NO_HOST}
-        name="footer_text"
-        label="Footer text"
-        maxLength={300}
-        value={design.footer_text ?? ''}
-        onCommit={(footer_text) => onChange({ footer_text })}
-      />
-      <CheckboxField
-        label="Repeat header graphic on printed pages"
-        value={design.header_scope === 'all'}
-        onChange={(all) => onChange({ header_scope: all ? 'all' : 'first' })}
-      />
-      <CheckboxField
-        label="Repeat footer on printed pages"
-        value={design.footer_scope === 'all'}
-        onChange={(all) => onChange({ footer_scope: all ? 'all' : 'last' })}
-      />
-      <CheckboxField
-        label="Print page numbers"
-        value={design.page_numbers !== false}
-        onChange={(page_numbers) => onChange({ page_numbers })}
-      />
-      <HintText>
-        For repeating artwork and page numbers, use Print / Save as PDF in Chrome or Edge.
-      </HintText>
-    </>
   )
 }

@@ -27,6 +27,12 @@ interface Draft {
 
 export type Appearance = ReturnType<typeof useTemplateAppearance>
 
+/** Props of the components that each edit a part of a template's design. */
+export interface DesignControlsProps {
+  design: Design
+  onChange: Appearance['change']
+}
+
 /**
  * Holds the unsaved changes to a document template's appearance. The settings and the displayed
  * page share them.

@@ -1,0 +1,79 @@
+import { useLoad } from '../../kit/data/index.ts'
+import {
+  loadArchivedCampaigns,
+  loadCampaigns,
+  loadCompanies,
+  loadWeeklyCampaignSummary,
+  type Campaign,
+  type Channel,
+} from './campaigns.ts'
+
+interface CampaignDataOptions {
+  /** ID of the client whose weekly summary is displayed, or null for all clients. */
+  client: number | null
+  isArchiveOpen: boolean
+}
+
+/** Loads everything that the Campaigns panel lists. Saved changes appear without reloading. */
+export function useCampaignData({ client, isArchiveOpen }: CampaignDataOptions) {
+  const reloadOptions = { reloadOn: ['campaigns'] } as const
+  const list = useLoad(['campaigns'], (signal) => loadCampaigns(signal), reloadOptions)
+  const rollup = useLoad(
+    ['campaign rollup', client],
+    (signal) => loadWeeklyCampaignSummary(client, signal),
+    { ...reloadOptions, keepOld: true },
+  )
+  const companies = useLoad(['campaign clients'], loadCompanies)
+  const archived = useLoad(['archived campaigns'], loadArchivedCampaigns, {
+    ...reloadOptions,
+    enabled: isArchiveOpen,
+  })
+
+  const changeCampaign = (campaignId: number, update: (current: Campaign) => Campaign) =>
+    list.change((current) => ({
+      ...current,
+      campaigns: current.campaigns.map((campaign) =>
+        campaign.id === campaignId ? update(campaign) : campaign,
+      ),
+    }))
+
+  return {
+    list,
+    /** Summary of the campaigns' results in this week. */
+    rollup,
+    companies,
+    archived,
+    changeCampaign,
+
+    /** Replaces a saved campaign in the list, or adds a new one at the top. */
+    addOrReplaceCampaign(savedCampaign: Campaign) {
+      // `list.change` does nothing if the list couldn't be loaded, so try to load it again.
+      if (!list.data) void list.reload()
+      list.change(({ campaigns }) => ({
+        has_records: true,
+        campaigns: replaceOrAdd(campaigns, savedCampaign, 'first'),
+      }))
+    },
+    addOrReplaceChannel: (campaignId: number, savedChannel: Channel) =>
+      changeCampaign(campaignId, (campaign) => ({
+        ...campaign,
+        platforms: replaceOrAdd(campaign.platforms, savedChannel, 'last'),
+      })),
+    removeCampaign: (campaignId: number) =>
+      list.change((current) => ({
+        ...current,
+        campaigns: current.campaigns.filter(({ id }) => id !== campaignId),
+      })),
+    reloadListAndRollup: () => Promise.all([list.reload(), rollup.reload()]),
+  }
+}
+
+function replaceOrAdd<Item extends { id: number }>(
+  items: readonly Item[],
+  savedItem: Item,
+  newPosition: 'first' | 'last',
+): Item[] {
+  if (items.some(({ id }) => id === savedItem.id))
+    return items.map((item) => (item.id === savedItem.id ? savedItem : item))
+  return newPosition === 'first' ? [savedItem, ...items] : [...items, savedItem]
+}

@@ -1,0 +1,149 @@
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
+import { useActionRunner, useIncrementallyRenderedList } from '../../../kit/data/index.ts'
+import { Button, DialogFooter, ErrorNotices, LoadMoreAtListEnd } from '../../../kit/ui/index.ts'
+import {
+  contactExchangeRequest,
+  readSavedImport,
+  getRemainingImportBatches,
+  type ImportPreview,
+  type ImportResult,
+  type ImportResults,
+  type ImportRow,
+} from './exchange.ts'
+
+interface ReviewProps {
+  preview: ImportPreview
+  action: ReturnType<typeof useActionRunner>
+  onSaved: () => unknown
+  onBack: () => void
+}
+
+/** Lists the contacts that were found, and imports those that the user selects. */
+export function ContactImportReview({ preview, action, onSaved, onBack }: ReviewProps) {
+  const { token, rows } = preview
+  const [selected, setSelected] = useState<readonly number[]>(() =>
+    rows.filter(({ status }) => status === 'new').map(({ index }) => index),
+  )
+  const [results, setResults] = useState<ImportResults>({})
+  const isMounted = useMountedCheck()
+  const visibleRows = useIncrementallyRenderedList(rows, token)
+  const toggle = useCallback(
+    (index: number) =>
+      setSelected((chosen) =>
+        chosen.includes(index) ? chosen.filter((other) => other !== index) : [...chosen, index],
+      ),
+    [],
+  )
+  const saveSelectedContacts = () =>
+    action.run('work', async () => {
+      try {
+        for (const indices of getRemainingImportBatches(selected, results)) {
+          if (!isMounted()) return
+          const answer = await contactExchangeRequest(
+            'import-save',
+            { token, indices },
+            readSavedImport,
+          )
+          setResults((current) => ({ ...current, ...answer.results }))
+        }
+      } finally {
+        // Don't wait until the list of contacts has been reloaded, because this takes longer than
+        // saving.
+        void onSaved()
+      }
+    })
+
+  const loadedResults = Object.values(results)
+  const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
+  const isDone = getRemainingImportBatches(selected, results).length === 0
+  const selectedRows = new Set(selected)
+  return (
+    <>
+      <div className="qv-exchange-bar">
+        <span role="status">
+          {selected.length} selected · {rows.length} reviewed
+        </span>
+        <Button size="small" disabled={action.busy} onClick={onBack}>
+          Choose another source
+        </Button>
+      </div>
+      <p>
+        Duplicates and incomplete rows are marked below. Nothing is subscribed to marketing email.
+      </p>
+      <div className="qv-exchange-people">
+        {visibleRows.items.map((row) => (
+          <PersonToImport
+            key={row.index}
+            row={row}
+            isSelected={selectedRows.has(row.index)}
+            result={results[row.index]}
+            disabled={action.busy}
+            onToggle={toggle}
+          />
+        ))}
+        <LoadMoreAtListEnd list={visibleRows} />
+      </div>
+      {loadedResults.length > 0 && (
+        <p role="status">
+          {savedCount} saved · {loadedResults.length - savedCount} skipped or need attention
+        </p>
+      )}
+      <ErrorNotices action={action} />
+      <DialogFooter>
+        <Button
+          tone="primary"
+          busy={action.busy}
+          disabled={isDone && !action.busy}
+          onClick={() => void saveSelectedContacts()}
+        >
+          {action.busy ? 'Saving contacts…' : 'Save selected contacts'}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+/**
+ * Returns a function that returns whether the dialog is still open, so that closing it stops the
+ * import.
+ */
+function useMountedCheck() {
+  const isMounted = useRef(true)
+  useEffect(() => {
+    isMounted.current = true
+    return () => void (isMounted.current = false)
+  }, [])
+  return () => isMounted.current
+}
+
+interface PersonToImportProps {
+  row: ImportRow
+  isSelected: boolean
+  result: ImportResult | undefined
+  disabled: boolean
+  onToggle: (index: number) => void
+}
+
+const PersonToImport = memo(function PersonToImport(props: PersonToImportProps) {
+  const { row, isSelected, result, disabled, onToggle } = props
+  const { first_name, last_name, email, company } = row.fields
+  const name = [first_name, last_name].filter(Boolean).join(' ')
+  return (
+    <label className="qv-exchange-person">
+      <input
+        type="checkbox"
+        aria-label={name || 'Name missing'}
+        checked={isSelected}
+        disabled={disabled || row.status !== 'new' || result !== undefined}
+        onChange={() => onToggle(row.index)}
+      />
+      <span>
+        <b>{name || 'Name missing'}</b>
+        <small>{email || company || 'No email'}</small>
+        <small data-status={result?.status ?? row.status}>
+          {result?.message || row.reason || 'New contact'}
+        </small>
+      </span>
+    </label>
+  )
+})

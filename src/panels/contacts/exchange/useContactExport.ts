@@ -1,0 +1,101 @@
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { useActionRunner } from '../../../kit/data/index.ts'
+import { copyTextWhenLoaded } from '../../../lib/clipboard.ts'
+import { list, record, text, type Reader } from '../../../lib/read.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { getLinkIfSafe } from '../../../lib/urls.ts'
+import {
+  contactExchangeRequest,
+  readExportPreview,
+  readHandoff,
+  type CrmHandoffResult,
+  type ExportPreview,
+  type ExportRow,
+} from './exchange.ts'
+
+/**
+ * Loads the people who can be exported, and prepares a file or a CRM export for the selected ones.
+ */
+export function useContactExport(filters: object, emailOnly: boolean) {
+  const action = useActionRunner()
+  const [preview, setPreview] = useState<ExportPreview | null>(null)
+  const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
+  const [prepared, setPrepared] = useState(NOTHING_PREPARED)
+  const [status, setStatus] = useState('')
+
+  /**
+   * Changes which people are selected for the export, and discards the file that was prepared for
+   * the previous selection.
+   */
+  const changeSelection = useCallback(
+    (change: React.SetStateAction<readonly ExportRow['key'][]>) => {
+      setPrepared(NOTHING_PREPARED)
+      setSelected(change)
+    },
+    [],
+  )
+  const toggle = useCallback(
+    (key: ExportRow['key']) =>
+      changeSelection((chosen) =>
+        chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
+      ),
+    [changeSelection],
+  )
+
+  const loadExportPreview = (onlyWithEmail: boolean) =>
+    action.run('work', async () => {
+      const exportFilters = { ...filters, email_only: onlyWithEmail }
+      const loadedPreview = await contactExchangeRequest(
+        'export-preview',
+        exportFilters,
+        readExportPreview,
+      )
+      setPreview(loadedPreview)
+      changeSelection(loadedPreview.rows.map(({ key }) => key))
+      setStatus('')
+    })
+  const loadInitially = useEffectEvent(() => loadExportPreview(emailOnly))
+  useEffect(() => void loadInitially(), [])
+
+  const requestStep = <Answer>(
+    name: 'export-link' | 'copy-emails' | 'handoff',
+    read: Reader<Answer>,
+  ) => contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
+  return {
+    action,
+    preview,
+    selected,
+    status,
+    ...prepared,
+    load: loadExportPreview,
+    toggle,
+    select: changeSelection,
+    prepareFile: () =>
+      action.run('work', async () => {
+        const { url } = await requestStep('export-link', record({ url: getLinkIfSafe }))
+        setPrepared((current) => ({ ...current, fileUrl: url }))
+      }),
+    copyAddresses: () =>
+      action.run('work', async () => {
+        const response = requestStep('copy-emails', record({ emails: list(text) }))
+        await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
+        const { emails } = await response
+        const addresses = formatCountWithNoun(emails.length, 'address', 'addresses')
+        setStatus(`${addresses} copied. Known opt-outs excluded.`)
+      }),
+    prepareHandoff: () =>
+      action.run('work', async () => {
+        const { results } = await requestStep('handoff', readHandoff)
+        emitResourceChanged(['lead_tracker', 'contacts'])
+        setPrepared((current) => ({ ...current, handoff: results }))
+      }),
+  }
+}
+
+interface PreparedExport {
+  fileUrl: string
+  handoff: CrmHandoffResult[]
+}
+
+const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }

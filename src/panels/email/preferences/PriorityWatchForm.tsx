@@ -1,0 +1,128 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditForm, FieldGrid, TextAreaField, TextField, ToggleRow } from '../../../kit/ui/index.ts'
+import {
+  deviceTimeZone,
+  formatLocalIsoDateTime,
+  parseTimeFromService,
+  convertLocalTimeToUtc,
+} from '../../../lib/time.ts'
+import { PersonSearch } from './PersonSearch.tsx'
+import { findIdentities, savePriorityWatch, type EmailPreferencesRecord } from './preferences.ts'
+import {
+  getPriorityWatchRequestBody,
+  canSavePriorityWatch,
+  WATCH_SWITCHES,
+  getDraftChangesToWatchPerson,
+  type WatchDraft,
+} from './watches.ts'
+import { PriorityWatchTargetFields } from './PriorityWatchTargetFields.tsx'
+
+interface WatchFormProps {
+  /** The watch to edit. Has no ID if it's a new one. */
+  draft: WatchDraft
+  /** Whether calls can be watched, and if not, why. */
+  phone: EmailPreferencesRecord['phone_watch']
+  onSave: (work: () => Promise<unknown>, message: string) => Promise<void>
+  onClose: () => void
+}
+
+/** Form for adding or editing a priority watch. */
+export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
+  const savePriorityWatchDraft = async (values: WatchDraft) => {
+    await onSave(
+      () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
+      draft.id ? 'Priority watch updated.' : 'Priority watch added.',
+    )
+    return draft.id ? values : draft
+  }
+  const form = useForm(draft, savePriorityWatchDraft, {
+    createsRecord: !draft.id,
+    onSaved: onClose,
+  })
+  const { values, change } = form
+  const expiresAt = parseTimeFromService(values.expires_at)
+  return (
+    <EditForm
+      form={form}
+      label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
+      saveLabel={draft.id ? 'Save Changes' : 'Save Priority Watch'}
+      canSave={canSavePriorityWatch(values)}
+      columns={1}
+      noValidate
+      onCancel={onClose}
+    >
+      <strong>{draft.id ? `Editing: ${draft.display_name}` : 'Add Priority Watch'}</strong>
+      <TextField
+        label="Priority Watch name"
+        placeholder="Display name, e.g. Orrin Delacotte"
+        autoFocus
+        {...form.field('display_name')}
+        field="watchDraft.display_name"
+      />
+      <PersonSearch
+        label="Search Contact or User Manager"
+        placeholder="Search Contact or User Manager"
+        field="identityQuery"
+        find={findIdentities}
+        minLength={2}
+        onPick={(person) => change(getDraftChangesToWatchPerson(values, person))}
+      />
+      <PriorityWatchTargetFields form={form} />
+      <TextAreaField
+        label="What should Quorvin watch for? (optional)"
+        rows={4}
+        maxLength={1000}
+        placeholder="For example: Apple’s decision or questions about our app submission. Leave sender targets empty to watch this topic across senders."
+        {...form.field('topic')}
+      />
+      <TextField
+        label="Stop watching (optional)"
+        type="datetime-local"
+        help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
+        {...form.field('expires_at')}
+        field="watchDraft.expires_at"
+        value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
+        onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
+      />
+      {values.email_enabled && (
+        <>
+          <TextField
+            label="Connected inbox"
+            placeholder={
+              draft.id
+                ? 'Keep current inbox selection'
+                : 'Email address (required if several are connected)'
+            }
+            inputMode="email"
+            disabled={values.all_accounts}
+            {...form.field('account_reference')}
+          />
+          <ToggleRow
+            label="Use all my inboxes, including future connections"
+            {...form.field('all_accounts')}
+          />
+        </>
+      )}
+      <FieldGrid columns={2} className="qv-mail-alerts">
+        <ToggleRow label="Watch email" {...form.field('email_enabled')} />
+        <ToggleRow
+          label="Watch calls & phone messages"
+          help={phone.message || 'Set up your Phone Agent in Service Requests → Settings first.'}
+          disabled={!phone.available && !values.phone_enabled}
+          {...form.field('phone_enabled')}
+        />
+        {WATCH_SWITCHES.map(({ name, label }) => (
+          <ToggleRow
+            key={name}
+            label={label}
+            help={name === 'immediate_alert_enabled' && IMMEDIATE}
+            {...form.field(name)}
+          />
+        ))}
+      </FieldGrid>
+    </EditForm>
+  )
+}
+
+const IMMEDIATE =
+  'For confirmed watch matches: bell, push, email, and private chat. Requires the profile switch below; replaces this watch’s normal delivery choices.'

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  HintText,
+  Notice,
+  ActionError,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { MailboxSection } from '../mailbox/MailboxSection.tsx'
+import { saveFollowupReminder } from './messageActions.ts'
+import type { EmailReference } from './report.ts'
+
+export function FollowupReminderForm({ emailReference }: { emailReference: EmailReference }) {
+  const [direction, setDirection] = useState('needs_my_reply')
+  const [message, setMessage] = useState('')
+  const form = useForm(NO_TIME, async ({ due }) => {
+    setMessage('')
+    setMessage(await saveFollowupReminder(emailReference, direction, due))
+    return NO_TIME
+  })
+  return (
+    <MailboxSection
+      compact
+      icon="clock"
+      title="Follow up on this email"
+      hint="Choose what to track and when to remind you."
+    >
+      <SelectField
+        label="Track"
+        field="followupDirection"
+        value={direction}
+        onChange={setDirection}
+        options={DIRECTIONS}
+      />
+      <TextField
+        label="Remind me at (your local time)"
+        type="datetime-local"
+        {...form.field('due')}
+        field="followupTime"
+      />
+      <Toolbar>
+        <Button
+          type="submit"
+          busy={form.saving}
+          disabled={!form.values.due}
+          onClick={() => void form.submit()}
+        >
+          Save follow-up
+        </Button>
+      </Toolbar>
+      {message && <Notice tone="success">{message}</Notice>}
+      <ActionError>{form.error}</ActionError>
+      <HintText>
+        Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
+      </HintText>
+    </MailboxSection>
+  )
+}
+
+const DIRECTIONS = [
+  { value: 'needs_my_reply', label: 'Needs my reply' },
+  { value: 'waiting', label: 'Waiting for a reply — I have already replied' },
+]
+
+const NO_TIME = { due: '' }

@@ -1,0 +1,121 @@
+import { useMemo, useState } from 'react'
+import type { Loaded } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  DetailList,
+  RecordStates,
+  Table,
+  Toolbar,
+  useAnnounceStateChange,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { formatCountWithNoun } from '../../../lib/text.ts'
+import { formatRecordDateTime } from '../workspace/dates.ts'
+import type { ActionForm } from '../workspace/workspaceConfig.ts'
+import { OptionalValue, OptionalStatus } from '../workspace/OptionalValue.tsx'
+import { formatValue } from '../workspace/records.ts'
+import {
+  getRecordActionForms,
+  PRACTICES,
+  VIEW_LABELS,
+  type LiveRecord,
+  type LiveResult,
+  type PracticeProvider,
+} from './practice.ts'
+
+interface LiveRecordsProps {
+  provider: PracticeProvider
+  view: string
+  load: Loaded<LiveResult>
+  onOpenForm: (form: ActionForm) => void
+  onAsk: () => void
+  onShowTreatment: (patient: LiveRecord) => void
+}
+
+type ListedRecord = LiveRecord & { id: string }
+
+export function PracticeRecordList(props: LiveRecordsProps) {
+  const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
+  const [openId, setOpenId] = useState<string | null>(null)
+  const liveResult = load.data
+  useAnnounceStateChange(
+    liveResult ?? null,
+    liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`,
+  )
+  const columns = useMemo<Column<ListedRecord>[]>(
+    () => [
+      {
+        name: 'Name',
+        cell: ({ name }) => name,
+        note: ({ id }) => <small className="qv-workspace-note">{id}</small>,
+      },
+      { name: 'Status', cell: ({ status }) => <OptionalStatus value={status} /> },
+      { name: PRACTICES[provider].person, cell: ({ owner }) => <OptionalValue value={owner} /> },
+      {
+        name: 'Due / updated',
+        cell: ({ due_at, updated_at }) => (
+          <OptionalValue value={formatRecordDateTime(due_at || updated_at)} />
+        ),
+      },
+    ],
+    [provider],
+  )
+  return (
+    <RecordStates load={load} shape="rows">
+      {({ records, summary, timezone }) => (
+        <>
+          {summary && (
+            <DetailList
+              details={Object.entries(summary).map(([name, value]) => [
+                name.replaceAll('_', ' '),
+                formatValue(value),
+              ])}
+            />
+          )}
+          {records.length === 0 && !summary && (
+            <EmptyState icon="search" title="No records returned for this view." />
+          )}
+          {records.length > 0 && (
+            <Table
+              label={VIEW_LABELS[view] ?? view}
+              entries={records.map((record) => ({ ...record, id: record.provider_id }))}
+              columns={columns}
+              getName={({ name }) => name}
+              isExpandable
+              openId={openId}
+              onOpen={({ id }) => setOpenId(id === openId ? null : id)}
+              below={(record) =>
+                record.id === openId && (
+                  <div className="qv-workspace-details">
+                    {record.description && (
+                      <p className="qv-workspace-text">{record.description}</p>
+                    )}
+                    <DetailList
+                      details={record.fields.map(({ name, value }) => [name, formatValue(value)])}
+                    />
+                    <Toolbar>
+                      {getRecordActionForms(provider, view, record, timezone).map((form) => (
+                        <Button key={form.action} size="small" onClick={() => onOpenForm(form)}>
+                          {form.label}
+                        </Button>
+                      ))}
+                      {view === 'patients' && (
+                        <Button size="small" onClick={() => onShowTreatment(record)}>
+                          Treatment plans
+                        </Button>
+                      )}
+                      <Button size="small" onClick={onAsk}>
+                        Ask Quorvin
+                      </Button>
+                    </Toolbar>
+                  </div>
+                )
+              }
+            />
+          )}
+        </>
+      )}
+    </RecordStates>
+  )
+}

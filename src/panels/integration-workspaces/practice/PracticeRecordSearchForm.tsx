@@ -1,0 +1,76 @@
+import { useState, type Ref } from 'react'
+import { Button, SearchField, TextField, Toolbar } from '../../../kit/ui/index.ts'
+import {
+  hasDateRangeFields,
+  hasSearchField,
+  PRACTICES,
+  VIEW_LABELS,
+  type Lookup,
+  type PracticeProvider,
+} from './practice.ts'
+
+interface LookupFormProps {
+  ref: Ref<HTMLFormElement>
+  provider: PracticeProvider
+  view: string
+  dates: { start_date: string; end_date: string }
+  onDatesChange: (dates: LookupFormProps['dates']) => void
+  busy: boolean
+  disabled: boolean
+  onLookUp: (lookup: Lookup) => void
+}
+
+/**
+ * Search form for clients or patients. It keeps the search text in its own state, so that typing
+ * doesn't re-render the list of results.
+ */
+export function PracticeRecordSearchForm(props: LookupFormProps) {
+  const { provider, view, dates, onDatesChange, busy, disabled, onLookUp } = props
+  const [q, setQ] = useState('')
+  const isPatient = view === 'patients'
+  return (
+    <form
+      ref={props.ref}
+      className="qv-workspace-lookup"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!disabled && !busy) onLookUp({ view, q, ...(hasDateRangeFields(view) && dates) })
+      }}
+    >
+      <Toolbar className="qv-workspace-toolbar">
+        {hasSearchField(view) && (
+          <SearchField
+            label={isPatient ? 'Find a patient' : 'Search checked window'}
+            placeholder={
+              isPatient ? 'Patient name or identifier…' : PRACTICES[provider].placeholder
+            }
+            maxLength={160}
+            debounceMs={0}
+            submitsForm
+            value={q}
+            onChange={setQ}
+          />
+        )}
+        {hasDateRangeFields(view) && (
+          <span className="qv-workspace-dates">
+            <TextField
+              label="From"
+              type="date"
+              value={dates.start_date}
+              onChange={(start_date) => onDatesChange({ ...dates, start_date })}
+            />
+            <TextField
+              label="To"
+              type="date"
+              value={dates.end_date}
+              onChange={(end_date) => onDatesChange({ ...dates, end_date })}
+            />
+          </span>
+        )}
+        <Button type="submit" tone="primary" busy={busy} disabled={disabled}>
+          Load {VIEW_LABELS[view]}
+        </Button>
+      </Toolbar>
+    </form>
+  )
+}

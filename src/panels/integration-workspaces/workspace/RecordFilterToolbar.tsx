@@ -1,0 +1,141 @@
+import { bindFields } from '../../../kit/data/index.ts'
+import { Button, Chip, IconButton, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
+import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
+import { getFilterOptions, type Filters } from './filterAndSortRecords.ts'
+import type { Workspace } from './useIntegrationWorkspace.ts'
+
+interface FilterToolbarProps {
+  config: WorkspaceConfig
+  workspace: Workspace
+  filters: Filters
+  onChange: (filters: Partial<Filters>) => void
+  onSort: (sort: Filters['sort']) => void
+  /** Number of records that match the filters. Undefined while the first records are loading. */
+  count: number | undefined
+  onOpenForm: (form: ActionForm) => void
+}
+
+/** Opens another part of the service, and searches, filters and sorts the records of this part. */
+export function RecordFilterToolbar(props: FilterToolbarProps) {
+  const { config, workspace, filters, onChange, onSort, count, onOpenForm } = props
+  const { place, action } = workspace
+  const { search, filter, hasDueFilter: hasDue } = config
+  const records = place.snapshot?.records ?? []
+  const viewMenu = config.getViewMenu?.(place)
+  const createForm = config.getCreateForm?.(place)
+  const groups = getFilterOptions(records, filter)
+  const field = bindFields(filters, onChange)
+  return (
+    <Toolbar className="qv-workspace-toolbar">
+      <LocationBar config={config} workspace={workspace} />
+      <SearchField
+        label={search.label}
+        placeholder={search.placeholder}
+        {...field('query')}
+        field="search"
+      />
+      <div className="qv-workspace-filters">
+        {viewMenu && (
+          <Select
+            aria-label={viewMenu.label}
+            value={place.scope}
+            disabled={action.busy}
+            options={viewMenu.options.map(({ scope, label }) => ({ value: scope, label }))}
+            onChange={workspace.openScope}
+          />
+        )}
+        {groups.length > 0 && (
+          <Select
+            aria-label={filter?.label}
+            {...field('group')}
+            options={[
+              { value: '', label: filter?.allLabel ?? '' },
+              ...groups.map((value) => ({ value, label: value })),
+            ]}
+          />
+        )}
+        {hasDue && (
+          <span className="qv-workspace-due" role="group" aria-label="Filter records">
+            {(['all', 'due'] as const).map((due) => (
+              <Chip
+                key={due}
+                label={due === 'all' ? 'All' : 'Due soon'}
+                pressed={filters.due === due}
+                onClick={() => onChange({ due })}
+              />
+            ))}
+          </span>
+        )}
+        <Select
+          aria-label="Sort records"
+          field="sort"
+          value={filters.sort}
+          options={[
+            { value: 'updated', label: 'Last updated' },
+            { value: 'name', label: 'Name' },
+          ]}
+          onChange={onSort}
+        />
+        <span className="qv-workspace-count" data-awaited={count === undefined || undefined}>
+          {count ?? 0} shown
+        </span>
+      </div>
+      {createForm && (
+        <Button
+          tone="primary"
+          icon="add"
+          className="qv-workspace-way"
+          aria-label={createForm.label}
+          disabled={action.busy}
+          onClick={() => onOpenForm(createForm)}
+        >
+          <span>{createForm.label}</span>
+        </Button>
+      )}
+    </Toolbar>
+  )
+}
+
+/**
+ * Shows the name of the open location, such as a folder or project, with a back button and a menu
+ * of saved locations.
+ */
+function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace: Workspace }) {
+  const { place, action, goBack } = workspace
+  const location = config.getLocation?.(place)
+  if (!location) return null
+  const { name } = location
+  const saved = location.saved.filter(({ scope }) => scope !== place.scope)
+  const tab = config.getTabs(place).find(({ value }) => value === config.getSelectedTab(place))
+  // The selected tab already shows this name, so only screen readers need it.
+  if (!goBack && saved.length === 0 && tab?.label === name)
+    return <h3 className="qv-hidden-text">{name}</h3>
+  return (
+    <div className="qv-workspace-location">
+      {goBack && (
+        <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
+      )}
+      <h3 className="qv-record-name">{name}</h3>
+      {!place.isSample && saved.length > 0 && (
+        <Select
+          aria-label="Saved location"
+          value=""
+          disabled={action.busy}
+          options={[
+            { value: '', label: 'Saved locations…' },
+            ...saved.map(({ scope, label }) => ({ value: scope, label })),
+          ]}
+          onChange={(scope) => {
+            const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
+            if (scope)
+              workspace.goToPlace({
+                scope,
+                descriptor: savedView?.descriptor,
+                name: savedView?.label,
+              })
+          }}
+        />
+      )}
+    </div>
+  )
+}

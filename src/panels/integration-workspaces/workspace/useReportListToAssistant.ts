@@ -1,0 +1,62 @@
+import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
+import type { WorkspaceConfig } from './workspaceConfig.ts'
+import type { WorkspaceRecord } from './records.ts'
+import type { Filters } from './filterAndSortRecords.ts'
+import type { Workspace } from './useIntegrationWorkspace.ts'
+
+interface ReportedList {
+  config: WorkspaceConfig
+  workspace: Workspace
+  filters: Filters
+  records: WorkspaceRecord[]
+  openId: WorkspaceRecord['id'] | null
+}
+
+/** Describes the visible records to the assistant, including the details of the expanded one. */
+export function useReportListToAssistant({
+  config,
+  workspace,
+  filters,
+  records,
+  openId,
+}: ReportedList) {
+  const { provider, guidance } = config
+  const { place, load, threads } = workspace
+  const { scope, descriptor, snapshot, isSample } = place
+  const { view, ...locationFields } = descriptor
+  const isCurrent = snapshot && !isSample && snapshot.scope === scope
+  const thread = openId === null ? undefined : threads[openId]
+  const reportedRecords = thread
+    ? records.map((record) =>
+        record.id === openId
+          ? {
+              ...record,
+              comments: thread.messages.map(({ author, at, text }) => ({
+                author,
+                created_at: at,
+                text,
+              })),
+            }
+          : record,
+      )
+    : records
+  usePanelAdapter({
+    view: 'list',
+    selected: {
+      provider,
+      scope,
+      provider_view: view,
+      ...locationFields,
+      record_id: openId,
+      ...(isSample && { preview: 'sample' }),
+    },
+    filters: { ...filters },
+    loading: load.loading || workspace.action.busy || workspace.isUpdating,
+    guidance: isSample
+      ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
+      : guidance,
+    ...(isCurrent && {
+      observation: buildIntegrationRecordsObservation(snapshot, reportedRecords, openId),
+    }),
+  })
+}

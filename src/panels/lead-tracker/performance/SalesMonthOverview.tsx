@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react'
+import { HintText, ProgressBar, SelectField, StatisticCard, Stats } from '../../../kit/ui/index.ts'
+import { formatMonth, getTargetProgress, type SalesMonth } from './series.ts'
+
+interface MonthOverviewProps {
+  month: SalesMonth
+  months: readonly SalesMonth[]
+  canSetTarget: boolean
+  formatAmount: (amount: number) => string
+  onMonthChange: (month: number) => void
+  /** The form for the month's sales target. */
+  children: ReactNode
+}
+
+export function SalesMonthOverview(props: MonthOverviewProps) {
+  const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
+  const { sold, goal, percent, left: remaining } = getTargetProgress(month)
+  const name = formatMonth(month.month)
+  const clampedPercent = percent === null ? null : Math.min(100, percent)
+  return (
+    <section aria-label="Monthly sales overview" className="qv-sales-month">
+      <h3>Monthly target &amp; progress</h3>
+      <div className="qv-sales-choice">
+        <SelectField
+          label="Month"
+          aria-label="Summary month"
+          options={months.map((entry, value) => ({ value, label: formatMonth(entry.month) }))}
+          value={months.indexOf(month)}
+          onChange={onMonthChange}
+        />
+        {canSetTarget ? (
+          children
+        ) : (
+          <HintText>
+            Account administrators set company targets. Choose My Sales to set your own.
+          </HintText>
+        )}
+      </div>
+      <Stats aria-label={`${name} saved sales progress`}>
+        <StatisticCard label={`Actual won · ${name}`} value={formatAmount(sold)} />
+        <StatisticCard
+          label="Saved target"
+          value={goal === null ? 'Not set' : formatAmount(goal)}
+        />
+        <StatisticCard
+          label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
+          value={remaining === null ? '—' : formatAmount(remaining)}
+        />
+      </Stats>
+      {clampedPercent === null ? (
+        <HintText>{explainMissingPercentage(goal, canSetTarget)}</HintText>
+      ) : (
+        <>
+          <ProgressBar
+            label="Selected month sales target progress"
+            value={clampedPercent}
+            text={`${formatAmount(sold)} of ${formatAmount(goal ?? 0)}; ${percent} percent`}
+          />
+          <p>{percent}% of saved target reached</p>
+        </>
+      )}
+      {Boolean(month.missing_value) && (
+        <HintText>
+          {month.missing_value} won deal(s) this month have no value and are excluded from the
+          amount.
+        </HintText>
+      )}
+    </section>
+  )
+}
+
+function explainMissingPercentage(goal: number | null, canSetTarget: boolean): string {
+  if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
+  return canSetTarget
+    ? 'Set a target above to track progress.'
+    : 'A company administrator can set this monthly target.'
+}

@@ -1,0 +1,77 @@
+import { bindFields } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Chips,
+  HintText,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
+import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { RoutineStep } from '../form.ts'
+
+export interface StepFieldsProps {
+  edited: EditedRoutine
+  step: RoutineStep
+  onChange: (part: Partial<RoutineStep>) => void
+}
+
+/** Fields for the name, description, document and instructions of a step. */
+export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
+  const { allowed_tools } = step
+  const getFieldProps = bindFields(step, onChange)
+  return (
+    <>
+      <TextField
+        label="Step name"
+        maxLength={160}
+        placeholder="e.g. Pull weekly Jira status"
+        {...getFieldProps('name')}
+        field="value"
+      />
+      <TextField
+        label="What this step does"
+        maxLength={500}
+        placeholder="One-line summary of this step's contribution"
+        {...getFieldProps('description')}
+        field="value"
+      />
+      {allowed_tools.length > 0 && (
+        <div>
+          <HintText>
+            Tools this step uses. You can adjust this step’s tools by editing it directly after
+            creation.
+          </HintText>
+          <Chips>
+            {allowed_tools.map((key) => (
+              <Badge key={key}>{key}</Badge>
+            ))}
+          </Chips>
+        </div>
+      )}
+      {allowed_tools.includes('review_document') && (
+        <DocumentBindingPicker
+          edited={edited}
+          binding={step}
+          onChange={(binding) => onChange(binding)}
+        />
+      )}
+      <Section
+        title="Advanced: view this step's instructions"
+        isTitleForAssistant={false}
+        mountOnOpen
+      >
+        <TextAreaField
+          label="Step instructions"
+          hideLabel
+          className="qv-routine-prompt"
+          rows={5}
+          help="The step's specialized role briefing."
+          {...getFieldProps('system_prompt')}
+          field="step.system_prompt"
+        />
+      </Section>
+    </>
+  )
+}
