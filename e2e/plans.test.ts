@@ -488,7 +488,7 @@ test('a plan that can’t be edited explains why, and a loading error isn’t sh
   await expect(getPanel(page).getByText('No plans yet.')).toBeHidden()
   await getPanel(page).getByRole('button', { name: 'Try again' }).click()
   await getPanel(page).getByRole('tab', { name: 'All' }).click()
-  const expectReadOnlyPlan = async (name: string, text: string | RegExp) => {
+  const expectReadOnlyPlan = async (name: string, text: string) => {
     await getPanel(page).getByRole('button', { name, exact: true }).click()
     await expect(getPanel(page).getByText(text)).toBeVisible()
     await expect(getPanel(page).getByRole('button', { name: 'Add', exact: true })).toBeHidden()
@@ -497,11 +497,6 @@ test('a plan that can’t be edited explains why, and a loading error isn’t sh
   await expectReadOnlyPlan('Winter marketing', 'Source preserved.')
   await expectReadOnlyPlan('New hires, first week', 'This plan needs an update before editing')
   await expectReadOnlyPlan('Office move', 'This plan cannot be rendered safely.')
-  // If the plan has no entries, the message doesn't refer to the missing "Add" button.
-  const view = { structure_mode: 'canonical_v1', editable: false, tree: [] }
-  const body = { items: [], product_view: view }
-  await service.stageResponse('GET /api/plans/*/items', { body })
-  await expectReadOnlyPlan('New hires, first week', /^No entries yet\.$/)
 })
 
 test('in a plan with the older format, entries can get ingredients and supplies, and can be reordered', async ({

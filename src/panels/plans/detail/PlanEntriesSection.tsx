@@ -49,6 +49,12 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       isTree ? reorderPlanTree(openedPlan, drop, toast) : reorderFlatPlan(openedPlan, drop),
     )
 
+  const noEntriesMessage = (
+    <EmptyState
+      title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
+      text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
+    />
+  )
   return (
     <section className="qv-plan-entries" aria-label="Entries">
       <header>
@@ -91,9 +97,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       {entries.data && !isSourceOnly && !isUnsupported && (
         <CardsContext value={cards}>
           <DragSortArea onDrop={handleEntryDrop}>
-            {(isTree ? tree : items).length === 0 && (
-              <NoEntriesMessage isTree={isTree} isEditable={isEditable} />
-            )}
+            {(isTree ? tree : items).length === 0 && noEntriesMessage}
             {isTree && tree.length > 0 && <PlanTreeLevel nodes={tree} label="Entries" />}
             {!isTree && items.length > 0 && <FlatPlanEntryList items={items} />}
           </DragSortArea>
@@ -108,18 +112,6 @@ export function PlanEntriesSection(props: PlanDetailProps) {
         />
       )}
     </section>
-  )
-}
-
-/** Explains how to add entries, unless the plan can't be edited. */
-function NoEntriesMessage({ isTree, isEditable }: { isTree: boolean; isEditable: boolean }) {
-  if (!isEditable) return <EmptyState title={isTree ? 'No entries yet.' : 'No items yet.'} />
-  if (isTree) return <EmptyState title="No entries yet. Use Add to start." />
-  return (
-    <EmptyState
-      title="No items yet."
-      text="Add one above, or ask Quorvin in chat to build this plan out."
-    />
   )
 }
 
