@@ -6,12 +6,18 @@ import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
 /** Lets the user start with a preset personality, which fills the fields of the other sections. */
 export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
   const matchingPresetId = matchFlavorPreset(persona)
-  const { flavor_preset_id: savedPresetId } = persona
-  const [choice, setChoice] = useState({ savedPresetId, id: matchingPresetId, isApplied: false })
-  // If the persona was saved or reset, select the preset that it has now.
-  if (choice.savedPresetId !== savedPresetId)
-    setChoice({ savedPresetId, id: matchingPresetId, isApplied: false })
-  const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === choice.id)
+  // `persona` contains unsaved changes, so this is the preset of the draft.
+  const { flavor_preset_id: draftPresetId } = persona
+  /** The preset that is selected in the menu. It only changes the draft when it is applied. */
+  const [selection, setSelection] = useState({
+    presetId: matchingPresetId,
+    isApplied: false,
+    draftPresetId,
+  })
+  // If the draft's preset has changed, for example because the persona was reset, select that one.
+  if (selection.draftPresetId !== draftPresetId)
+    setSelection({ presetId: matchingPresetId, isApplied: false, draftPresetId })
+  const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === selection.presetId)
   return (
     <>
       <p>
@@ -28,15 +34,15 @@ export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
             { value: null, label: 'Choose a preset…' },
             ...PERSONA_FLAVOR_PRESETS.map(({ id, name }) => ({ value: id, label: name })),
           ]}
-          value={choice.id}
-          onChange={(id) => setChoice({ savedPresetId, id, isApplied: false })}
+          value={selection.presetId}
+          onChange={(presetId) => setSelection({ presetId, isApplied: false, draftPresetId })}
         />
         <Button
           disabled={!preset}
           onClick={() => {
             if (!preset) return
             change({ ...preset.patch, flavor_preset_id: preset.id })
-            setChoice({ savedPresetId: preset.id, id: preset.id, isApplied: true })
+            setSelection({ presetId: preset.id, isApplied: true, draftPresetId: preset.id })
           }}
         >
           Apply preset
@@ -48,7 +54,7 @@ export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
           <p>{preset.description}</p>
         </div>
       )}
-      {preset && choice.isApplied && (
+      {preset && selection.isApplied && (
         <p className="qv-settings-saved" role="status">
           {preset.name} applied to this draft. Save Changes when you are ready.
         </p>

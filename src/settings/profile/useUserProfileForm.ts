@@ -41,22 +41,31 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const [successMessage, showSuccess] = useFlashMessage(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
 
+  async function saveEditsAndPasswords(latest: ProfileRecord, edits: Partial<ProfileFields>) {
+    setSentPasswords(passwords)
+    const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
+    return { savedProfile: applyEditsToProfile(latest, edits), response }
+  }
+
+  async function showSavedProfile(savedProfile: ProfileRecord, response: SaveResponse) {
+    // Update the record now. Otherwise the old values would reappear if reloading fails.
+    record.change(() => savedProfile)
+    // Clear the password fields, unless the user has changed them during the save.
+    setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
+    emitAppEvent('quorvin:location-services-changed', {
+      enabled: flag(savedProfile['location_services_enabled']),
+    })
+    await Promise.all([record.reload(), onSaved(savedProfile, response)])
+    showSuccess('✓ Settings saved')
+  }
+
   const form = useForm<ProfileFields>(savedFields, async (values, changed) => {
     // Load the profile again, because the assistant or another browser may have changed it.
     const latest = await loadProfile(undefined, LOAD_FAILED)
     const edits = { ...changed, ...getEditsToKeepEmailAssistantOn(values, changed, latest) }
-    setSentPasswords(passwords)
-    const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
-    const newRecord = applyEditsToProfile(latest, edits)
-    // Update the record now. Otherwise the old values would reappear if reloading fails.
-    record.change(() => newRecord)
-    setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
-    emitAppEvent('quorvin:location-services-changed', {
-      enabled: flag(newRecord['location_services_enabled']),
-    })
-    await Promise.all([record.reload(), onSaved(newRecord, response)])
-    showSuccess('✓ Settings saved')
-    return getProfileFields(newRecord)
+    const { savedProfile, response } = await saveEditsAndPasswords(latest, edits)
+    await showSavedProfile(savedProfile, response)
+    return getProfileFields(savedProfile)
   })
   /** Errors of the password fields. They are hidden as soon as the user changes a password. */
   const passwordErrors: Readonly<Record<string, string | undefined>> =

@@ -17,19 +17,20 @@ import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbySearch } from './useNearbySearch.ts'
 
-interface ResultsProps {
+interface NearbyResultsProps {
   search: NearbySearch
+  /** Whether any request of the nearby search is running. */
   busy: boolean
   onSaveVisitList: (title: string, places: readonly Place[]) => unknown
 }
 
 /** Lists the results of a nearby search. The user can select and save them. */
-export function NearbyBusinessResults(props: ResultsProps) {
+export function NearbyBusinessResults(props: NearbyResultsProps) {
   const { searchResponse, searchCount, results, hasOutdatedResults, selection } = props.search
   return (
     <>
       {/* The new key remounts the heading after each search, so that its `ref` scrolls to the new
-          results. */}
+          results. Results of an earlier search can be displayed initially, without scrolling. */}
       <div
         key={searchCount}
         ref={searchCount > 0 ? scrollToResultsIfBarelyVisible : undefined}
@@ -70,8 +71,9 @@ export function NearbyBusinessResults(props: ResultsProps) {
   )
 }
 
-function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: ResultsProps) {
-  const [title, setTitle] = useState('My business visits')
+function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: NearbyResultsProps) {
+  const [listName, setListName] = useState('My business visits')
+  const trimmedName = listName.trim()
   const { selection, selectedPlaces, results } = search
   return (
     <SelectionBar
@@ -84,21 +86,21 @@ function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: ResultsProps) 
           <input
             aria-label="List name"
             maxLength={160}
-            value={title}
-            onChange={({ target }) => setTitle(target.value)}
+            value={listName}
+            onChange={({ target }) => setListName(target.value)}
           />
           <Button
             tone="primary"
             size="small"
-            disabled={busy || !title.trim()}
-            onClick={() => onSaveVisitList(title.trim(), selectedPlaces)}
+            disabled={busy || !trimmedName}
+            onClick={() => onSaveVisitList(trimmedName, selectedPlaces)}
           >
             Save visit list
           </Button>
           <Button
             size="small"
             disabled={busy}
-            onClick={() => void search.saveAsResearch(title.trim(), selectedPlaces)}
+            onClick={() => void search.saveAsResearch(trimmedName, selectedPlaces)}
           >
             Save to research / Lead Tracker
           </Button>
@@ -110,14 +112,15 @@ function SaveSelectedPlacesBar({ search, busy, onSaveVisitList }: ResultsProps) 
 
 const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<string> }) => {
   const { google_place_id: id, name, category, distance_miles, match_reason } = place
-  const distance = typeof distance_miles === 'number' && `${distance_miles.toFixed(1)} miles`
+  const distance = typeof distance_miles === 'number' ? `${distance_miles.toFixed(1)} miles` : ''
+  const details = [category, distance, place.formatted_address].filter(Boolean).join(' · ')
   return (
     <Row
       startContent={<SelectBox selection={selection} id={id} label={`Select ${name}`} />}
       title={name}
       note={
         <>
-          {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
+          {details}
           <span className="qv-market-links">
             {place.phone && <a href={getPhoneLinkWithExtension(place.phone)}>{place.phone}</a>}
             <PlaceLinks place={place} />

@@ -73,7 +73,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   // files can be added while the editor is open.
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
-  const newEntry = useNewEntryDefaults(entry, tree)
+  const newEntryDefaults = useNewEntryDefaults(entry, tree)
   const [initialComponentEdits] = useState(() =>
     entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
   )
@@ -82,14 +82,16 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const { moveEntryToWeekday, waitForPendingMove } = useMoveEntryToWeekday(openedPlan)
   const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
-  const action = useActionRunner()
+  const moveAction = useActionRunner()
   const storedComponents = item ? getEntryComponents(item, node) : []
-  const savedValues = item ? getEntryDraft(item, node, newEntry.now) : newEntry.draft
+  const savedValues = item
+    ? getEntryDraft(item, node, newEntryDefaults.now)
+    : newEntryDefaults.draft
   const saveEntry = useSavePlanEntry({
     openedPlan,
     item,
     storedComponents,
-    now: newEntry.now,
+    now: newEntryDefaults.now,
     onAdded(addedItem) {
       // Only keep editing the added entry if the user hasn't opened another one in the meantime.
       if (unsavedDictation.isInView()) onAdded(addedItem)
@@ -108,13 +110,14 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const { values, change, dirty, saving, error } = form
   // Keep the time of a new log entry up to date until the user changes the form. After a failed
   // save, keep the old time, because the entry may have been added with it.
-  if (!dirty && !saving && !error) newEntry.updateTime()
+  if (!dirty && !saving && !error) newEntryDefaults.updateTime()
 
-  const type = findPlanEntryType(openedPlan, values.type)
+  const entryType = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.components)
-  const hasComponents = type.components || components.length > 0
+  const hasComponents = entryType.components || components.length > 0
+  const canHaveSupplies = entryType.shopping_fallback || (item !== null && item.supplies.length > 0)
   const canAttach = resources.data?.available === true
-  const links = item
+  const attachments = item
     ? resources.data?.node_resources[item.node_uuid || `item:${item.id}`]
     : undefined
 
@@ -128,17 +131,18 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     // If the user has selected something in the "Weekday" field without saving it, discard that,
     // because moving the entry replaces it.
     change({ weekday: savedValues.weekday })
-    void action.run('weekday', async () => {
+    void moveAction.run('weekday', async () => {
       await moveEntryToWeekday(item, weekday)
       applyWeekday(weekday)
       toast(`Moved to ${weekday}.`)
     })
   }
 
+  const saveLabel = item ? 'Save Entry' : 'Add Entry'
   return (
     <>
       <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
-        <ErrorNotices action={action} />
+        <ErrorNotices action={moveAction} />
         <TextField
           label="Title"
           required
@@ -148,7 +152,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           autoFocus={!item}
         />
         <TextAreaWithDictation
-          label={NOTES[values.type] ?? 'Notes'}
+          label={NOTES_LABELS[values.type] ?? 'Notes'}
           className="qv-plan-notes"
           placeholder="Free-form notes for this item (optional)"
           {...form.field('notes')}
@@ -176,7 +180,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         <EntryScheduleSection
           form={form}
           item={item}
-          isMoving={action.isBusy('weekday')}
+          isMoving={moveAction.isBusy('weekday')}
           onMove={handleMove}
         />
         {hasComponents && (
@@ -187,17 +191,17 @@ export function PlanEntryEditor(props: EntryEditorProps) {
             edits={values.components}
             onChange={(part) => change({ components: { ...values.components, ...part } })}
             canAttach={canAttach}
-            links={links}
+            links={attachments}
             toast={toast}
           />
         )}
         {!hasComponents && item && canAttach && (
-          <Section title="Attachments" icon="link" count={links?.length}>
-            <ResourceList resources={links} />
+          <Section title="Attachments" icon="link" count={attachments?.length}>
+            <ResourceList resources={attachments} />
             <AttachToPlanItemButton item={item} />
           </Section>
         )}
-        {item && (type.shopping_fallback || item.supplies.length > 0) && (
+        {item && canHaveSupplies && (
           <PlanEntrySupplies
             openedPlan={openedPlan}
             item={item}
@@ -207,7 +211,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
         )}
         <FormFooter
           form={form}
-          saveLabel={saving ? 'Saving…' : item ? 'Save Entry' : 'Add Entry'}
+          saveLabel={saving ? 'Saving…' : saveLabel}
           canSave={!isDictating}
           onCancel={() => {
             // Also discard unsaved input in the form for adding a supply, which is separate from
@@ -239,7 +243,8 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   )
 }
 
-const NOTES: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
+/** Labels of the notes field for types of entries that don’t call it "Notes." */
+const NOTES_LABELS: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
 
 const DICTATION_TEXTS = {
   unavailable:
