@@ -65,6 +65,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       // Keep the old object if its content is the same, so that only changed sections re-render.
       return [name, sameJsonContent(loadedSection, section) ? loadedSection : section]
     })
+    // A full response replaces all sections. However, the ones that depend on the preferences may
+    // have been removed from it as outdated, so keep them until new ones have loaded.
     const keptEntries = isFull
       ? PREFERENCE_SECTIONS.map((name) => [name, loadedSections?.[name]])
       : Object.entries(loadedSections ?? {})

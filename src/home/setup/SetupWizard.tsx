@@ -117,7 +117,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         >
           {wizard.error}
         </ActionError>
-        {wizard.isStuck && (
+        {wizard.hasProgressError && (
           <Notice tone="warning" onRetry={wizard.retry} retryLabel="Retry saving progress">
             Your setup progress could not sync. Your current screen is kept on this device. Retry
             before finishing.

@@ -80,9 +80,11 @@ export function useSetupWizard(
   const steps = getSetupSteps(menu !== null)
   const stepIndex = steps.indexOf(step)
 
-  const [isStuck, setStuck] = useState(false)
+  const [hasProgressError, setProgressError] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
-  const [queueProgress] = useState(() => createSetupProgressQueue(sendOnboardingProgress, setStuck))
+  const [queueProgress] = useState(() =>
+    createSetupProgressQueue(sendOnboardingProgress, setProgressError),
+  )
   const action = useActionRunner()
   const [voiceError, setVoiceError] = useState<string | null>(null)
   const voice = useVoiceSamplePlayer(() =>
@@ -93,6 +95,7 @@ export function useSetupWizard(
   const startProgress = useEffectEvent(() => {
     if (hasStarted.current) return
     hasStarted.current = true
+    // If the stored step isn't available, the setup continues at a later one. Store that one.
     if (storedStep !== null && storedStep !== step.id) localStore.write(storageKey, String(step.id))
     void queueProgress({ event: 'visit', step: step.id })
   })
@@ -149,8 +152,8 @@ export function useSetupWizard(
         return
       }
       case STEP.models: {
-        const { fresh, isSaved } = await saveStartingModel(host, choices.model)
-        startingModels.change(() => fresh)
+        const { fresh: latestModels, isSaved } = await saveStartingModel(host, choices.model)
+        startingModels.change(() => latestModels)
         if (!isSaved)
           throw new Error(
             'Your available models changed. Please select an available model and continue.',
@@ -166,8 +169,8 @@ export function useSetupWizard(
 
   const finishSetup = (pageToOpen: FinishTarget) =>
     void action.run('finish', async () => {
-      // If saving the progress fails, keep the setup open. `isStuck` then shows a notice with a
-      // retry button.
+      // If saving the progress fails, keep the setup open. `hasProgressError` then shows a notice
+      // with a retry button.
       const { showsGuide } = choices
       const isSaved = await queueProgress({
         event: 'finish',
@@ -235,7 +238,7 @@ export function useSetupWizard(
     failure: failedLoads.map(({ error }) => error).join(' '),
     reloadFailed: () => failedLoads.forEach(({ reload }) => void reload()),
     isReloading: failedLoads.some(({ refreshing }) => refreshing),
-    isStuck,
+    hasProgressError,
     retry: () => void queueProgress(),
     saveAndContinue() {
       if (!nextStep) return finishSetup('dashboard')
@@ -251,9 +254,10 @@ export function useSetupWizard(
      */
     finishLater() {
       if (action.busy) return
+      const hasFailedBefore = hasProgressError && hasTriedToLeave
       // Don't send the current step before everything has loaded. It could overwrite the step that
       // the user has reached on another device.
-      if (isLoading || (isStuck && hasTriedToLeave)) return dismissTourAndCloseSetup()
+      if (isLoading || hasFailedBefore) return dismissTourAndCloseSetup()
       void action.run('later', async () => {
         setTriedToLeave(true)
         if (await queueProgress({ event: 'pause', step: step.id })) dismissTourAndCloseSetup()

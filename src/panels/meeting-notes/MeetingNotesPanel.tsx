@@ -64,11 +64,15 @@ export default function MeetingNotesPanel(props: PanelProps) {
   // Call this here and not in the list, which isn't displayed while a meeting is open. When the
   // user returns, the list then has the same number of rows and the same scroll position.
   const visibleMeetings = useIncrementallyRenderedList(list.data ?? [], search)
-  const id = view.at === 'meeting' ? view.id : null
-  const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
-    enabled: isAllowed && id !== null,
-    reloadOn: ['meeting_notes'],
-  })
+  const meetingId = view.at === 'meeting' ? view.id : null
+  const record = useRecord(
+    ['meeting', meetingId],
+    (signal) => loadMeeting(meetingId ?? 0, signal),
+    {
+      enabled: isAllowed && meetingId !== null,
+      reloadOn: ['meeting_notes'],
+    },
+  )
   const loadedMeeting = record.data?.meeting
   const updateListEntry = useEffectEvent(() => {
     if (loadedMeeting)
@@ -81,7 +85,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   const { isUploading, leaveError, dismissLeaveError, canLeaveOrShowError } = useRecorderInPanel({
     isOpen,
-    meetingId: id,
+    meetingId,
     meetingDetails: record,
     limit: access.data?.limit ?? 0,
     inputTracker,
@@ -90,7 +94,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
 
   usePanelAdapter({
     view: view.at === 'meeting' ? 'detail' : view.at,
-    selected: { meeting_id: id },
+    selected: { meeting_id: meetingId },
     filters: { search },
     loading: list.loading || record.loading,
     dirty: view.at === 'new' || action.busy || isUploading,
@@ -99,20 +103,20 @@ export default function MeetingNotesPanel(props: PanelProps) {
     if (canLeaveOrShowError()) navigation.show(nextView, action.clearError)
   }
   const hint = !isPhone && view.at === 'list' && <ToolHint content={HINT} />
-  const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === id)
+  const openedMeeting = loadedMeeting ?? list.data?.find((meeting) => meeting.id === meetingId)
+  function getTitle() {
+    if (view.at === 'list') return 'Meeting Notes'
+    return view.at === 'new' ? 'New Meeting' : openedMeeting?.title || 'Meeting'
+  }
 
   return (
     <PanelFrame
       {...props}
       icon={<Mic />}
       label="Meeting Notes"
-      title={
-        { list: 'Meeting Notes', new: 'New Meeting', meeting: openedMeeting?.title || 'Meeting' }[
-          view.at
-        ]
-      }
+      title={getTitle()}
       family="work"
-      viewKey={`${view.at} ${id ?? ''}`}
+      viewKey={`${view.at} ${meetingId ?? ''}`}
       onClose={() => {
         if (canLeaveOrShowError()) props.onClose()
       }}
@@ -192,11 +196,11 @@ export default function MeetingNotesPanel(props: PanelProps) {
             )
           }}
         </RecordStates>
-        {id !== null && !record.data && (
+        {meetingId !== null && !record.data && (
           // Show the recorder even if the meeting was deleted or can't be loaded, because its
           // recording can still be saved.
           <AddAudioSection
-            meetingId={id}
+            meetingId={meetingId}
             isRecordingMissing={false}
             isWorking={isWorking}
             limit={access.data?.limit ?? 0}

@@ -90,7 +90,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   })
 
   const canWork = !access?.team || access.can_work
-  const onConnect = !access?.team || access.can_manage ? onOpenIntegrations : undefined
+  const canConnect = !access?.team || access.can_manage
   const allNewsletterData = newsletterLoad.data
   const isConnected = allNewsletterData?.provider.connected ?? false
   const audiences = allNewsletterData?.provider.audiences ?? []
@@ -134,7 +134,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
         icon="sparkles"
         aria-label="Plan with Quorvin"
         {...getWorkAccessButtonProps(canWork)}
-        onClick={() => prefillChatInput(PLAN)}
+        onClick={() => prefillChatInput(PLANNING_REQUEST)}
       >
         {isPhone ? 'Plan' : 'Plan with Quorvin'}
       </Button>
@@ -192,7 +192,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
           viewProps={viewProps}
           viewInput={viewInput}
           onAccess={setAccess}
-          onConnect={onConnect}
+          onConnect={canConnect ? onOpenIntegrations : undefined}
         />
       ) : (
         <ProgramDetail
@@ -215,5 +215,5 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   )
 }
 
-const PLAN =
+const PLANNING_REQUEST =
   'Help me plan a recurring Mailchimp newsletter campaign. Ask me for the audience, cadence, topics, company-input policy, and approval mode.'

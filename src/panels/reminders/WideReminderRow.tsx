@@ -35,10 +35,10 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const isRescheduling = panel.dateForm.reminder?.id === reminder.id
 
-  const time = getNextReminderTime(reminder)
   function getScheduleText() {
     if (!isRecurringSeries(reminder)) return formatReminderTime(reminder.remind_at)
-    return time ? `Next: ${formatReminderTime(time)}` : 'No upcoming occurrence'
+    const nextTime = getNextReminderTime(reminder)
+    return nextTime ? `Next: ${formatReminderTime(nextTime)}` : 'No upcoming occurrence'
   }
   return (
     <Row
@@ -170,11 +170,11 @@ function ReminderMessageForm({ reminder, panel }: ReminderProps) {
   const isSaving = panel.action.isBusy(`message ${reminder.id}`)
 
   function handleKeyDown(event: KeyboardEvent) {
-    const isSave = event.key === 'Enter' && !event.shiftKey
-    if (!isSave && event.key !== 'Escape') return
+    const isSaveShortcut = event.key === 'Enter' && !event.shiftKey
+    if (!isSaveShortcut && event.key !== 'Escape') return
     // Prevent Escape from also closing the panel.
     event.preventDefault()
-    if (isSave) messageForm.save()
+    if (isSaveShortcut) messageForm.save()
     else if (!isSaving) messageForm.close()
   }
 

@@ -75,7 +75,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   )
   const totals = useLastLoadedRequestTotals(list.data?.summary)
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
-  const callers = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
+  const unknownCalls = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
     enabled: view === 'home' || view === 'unknown_callers',
     // Don't reload the list while a call is open. The response may contain an outdated link to the
     // call's recording, which would replace the one that is playing.
@@ -97,7 +97,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     { enabled: requestId !== null, reloadOn: ['service_requests'] },
   )
   const openedRequest = record.data ?? list.data?.requests.find(({ id }) => id === requestId)
-  const call = callers.data?.find(({ id }) => id === callId)
+  const call = unknownCalls.data?.find(({ id }) => id === callId)
   const isDetailOpen = requestId !== null || call !== undefined
   const isCallView = view === 'unknown_callers'
 
@@ -132,7 +132,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   const reloadAllData = () => {
     void list.reload()
     void settings.refresh().catch(() => {})
-    if (view === 'home' || isCallView) void callers.reload()
+    if (view === 'home' || isCallView) void unknownCalls.reload()
   }
   /**
    * Removes a request from the list, unless the user has switched to another view before the
@@ -195,20 +195,20 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
           }
           onClaim={settings.claim}
           onRecordingRefreshed={(recording_url) =>
-            callers.change((current) =>
+            unknownCalls.change((current) =>
               current.map((other) => (other.id === call.id ? { ...other, recording_url } : other)),
             )
           }
           onRemoved={() => {
             closeCallIfStillOpen(call.id)
-            callers.change((current) => current.filter(({ id }) => id !== call.id))
+            unknownCalls.change((current) => current.filter(({ id }) => id !== call.id))
           }}
         />
       )
     if (isCallView)
       return (
         <UnknownCallList
-          load={callers}
+          load={unknownCalls}
           filters={filters}
           onClear={() => setFilters({ ...filters, search: '' })}
           onOpen={(id) => host.changeTarget({ ...NOTHING_OPEN, initialCallId: id })}
@@ -218,7 +218,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       return (
         <ServiceRequestsHome
           overview={list}
-          callers={callers}
+          callers={unknownCalls}
           settings={settings}
           host={host}
           onShow={(next) => {
@@ -267,7 +267,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
             note: totals && formatServiceRequestTotals(totals),
             noteLabel: 'Service request totals',
             onRefresh: reloadAllData,
-            refreshing: list.refreshing || (isCallView && callers.refreshing),
+            refreshing: list.refreshing || (isCallView && unknownCalls.refreshing),
             actions: (
               <Button
                 size="small"

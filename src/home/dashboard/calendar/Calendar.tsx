@@ -20,7 +20,7 @@ const OPEN_REMINDERS: CardButton = {
   target: { panel: 'reminders' },
   quiet: true,
 }
-const CONNECT: CardButton = {
+const CONNECT_CALENDAR: CardButton = {
   label: 'Connect calendar',
   target: { profile: 'accounts' },
   quiet: true,
@@ -99,7 +99,7 @@ function UpcomingEventsAndReminders() {
         buttons={[
           OPEN_CALENDAR,
           ...(hasReminders ? [OPEN_REMINDERS] : []),
-          ...(sources.length > 0 ? [] : [CONNECT]),
+          ...(sources.length > 0 ? [] : [CONNECT_CALENDAR]),
         ]}
       >
         {source && (

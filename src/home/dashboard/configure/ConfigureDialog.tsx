@@ -49,6 +49,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const restoreDashboardDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
+  const saveLabel = isMinimal ? 'Done' : 'Save Dashboard'
   return (
     <ModalDialog
       className="qv-configure"
@@ -102,7 +103,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
           busy={isSaving}
           onClick={() => void saveAndClose()}
         >
-          {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
+          {isSaving ? 'Saving…' : saveLabel}
         </Button>
       </DialogFooter>
     </ModalDialog>
@@ -145,10 +146,10 @@ function DashboardLayoutFields({ configuration }: PartProps) {
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
       <div className="qv-configure-layout">
-        {LAYOUT_FIELDS.map(({ name, options, ...select }) => (
+        {LAYOUT_FIELDS.map(({ name, options, ...selectProps }) => (
           <SelectField<string | number>
             key={name}
-            {...select}
+            {...selectProps}
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}

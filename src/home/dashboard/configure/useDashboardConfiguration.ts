@@ -46,7 +46,12 @@ export function useDashboardConfiguration() {
    */
   const canSaveToPreset =
     preset !== undefined || preferences.custom_presets.length < preferences.max_custom_presets
-  const saveDashboardChoices = (choices: Choices, isNewPreset: boolean) =>
+  const getChoicesSavedNotice = (saved: Preferences | undefined) => {
+    if (!canSaveToPreset) return 'Dashboard updated.'
+    const savedPreset = saved && findActiveDashboardPreset(saved)
+    return `Saved as ${savedPreset?.name ?? 'User Preset 1'}.`
+  }
+  const saveDashboardChoices = (choices: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     saveDashboardChanges(
       {
         ...choices,
@@ -54,17 +59,14 @@ export function useDashboardConfiguration() {
         create_custom_preset: isNewPreset,
         ...(!isNewPreset && preset && { preset_name: preset.name }),
       },
-      (saved) =>
-        canSaveToPreset
-          ? `Saved as ${(saved && findActiveDashboardPreset(saved)?.name) ?? 'User Preset 1'}.`
-          : 'Dashboard updated.',
+      getChoicesSavedNotice,
     )
   const form = useForm(
     getDashboardSettings(preferences),
     async (choices) => {
       setLastSentChoices(JSON.stringify(choices))
       try {
-        await saveDashboardChoices(choices, false)
+        await saveDashboardChoices(choices, { isNewPreset: false })
         setSaveError(null)
       } catch (failure) {
         setSaveError(getErrorMessage(failure))
@@ -150,7 +152,8 @@ export function useDashboardConfiguration() {
       return !presetRenaming.hasNewName || presetRenaming.save()
     },
     presetRenaming,
-    createPreset: () => isIdle && run('apply', () => saveDashboardChoices(values, true)),
+    createPreset: () =>
+      isIdle && run('apply', () => saveDashboardChoices(values, { isNewPreset: true })),
     restoreDefaults: () =>
       !isSaving &&
       run('apply', async () => {

@@ -77,6 +77,7 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
     problem,
     status,
   } = email
+  const canShowFewer = attentionItems.length > 3
   return (
     <div className="qv-email">
       {problem && <EmailMonitoringProblem email={email} title={problem} />}
@@ -93,9 +94,9 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
         </div>
       )}
       <output className="qv-module-state">{status}</output>
-      {activity && (attentionItems.length > 3 || hasReviewed) && (
+      {activity && (canShowFewer || hasReviewed) && (
         <div>
-          {attentionItems.length > 3 && (
+          {canShowFewer && (
             <Button
               size="small"
               tone="quiet"

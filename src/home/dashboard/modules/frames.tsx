@@ -181,14 +181,14 @@ interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
 /** Buttons below a module's content. Links to tools that the user can't access are hidden. */
 export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsProps) {
   const findAction = useLinkActionFinder()
-  const links = buttons.flatMap(({ target, ...button }) => {
+  const availableButtons = buttons.flatMap(({ target, ...button }) => {
     const onOpen = findAction(target)
     return onOpen ? [{ ...button, onOpen }] : []
   })
-  if (links.length === 0 && !link && !children) return null
+  if (availableButtons.length === 0 && !link && !children) return null
   const renderButtons = (tone: 'secondary' | 'quiet') =>
-    links
-      .filter(({ quiet = false }) => quiet === (tone === 'quiet'))
+    availableButtons
+      .filter(({ quiet }) => tone === (quiet ? 'quiet' : 'secondary'))
       .map(({ label, onOpen }) => (
         <Button key={label} size="small" tone={tone} onClick={onOpen}>
           {label}

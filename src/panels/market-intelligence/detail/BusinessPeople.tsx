@@ -116,7 +116,7 @@ interface LookupToolbarProps {
 }
 
 function ContactLookupToolbar({ count, disabled, onCheck }: LookupToolbarProps) {
-  const hasBroader = useMarketState((state) => state.hasBroaderLookup)
+  const hasBroaderLookup = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
       <small role="status">
@@ -124,7 +124,7 @@ function ContactLookupToolbar({ count, disabled, onCheck }: LookupToolbarProps) 
           ? `${count} selected`
           : `Select 1–${MAX_CHECKED} people to look up their details`}
       </small>
-      {CHECKS.filter(({ broader }) => !broader || hasBroader).map((check) => (
+      {CHECKS.filter(({ broader }) => !broader || hasBroaderLookup).map((check) => (
         <Button
           key={check.label}
           size="small"

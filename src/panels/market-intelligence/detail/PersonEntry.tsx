@@ -41,7 +41,7 @@ export function PersonEntry({
   const { busy } = state.runner
   const messageKey = `person:${getPersonKey(person)}`
   const review = person.apollo_review
-  const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
+  const needsMatchReview = review && review.status !== 'accepted' && review.status !== 'no_match'
   const statusTexts = [
     !details.some(({ kind }) => kind === 'email') && getEmailLookupStatus(person),
     getPhoneLookupStatus(entry),
@@ -64,7 +64,7 @@ export function PersonEntry({
         <ActionResultMessage runner={state.runner} messageKey={messageKey} />
         {hasPersonDetails(person) && (
           <Section
-            title={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
+            title={needsMatchReview ? 'Review possible match' : 'Contact details & sources'}
             isSecondary
             isTitleForAssistant={false}
             className="qv-phone-disclosure"
@@ -136,25 +136,27 @@ const acceptContactMatch = (
   state.runner.run(actionName, async () => {
     state.runner.setMessage(messageKey, null)
     try {
-      const answer = await write.add(
+      const response = await write.add(
         `${state.resultUrl}/apollo-review/accept`,
         { expected_review: review.sent },
         { read: record({ message: text }) },
       )
       state.saveOptions.closeReview()
+      const isReloaded = await state.reload()
       state.runner.announceMessage(
         messageKey,
-        (await state.reload())
-          ? answer.message || 'Match accepted.'
+        isReloaded
+          ? response.message || 'Match accepted.'
           : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
       )
     } catch (failure) {
-      const text = getErrorMessage(failure)
+      const errorMessage = getErrorMessage(failure)
+      const isReloaded = await state.reload()
       state.runner.setMessage(
         messageKey,
-        (await state.reload())
-          ? `${text} The latest saved details are now shown.`
-          : `${text} This view could not refresh. Close and reopen this saved list before trying again.`,
+        isReloaded
+          ? `${errorMessage} The latest saved details are now shown.`
+          : `${errorMessage} This view could not refresh. Close and reopen this saved list before trying again.`,
         true,
       )
     }

@@ -36,31 +36,33 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   const { business, runner, saveOptions } = state
   const { busy, messages } = runner
   const { review, loadReview } = saveOptions
-  const [section, setSection] = useState<SectionName | null>(
+  const [expandedSection, setExpandedSection] = useState<SectionName | null>(
     openRequest || hasContactLookupStatus(runner) ? 'people' : 'overview',
   )
-  const [isSaving, setSaving] = useState(false)
+  const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
   const [handledRequest, setHandledRequest] = useState(openRequest)
   if (openRequest !== handledRequest) {
     setHandledRequest(openRequest)
-    setSection('people')
-    setSaving(false)
+    setExpandedSection('people')
+    setSaveOptionsOpen(false)
   }
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
   const toggleSection = (name: SectionName) => {
-    setSection(section === name ? null : name)
-    if (name === 'lead' && section !== name && !review && !busy) void loadReview('lead-load')
+    const isExpanding = expandedSection !== name
+    setExpandedSection(isExpanding ? name : null)
+    const needsLeadOptions = name === 'lead' && !review && !busy
+    if (isExpanding && needsLeadOptions) void loadReview('lead-load')
   }
   const showPeopleSaveOptions = () => {
-    setSection('people')
-    setSaving(true)
+    setExpandedSection('people')
+    setSaveOptionsOpen(true)
     if (!review || messages['contacts-load']) void loadReview('contacts-load')
   }
   const renderSection = (name: SectionName, title: string, content: ReactNode) => (
     <CollapsibleSection
       name={name}
       title={title}
-      open={section === name}
+      open={expandedSection === name}
       onToggle={() => toggleSection(name)}
     >
       {content}
@@ -69,7 +71,9 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
   return (
     <div className="qv-market-phone-business">
       <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
-      {section !== 'research' && <ActionResultMessage runner={runner} messageKey="research" />}
+      {expandedSection !== 'research' && (
+        <ActionResultMessage runner={runner} messageKey="research" />
+      )}
       {renderSection('overview', 'Business overview', overview)}
       {renderSection(
         'people',
@@ -77,19 +81,19 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
         <>
           {/* While the save options are open, hide the people instead of unmounting them, so that
               they stay selected. */}
-          <div hidden={isSaving}>
+          <div hidden={areSaveOptionsOpen}>
             <BusinessPeople
               state={state}
               isForLeads={isForLeads}
-              isVisible={isOpen && section === 'people'}
+              isVisible={isOpen && expandedSection === 'people'}
               onSave={showPeopleSaveOptions}
             />
           </div>
-          {isSaving && (
+          {areSaveOptionsOpen && (
             <SavePeopleSection
               state={state}
               isForLeads={isForLeads}
-              onBack={() => setSaving(false)}
+              onBack={() => setSaveOptionsOpen(false)}
             />
           )}
         </>,
@@ -129,13 +133,13 @@ interface PhoneSectionProps {
 function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
   const hasBeenOpen = useHasEverBeenTrue(open)
   const heading = useRef<HTMLElement>(null)
-  const isFirst = useRef(true)
+  const isFirstEffect = useRef(true)
   // When this section expands, another one above it may collapse, which moves this one out of view.
   // So scroll to it.
   useEffect(() => {
-    const isUpdate = !isFirst.current
-    isFirst.current = false
-    if (!open || !isUpdate) return undefined
+    const hasJustMounted = isFirstEffect.current
+    isFirstEffect.current = false
+    if (!open || hasJustMounted) return undefined
     const sections = heading.current?.parentElement?.parentElement?.children ?? []
     return scrollIntoViewWhileAnimating(heading.current, [...sections])
   }, [open])

@@ -19,6 +19,10 @@ interface ReviewProps {
 export function SaveLeadOptions({ state, review }: ReviewProps) {
   const { lead } = review
   const choices = lead ? getProposedChanges(review.lead_fields, lead) : []
+  const isSaving = state.runner.doing === 'lead'
+  // An existing lead can only be updated if at least one field is selected.
+  const canSave = !lead || hasSelectedFields(state, 'lead')
+  const saveLabel = lead ? 'Apply selected lead updates' : 'Add business to Lead Tracker'
   return (
     <section className="qv-market-save">
       <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
@@ -31,24 +35,20 @@ export function SaveLeadOptions({ state, review }: ReviewProps) {
         <Button
           size="small"
           tone={lead ? 'secondary' : 'primary'}
-          busy={state.runner.doing === 'lead'}
-          disabled={
-            state.runner.busy ||
-            (Boolean(lead) && !state.saveOptions.selectedFields['lead']?.length)
-          }
+          busy={isSaving}
+          disabled={state.runner.busy || !canSave}
           onClick={() => void state.saveOptions.saveAsLeadOrContact('lead')}
         >
-          {state.runner.doing === 'lead'
-            ? 'Saving…'
-            : lead
-              ? 'Apply selected lead updates'
-              : 'Add business to Lead Tracker'}
+          {isSaving ? 'Saving…' : saveLabel}
         </Button>
       )}
       <ActionResultMessage runner={state.runner} messageKey="lead" takesFocus />
     </section>
   )
 }
+
+const hasSelectedFields = ({ saveOptions }: BusinessState, name: ContactProposal['key']) =>
+  Boolean(saveOptions.selectedFields[name]?.length)
 
 interface ContactsListProps extends ReviewProps {
   isForLeads: boolean
@@ -73,6 +73,13 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
   const isSaving = state.runner.doing === messageKey
   const needsReview = contact.ambiguous || contact.linked_unavailable
   const choices = current ? getProposedChanges(fields, current) : []
+  const canSave = contact.can_edit && (!current || hasSelectedFields(state, key))
+  const saveLabel = current ? 'Apply selected contact updates' : 'Add to Contacts'
+  const isLinked = isContactLinkedToLead(review, contact)
+  function getLinkLabel() {
+    if (isLinked) return 'Linked to lead'
+    return review.lead ? 'Add to lead' : 'Save business and link contact'
+  }
   const contactDetails = [fields['job_title'], fields['email'], fields['phone']]
     .filter(Boolean)
     .join(' · ')
@@ -91,28 +98,20 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
           <Button
             size="small"
             busy={isSaving}
-            disabled={
-              state.runner.busy ||
-              !contact.can_edit ||
-              (Boolean(current) && !state.saveOptions.selectedFields[key]?.length)
-            }
+            disabled={state.runner.busy || !canSave}
             onClick={() => void state.saveOptions.saveAsLeadOrContact('contact', contact)}
           >
-            {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
+            {isSaving ? 'Saving…' : saveLabel}
           </Button>
         )}
         {isForLeads && canLinkContactToLead(review, contact) && (
           <Button
             size="small"
             tone="quiet"
-            disabled={state.runner.busy || isContactLinkedToLead(review, contact)}
+            disabled={state.runner.busy || isLinked}
             onClick={() => void state.saveOptions.saveAsLeadOrContact('lead_contact', contact)}
           >
-            {isContactLinkedToLead(review, contact)
-              ? 'Linked to lead'
-              : review.lead
-                ? 'Add to lead'
-                : 'Save business and link contact'}
+            {getLinkLabel()}
           </Button>
         )}
       </Toolbar>

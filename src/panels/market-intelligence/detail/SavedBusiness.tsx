@@ -49,14 +49,15 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const state = useBusinessActions({ business, reload, isPhone })
   const sections = useExpandedSections(openRequest, hasContactLookupStatus(state.runner))
   const hasMessage = Boolean(state.runner.messages['general'] || state.runner.messages['research'])
-  const isShown = isPhone
-    ? isOpen
-    : isOpen ||
-      sections.isOptionsOpen ||
-      sections.isPeopleOpen ||
-      state.saveOptions.review !== null ||
-      hasMessage
-  const hasBeenShown = useHasEverBeenTrue(isShown)
+  const hasOtherContent =
+    sections.isOptionsOpen ||
+    sections.isPeopleOpen ||
+    state.saveOptions.review !== null ||
+    hasMessage
+  // On wide screens, the details also appear for messages and for sections that have buttons of
+  // their own in the row.
+  const areDetailsVisible = isOpen || (!isPhone && hasOtherContent)
+  const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
   const overview = <BusinessOverview business={business} isPhone={isPhone} />
   const findings = dive && (
     <DeepDiveSummary
@@ -83,9 +84,9 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
         sections.requestOverview()
         market.toggleExpanded(key)
       }}
-      isCollapsed={!isShown}
+      isCollapsed={!areDetailsVisible}
       below={
-        hasBeenShown &&
+        haveDetailsBeenVisible &&
         (isPhone && business.id ? (
           <PhoneBusinessDetails
             state={state}

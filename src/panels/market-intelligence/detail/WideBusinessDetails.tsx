@@ -79,10 +79,9 @@ function CollapsibleBusinessSection({
   const hasBeenOpen = useHasEverBeenTrue(open)
   const start = useRef<HTMLSpanElement>(null)
   useEffect(() => {
-    const part = start.current?.parentElement
-    return open && scrollsIntoView && part
-      ? scrollIntoViewWhileAnimating(start.current, [part])
-      : undefined
+    const section = start.current?.parentElement
+    if (!open || !scrollsIntoView || !section) return undefined
+    return scrollIntoViewWhileAnimating(start.current, [section])
   }, [open, scrollsIntoView])
   return (
     <AnimatedCollapse open={open} keepMounted className="qv-market-part">

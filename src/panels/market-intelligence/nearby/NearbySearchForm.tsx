@@ -28,10 +28,15 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
   const { form, address, hasAddress, config } = criteria
   const { start, choices, miles, isCustom } = form
   const companyAddress = config.data?.company_address
-  const error = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
-  const hint = hasAddress
-    ? 'Find location previews the starting point. Searching also checks the location.'
-    : 'Enter a city or street address to start.'
+  const distanceError = isValidSearchRadius(miles) ? null : WRONG_DISTANCE
+  function getAddressHelp() {
+    if (start) return `Starting point: ${start.label}`
+    // The locations to choose from have their own help text.
+    if (choices.length > 0) return undefined
+    return hasAddress
+      ? 'Find location previews the starting point. Searching also checks the location.'
+      : 'Enter a city or street address to start.'
+  }
   const [isMapOpen, setMapOpen] = useState(false)
   return (
     <form
@@ -54,7 +59,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               event.preventDefault()
               if (hasAddress) void criteria.findLocation()
             }}
-            help={start ? `Starting point: ${start.label}` : choices.length === 0 && hint}
+            help={getAddressHelp()}
           />
           <SelectField
             label="Within"
@@ -70,7 +75,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               max={25}
               step={0.1}
               value={miles}
-              error={error}
+              error={distanceError}
               onChange={(text) => criteria.changeCriteria({ miles: text })}
             />
           )}
@@ -98,7 +103,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               {choices.map((choice, index) => (
                 <Button
                   key={`${choice.label} ${choice.lat} ${choice.lng}`}
-                  ref={index === 0 ? criteria.firstChoice : undefined}
+                  ref={index === 0 ? criteria.firstLocationButton : undefined}
                   size="small"
                   icon="pin"
                   onClick={() => criteria.selectStartingPoint(choice)}
@@ -145,7 +150,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               are not assumed.
             </p>
           </HelpTrigger>
-          {error && <small>{error}</small>}
+          {distanceError && <small>{distanceError}</small>}
         </Toolbar>
       </fieldset>
     </form>

@@ -56,7 +56,7 @@ export function VisitLists({ visits, busy }: VisitsProps) {
  */
 export function VisitListView({ visits, busy }: VisitsProps) {
   const { openedList, page } = visits
-  const [isBlocked, setBlocked] = useState(false)
+  const [isPopupBlocked, setPopupBlocked] = useState(false)
   if (!openedList) return null
   const { title, total, items } = openedList
   const printPage = () => {
@@ -64,7 +64,7 @@ export function VisitListView({ visits, busy }: VisitsProps) {
       ...visit,
       ...visits.edits[visit.place_id],
     }))
-    setBlocked(!printVisits({ title, page, visits: visitsWithUnsavedDetails }))
+    setPopupBlocked(!printVisits({ title, page, visits: visitsWithUnsavedDetails }))
   }
   return (
     <section className="qv-market-visits" aria-label={title}>
@@ -84,7 +84,7 @@ export function VisitListView({ visits, busy }: VisitsProps) {
           onClick={() => visits.closeList()}
         />
       </header>
-      {isBlocked && <p role="alert">Allow popups to print this visit page.</p>}
+      {isPopupBlocked && <p role="alert">Allow popups to print this visit page.</p>}
       <ul className="qv-market-visit-list">
         {items.map((visit) => (
           <VisitEntry key={visit.place_id} visit={visit} visits={visits} busy={busy} />
@@ -104,7 +104,7 @@ export function VisitListView({ visits, busy }: VisitsProps) {
 }
 
 function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
-  const { place_id, name, formatted_address, business_status: state } = visit
+  const { place_id, name, formatted_address, business_status: businessStatus } = visit
   const details = visits.edits[place_id] ?? { status: visit.status, note: visit.note }
   return (
     <li>
@@ -113,7 +113,9 @@ function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
           <b>{name}</b>
           <p className="qv-market-links">
             {formatted_address}
-            {state && state !== 'OPERATIONAL' && <small>{titleCaseKey(state.toLowerCase())}</small>}
+            {businessStatus && businessStatus !== 'OPERATIONAL' && (
+              <small>{titleCaseKey(businessStatus.toLowerCase())}</small>
+            )}
             <PlaceLinks place={{ ...visit, website: null }} />
           </p>
         </div>

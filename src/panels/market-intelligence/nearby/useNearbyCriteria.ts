@@ -27,7 +27,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
   const announce = useToast('screen-reader')
   const form = useMarketState(({ nearby }) => nearby[mode])
   const latestRequest = market.nearbyRequests[mode]
-  const firstChoice = useRef<HTMLButtonElement>(null)
+  const firstLocationButton = useRef<HTMLButtonElement>(null)
 
   const address = form.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
@@ -49,11 +49,11 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
 
   // If several locations match the typed address, focus the button for the first one. The buttons
   // are disabled during the request, so wait until it has ended.
-  const hasToChoose = useRef(false)
+  const shouldFocusFirstLocation = useRef(false)
   useEffect(() => {
-    if (action.busy || !hasToChoose.current) return
-    hasToChoose.current = false
-    firstChoice.current?.focus()
+    if (action.busy || !shouldFocusFirstLocation.current) return
+    shouldFocusFirstLocation.current = false
+    firstLocationButton.current?.focus()
   }, [action.busy])
 
   /**
@@ -71,8 +71,9 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
       selectStartingPoint(singleChoice)
       return singleChoice
     }
+    // Display the matching locations, so that the user can choose one.
     changeForm({ choices })
-    hasToChoose.current = true
+    shouldFocusFirstLocation.current = true
     return null
   }
 
@@ -83,7 +84,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     hasAddress,
     isComplete: isValidSearchRadius(form.miles) && (form.start !== null || hasAddress),
     /** The button for the first of several locations that match the address. */
-    firstChoice,
+    firstLocationButton,
     changeForm,
     changeCriteria,
     selectStartingPoint,

@@ -16,7 +16,7 @@ export type NearbySearch = ReturnType<typeof useNearbySearch>
 /** Searches for businesses with these criteria, and holds the results and which are selected. */
 export function useNearbySearch(
   mode: Mode,
-  { form, firstChoice, changeForm, findAndSelectStartingPoint }: NearbyCriteria,
+  { form, firstLocationButton, changeForm, findAndSelectStartingPoint }: NearbyCriteria,
   { run }: PendingTextRunner,
 ) {
   const market = useMarketPanel()
@@ -37,7 +37,7 @@ export function useNearbySearch(
 
     search() {
       if (!isValidSearchRadius(form.miles)) return
-      if (!form.start && form.choices.length > 0) return firstChoice.current?.focus()
+      if (!form.start && form.choices.length > 0) return firstLocationButton.current?.focus()
       void run('Finding nearby businesses…', async () => {
         const start = form.start ?? (await findAndSelectStartingPoint())
         if (!start) return

@@ -96,6 +96,7 @@ function createContactGroups(
   }
   assignContactDetailsToGroups(groups, business, 'phone')
   assignContactDetailsToGroups(groups, business, 'email')
+  // Details without a label aren't repeated if they are also details of the business.
   const businessKeys = new Set(groups.business.map(({ key }) => key))
   groups.other = groups.other.filter(({ key, label }) => label || !businessKeys.has(key))
   return groups
@@ -193,13 +194,15 @@ function addDetailWithoutClearOwner(
   isPrimary: boolean,
 ): void {
   const name = getContactPersonName(entry)
-  if (name || entry.apollo_id || entry.linkedin || entry.linkedin_url)
+  const isForSpecificPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
+  if (isForSpecificPerson)
     return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
   if (isDetailOfBusiness(entry, source, isPrimary))
     return addOrMergeContactDetail(groups.business, detail)
   const people = findPeopleWithContactDetail(groups, detail)
   for (const { details } of people) addOrMergeContactDetail(details, detail)
-  if (people.length === 0 || source !== 'apollo') addOrMergeContactDetail(groups.other, detail)
+  const isOnlyForPeople = source === 'apollo' && people.length > 0
+  if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
 }
 
 function isDetailOfBusiness(

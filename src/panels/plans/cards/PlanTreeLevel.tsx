@@ -51,7 +51,7 @@ export function PlanTreeLevel({ nodes, isSorted = false, label }: LevelProps) {
     <SortableSiblings ids={renderedNodes.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
         {renderedNodes.items.map((node) => (
-          <NodeCard key={node.id} node={node} isFixed={isSorted} />
+          <NodeCard key={node.id} node={node} isOrderFixed={isSorted} />
         ))}
       </ul>
       <LoadMoreAtListEnd list={renderedNodes} />
@@ -61,12 +61,12 @@ export function PlanTreeLevel({ nodes, isSorted = false, label }: LevelProps) {
 
 interface NodeCardProps {
   node: PlanNode
-  isFixed: boolean
+  isOrderFixed: boolean
 }
 
-const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
+const NodeCard = memo(function NodeCard({ node, isOrderFixed }: NodeCardProps) {
   const cards = useCards()
-  const canDrag = cards.isEditable && !isFixed
+  const canDrag = cards.isEditable && !isOrderFixed
   const sorted = useSortableRecord(node.id, { name: node.title || node.body, disabled: !canDrag })
   const action = useActionRunner()
   const [isOpen, setOpen] = useState(false)
@@ -74,6 +74,8 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
   const body = getPlanEntryText(node)
   const isSection = kind === 'section'
   const isDone = node.checkable && isCompletedEntryStatus(node.status)
+  // A note can consist of text alone, without a title.
+  const showsTitle = title !== '' || kind !== 'note'
   const schedule = formatEntrySchedule(node)
   const childEntries = children.length > 0 && (
     <PlanTreeLevel
@@ -111,9 +113,7 @@ const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
             {isSection ? (
               <h4>{title}</h4>
             ) : (
-              (title || kind !== 'note') && (
-                <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
-              )
+              showsTitle && <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
             )}
             <PlanEntrySummary node={node} />
           </div>
@@ -174,11 +174,11 @@ interface LeadingControlsProps {
 /** Controls in front of the title: the drag handle and the checkbox. */
 function EntryLeadingControls({ node, isDone, sorted, action, children }: LeadingControlsProps) {
   const cards = useCards()
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const { title } = node
   return (
     <span className="qv-plan-lead">
-      {sorted && !phone && (
+      {sorted && !isPhone && (
         <SortHandle
           sorted={sorted}
           label={`Drag ${title || node.body} to reorder`}

@@ -30,6 +30,7 @@ export function PlanEntriesSection(props: PlanDetailProps) {
   const action = useActionRunner()
   const items = entries.data?.items ?? []
   const tree = getPlanTree(openedPlan)
+  const isEmpty = isTree ? tree.length === 0 : items.length === 0
 
   const actions = usePlanEntryActions(props, action, setActiveDialog)
   const cards = useMemo(
@@ -97,9 +98,9 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       {entries.data && !isSourceOnly && !isUnsupported && (
         <CardsContext value={cards}>
           <DragSortArea onDrop={handleEntryDrop}>
-            {(isTree ? tree : items).length === 0 && noEntriesMessage}
-            {isTree && tree.length > 0 && <PlanTreeLevel nodes={tree} label="Entries" />}
-            {!isTree && items.length > 0 && <FlatPlanEntryList items={items} />}
+            {isEmpty && noEntriesMessage}
+            {isTree && !isEmpty && <PlanTreeLevel nodes={tree} label="Entries" />}
+            {!isTree && !isEmpty && <FlatPlanEntryList items={items} />}
           </DragSortArea>
         </CardsContext>
       )}

@@ -43,7 +43,7 @@ export interface EntryDraft {
 
 export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
 
-const BLANK: EntryDraft = {
+const BLANK_ENTRY: EntryDraft = {
   title: '',
   notes: '',
   type: 'generic',
@@ -69,7 +69,7 @@ export function getNewEntryDraft(
 ) {
   const isLogEntry = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
-    ...BLANK,
+    ...BLANK_ENTRY,
     title: isLogEntry ? formatDateTime(now) : '',
     type,
     parentId,
@@ -81,7 +81,7 @@ export function getNewEntryDraft(
 export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
   const { log } = node ?? {}
   return {
-    ...BLANK,
+    ...BLANK_ENTRY,
     title: item.title,
     notes: getEntryNotes(item, node),
     type: getEntryType(item, node),
@@ -201,19 +201,20 @@ export const applyComponentEdits = (
  * entry's own description, except in notes and logs.
  */
 export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanComponent[] {
-  const stored = item.components.map((component, index) => ({
+  const storedComponents = item.components.map((component, index) => ({
     ...component,
     id: component.id || `r${item.id}-${index}`,
   }))
-  if (item.node_kind === 'note') return removeComponentsThatRepeatNote(item, stored)
+  if (item.node_kind === 'note') return removeComponentsThatRepeatNote(item, storedComponents)
   const ownTexts = {
     overview: item.overview.trim(),
     instructions: item.instructions.trim(),
     url: item.source_url.trim(),
   }
-  if (isTextEntry(item, node) || !Object.values(ownTexts).some(Boolean)) return stored
-  const [first, ...rest] = stored
-  if (!first)
+  const hasOwnText = Object.values(ownTexts).some(Boolean)
+  if (isTextEntry(item, node) || !hasOwnText) return storedComponents
+  const [firstComponent, ...otherComponents] = storedComponents
+  if (!firstComponent)
     return [
       {
         ...createBlankPlanComponent(componentKindOfItem(item)),
@@ -222,16 +223,18 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
         ...ownTexts,
       },
     ]
-  const hasText = stored.some(({ overview, instructions }) => (overview + instructions).trim())
-  if (hasText) return stored
+  const hasComponentText = storedComponents.some(({ overview, instructions }) =>
+    (overview + instructions).trim(),
+  )
+  if (hasComponentText) return storedComponents
   return [
     {
-      ...first,
-      overview: first.overview || ownTexts.overview,
-      instructions: first.instructions || ownTexts.instructions,
-      url: first.url || ownTexts.url,
+      ...firstComponent,
+      overview: firstComponent.overview || ownTexts.overview,
+      instructions: firstComponent.instructions || ownTexts.instructions,
+      url: firstComponent.url || ownTexts.url,
     },
-    ...rest,
+    ...otherComponents,
   ]
 }
 

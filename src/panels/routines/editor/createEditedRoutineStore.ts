@@ -197,7 +197,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      */
     async save() {
       const { form: sentForm, saved: savedForm, id: routineId, context } = getState()
-      const response = await patchLatestRecord(
+      const savedRoutine = await patchLatestRecord(
         async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
         (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
         async (form) => ({
@@ -206,12 +206,12 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
         }),
       )
       setState(({ form }) => ({
-        saved: response.form,
+        saved: savedRoutine.form,
         form:
           form === sentForm
-            ? response.form
-            : { ...response.form, ...getChangedFields(form, sentForm) },
-        id: response.id,
+            ? savedRoutine.form
+            : { ...savedRoutine.form, ...getChangedFields(form, sentForm) },
+        id: savedRoutine.id,
         savedAt: Date.now(),
         reviewedTask: null,
       }))

@@ -20,7 +20,7 @@ interface SubmitOptions {
 interface PendingSave {
   sentForm: RoutineEditForm
   /** Resolves with whether the save was successful. */
-  end: Promise<boolean>
+  result: Promise<boolean>
 }
 
 /**
@@ -52,9 +52,9 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
       return
     const { id: idBeforeSave, form: sentForm } = edited.getState()
     if (!confirmStepCount(sentForm)) return
-    const end = edited.runSave(() => trackSave(edited.save, sentForm))
-    pendingSaves.set(edited, { sentForm, end })
-    const isSaved = await end
+    const result = edited.runSave(() => trackSave(edited.save, sentForm))
+    pendingSaves.set(edited, { sentForm, result })
+    const isSaved = await result
     pendingSaves.delete(edited)
     if (isSaved) onSaved(idBeforeSave === null)
   }
@@ -68,7 +68,8 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     const pendingSave = pendingSaves.get(edited)
     if (!pendingSave || latestForm === pendingSave.sentForm) return
     const saveRemainingEdits = async () => {
-      if ((await pendingSave.end) && edited.isDirty()) await validateAndSubmitRoutine()
+      const isFirstSaveSuccessful = await pendingSave.result
+      if (isFirstSaveSuccessful && edited.isDirty()) await validateAndSubmitRoutine()
       // Throw an error so that the edits still count as unsaved. The reason is already displayed,
       // and the code "aborted" prevents a second error message.
       if (edited.isDirty()) throw new RequestError('Some changes weren’t saved.', 'aborted')
@@ -110,12 +111,16 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
       }}
     />
   )
+  function getStageForAssistant() {
+    if (pendingReview) return 'review_changes'
+    return comparison.dialog ? 'preview' : 'configuration'
+  }
   return {
     submit: validateAndSubmitRoutine,
     dialog: stepReviewDialog || comparison.dialog,
     isPreviewing: comparison.isLoading,
     progress: comparison.progress,
-    stage: pendingReview ? 'review_changes' : comparison.dialog ? 'preview' : 'configuration',
+    stage: getStageForAssistant(),
   }
 }
 

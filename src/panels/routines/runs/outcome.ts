@@ -65,20 +65,20 @@ type RunState =
   | 'completed'
 
 const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
-const UNRESOLVED = '[review_unresolved]'
-const PARTIAL = '[partial_result]'
-const DELIVERY = /^\[delivery:[^\]]*\]\s*/
+const UNRESOLVED_MARKER = '[review_unresolved]'
+const PARTIAL_MARKER = '[partial_result]'
+const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
 /**
  * Matches the markers at the start of an error message, such as "[partial_result]". The app
  * evaluates them, but doesn't display them.
  */
-const MARKERS =
+const LEADING_MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function getRunOutcome(run: RoutineRun): RunOutcome {
   const { error_message: error } = run
   const state = getRunState(run)
-  const message = error.replace(MARKERS, '')
+  const message = error.replace(LEADING_MARKERS, '')
   const hasFailed = state === 'failed' || state === 'failed_with_results'
   const hasPartialResults = state === 'usable_results'
   return {
@@ -89,7 +89,8 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
     hasFailed,
     hasPartialResults,
     message,
-    deliveryProblem: !hasFailed && DELIVERY.test(error) ? error.replace(DELIVERY, '') : null,
+    deliveryProblem:
+      !hasFailed && DELIVERY_MARKER.test(error) ? error.replace(DELIVERY_MARKER, '') : null,
   }
 }
 
@@ -97,20 +98,20 @@ function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: error, conformance_artifact_id } = run
   if (isInFlight(run)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
-  if (status === 'success') return error.startsWith(UNRESOLVED) ? 'unresolved' : 'completed'
+  if (status === 'success') return error.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
 
   const report = run.memory_value || run.output_preview
   if (!conformance_artifact_id && isPartialRoutineRun(status, error, report))
     return 'usable_results'
   const hasFailed = status === 'failure'
   if (!hasFailed && !STOPPED_STATUSES.has(status)) return 'completed'
-  if (!error.startsWith(PARTIAL)) return hasFailed ? 'failed' : 'stopped'
+  if (!error.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
   if (isResearchWithoutProblems(run)) return 'research'
   return hasFailed ? 'failed_with_results' : 'stopped_with_results'
 }
 
 const isResearchWithoutProblems = ({ error_message, memory_value: report }: RoutineRun) =>
-  error_message.slice(PARTIAL.length).trim().startsWith('[research_coverage]') &&
+  error_message.slice(PARTIAL_MARKER.length).trim().startsWith('[research_coverage]') &&
   report.includes(RESEARCH_COVERAGE_MARKER) &&
   !report.includes('An execution problem also interrupted this run.')
 

@@ -58,7 +58,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const { request, record, alert, onClaim, onRead, onChanged, onArchived } = props
   const { id } = request
   const name = displayNameOrNotAvailable(request.client_name)
-  const [form, setForm] = useState<RequestForm | null>(null)
+  const [openForm, setOpenForm] = useState<RequestForm | null>(null)
   /**
    * Activity on the request that the user has seen. Automatically loaded entries of other users
    * don't count, because they may be outside of the viewport.
@@ -69,7 +69,7 @@ export function RequestDetail(props: RequestDetailProps) {
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const toast = useToast()
-  usePanelAdapter({ dirty: form !== null || action.busy })
+  usePanelAdapter({ dirty: openForm !== null || action.busy })
 
   /**
    * Marks the request as read when it is opened. If that can't be saved, the request stays unread.
@@ -131,7 +131,11 @@ export function RequestDetail(props: RequestDetailProps) {
     if (reloadsBefore === reloadCount.current)
       record.change((current) => (current === shownRequest ? latest : current))
   }
-  usePoll(reloadRequestUnlessChanged, { everyMs: 15_000, firstRun: 'now', enabled: form !== null })
+  usePoll(reloadRequestUnlessChanged, {
+    everyMs: 15_000,
+    firstRun: 'now',
+    enabled: openForm !== null,
+  })
   const changeStatusOrPriority = (field: 'status' | 'priority', value: string) => {
     const changes = { [field]: value }
     const saveField = async () => {
@@ -189,27 +193,27 @@ export function RequestDetail(props: RequestDetailProps) {
       )}
       {/* This element receives the focus when a form closes. */}
       <div tabIndex={-1}>
-        {form === 'confirm' && (
+        {openForm === 'confirm' && (
           <ConfirmAppointmentForm
             request={request}
             seenActivity={seenActivity}
-            onClose={() => setForm(null)}
+            onClose={() => setOpenForm(null)}
             onConfirmed={() => handleReplySent('The appointment is confirmed.')}
           />
         )}
-        {form === 'reply' && (
+        {openForm === 'reply' && (
           <ReplyComposer
             request={request}
             seenActivity={seenActivity}
-            onClose={() => setForm(null)}
+            onClose={() => setOpenForm(null)}
             onSent={() => handleReplySent('Your response was sent.')}
           />
         )}
-        {!form && (
+        {!openForm && (
           <RequestActions
             request={request}
             isArchiving={isArchiving}
-            onOpenForm={setForm}
+            onOpenForm={setOpenForm}
             onChange={changeStatusOrPriority}
           />
         )}
@@ -231,7 +235,7 @@ export function RequestDetail(props: RequestDetailProps) {
         >
           {request.is_spam ? 'Not spam · allow sender' : 'Mark spam'}
         </Button>
-        {!isRequestClosed(request) && !form && (
+        {!isRequestClosed(request) && !openForm && (
           <Button
             tone="quiet"
             size="small"

@@ -106,12 +106,18 @@ export const selectActivityRow: Selector<RowData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
   const [thread] = threads
   const file = outputs[0] ?? uploads[0]
-  const detail = thread
-    ? joinWithMiddleDots(thread.title || UNTITLED, formatRelativeTime(thread.updated_at, now))
-    : file && joinWithMiddleDots(file.name, formatRelativeTime(file.created_at, now))
+  function getLatestActivityText() {
+    if (thread)
+      return joinWithMiddleDots(
+        thread.title || UNTITLED,
+        formatRelativeTime(thread.updated_at, now),
+      )
+    if (file) return joinWithMiddleDots(file.name, formatRelativeTime(file.created_at, now))
+    return 'No recent conversation or file activity'
+  }
   return {
     label: 'Recent Activity',
-    detail: detail ?? 'No recent conversation or file activity',
+    detail: getLatestActivityText(),
     target: thread ? { conversation: thread.id } : FILES,
   }
 }
@@ -149,14 +155,19 @@ const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output:
 
 const getFileOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
 
+/** Returns the label in lowercase, unless it starts with a name, as in "Quorvin output." */
+function getFileOriginInSentence(file: StoredFile): string {
+  const label = getFileOriginLabel(file)
+  return file.origin === 'output' ? label : label.toLowerCase()
+}
+
 export const selectFilesRow: Selector<RowData> = (read) => {
   const files = read('files')
-  const [first] = files
-  const origin = first && getFileOriginLabel(first)
+  const [file] = files
   return {
     label: formatCountWithNoun(files.length, 'recent file'),
-    detail: first
-      ? `${first.name} · ${origin === ORIGINS['output'] ? origin : origin?.toLowerCase()}`
+    detail: file
+      ? `${file.name} · ${getFileOriginInSentence(file)}`
       : 'Open My Files or create a new file with Quorvin',
     target: FILES,
   }
@@ -192,11 +203,11 @@ export const selectFilesCard: Selector<CardData> = (read) => {
 }
 
 export const selectNewsRow: Selector<RowData> = (read) => {
-  const [first] = read('news')
+  const [article] = read('news')
   return {
-    label: first ? 'Latest headline' : 'News preferences',
-    detail: first?.headline || 'Configure your interests in News Preferences',
-    target: first?.source_url ? { link: first.source_url } : { profile: 'news' },
+    label: article ? 'Latest headline' : 'News preferences',
+    detail: article?.headline || 'Configure your interests in News Preferences',
+    target: article?.source_url ? { link: article.source_url } : { profile: 'news' },
   }
 }
 
@@ -220,16 +231,16 @@ export const selectNewsCard: Selector<CardData> = (read) => {
 
 export const selectPlansRow: Selector<RowData> = (read, now) => {
   const plans = read('plans')
-  const [first] = plans
+  const [plan] = plans
   return {
     label: formatCountWithNoun(plans.length, 'recent plan'),
-    detail: first
+    detail: plan
       ? joinWithMiddleDots(
-          first.name,
-          `${first.latest_change_label} ${formatRelativeTime(first.updated_at, now)}`.trim(),
+          plan.name,
+          `${plan.latest_change_label} ${formatRelativeTime(plan.updated_at, now)}`.trim(),
         )
       : 'Open Planning to create or review a plan',
-    target: { panel: 'plans', id: first?.id },
+    target: { panel: 'plans', id: plan?.id },
   }
 }
 

@@ -98,7 +98,7 @@ export function JiraDestinationFields(part: EditorPartProps) {
             name="issue_type"
             label="Issue type"
             field="form.output.jira.issue_type"
-            options={ISSUE_TYPES}
+            options={JIRA_ISSUE_TYPES}
           />
         </>
       )}
@@ -114,7 +114,7 @@ export function JiraDestinationFields(part: EditorPartProps) {
   )
 }
 
-const ISSUE_TYPES = [
+const JIRA_ISSUE_TYPES = [
   { value: 'Task', label: 'Task (default)' },
   { value: 'Bug', label: 'Bug' },
   { value: 'Story', label: 'Story' },
@@ -131,7 +131,7 @@ export function HubSpotDestinationFields(part: EditorPartProps) {
         name="module"
         label="Associate with (optional)"
         field="form.output.hubspot.module"
-        options={MODULES}
+        options={HUBSPOT_MODULES}
         help={`Leave "None" to create a standalone note. Otherwise, supply the record ID from HubSpot.`}
       />
       {output.hubspot.settings['module'] && (
@@ -147,7 +147,7 @@ export function HubSpotDestinationFields(part: EditorPartProps) {
   )
 }
 
-const MODULES = [
+const HUBSPOT_MODULES = [
   { value: '', label: 'None — standalone note' },
   { value: 'contacts', label: 'Contact' },
   { value: 'companies', label: 'Company' },

@@ -25,7 +25,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       </EditorSection>
     )
   const isTeam = visibility === 'team'
-  const part = { edited, personaName }
+  const sectionProps = { edited, personaName }
   return (
     <EditorSection title={title}>
       <HelpPopover expandsInPlace className="qv-auto-help">
@@ -45,27 +45,39 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         onChange={() => {}}
       />
       <OutputDestinationSection
-        {...part}
+        {...sectionProps}
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
-        <EmailDestinationFields {...part} isTeam={isTeam} />
+        <EmailDestinationFields {...sectionProps} isTeam={isTeam} />
       </OutputDestinationSection>
-      {!isTeam && <OutputDestinationSection {...part} name="reminder" label="Add as a reminder" />}
-      <OutputDestinationSection {...part} name="slack" label="Post to Slack" needsConnection>
-        <SlackDestinationFields {...part} />
-      </OutputDestinationSection>
-      <OutputDestinationSection {...part} name="jira" label="Create a Jira ticket" needsConnection>
-        <JiraDestinationFields {...part} />
+      {!isTeam && (
+        <OutputDestinationSection {...sectionProps} name="reminder" label="Add as a reminder" />
+      )}
+      <OutputDestinationSection
+        {...sectionProps}
+        name="slack"
+        label="Post to Slack"
+        needsConnection
+      >
+        <SlackDestinationFields {...sectionProps} />
       </OutputDestinationSection>
       <OutputDestinationSection
-        {...part}
+        {...sectionProps}
+        name="jira"
+        label="Create a Jira ticket"
+        needsConnection
+      >
+        <JiraDestinationFields {...sectionProps} />
+      </OutputDestinationSection>
+      <OutputDestinationSection
+        {...sectionProps}
         name="github"
         label="Create a GitHub issue"
         needsConnection
       >
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="github"
           name="owner"
           label="Owner / organization"
@@ -73,7 +85,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., lanthornworks"
         />
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="github"
           name="repo"
           label="Repository name"
@@ -81,7 +93,7 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           placeholder="e.g., quorvin-monitor"
         />
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="github"
           name="labels"
           label="Labels (optional, comma-separated)"
@@ -89,16 +101,21 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           help="Each run creates a new issue. Title is auto-generated from routine name + date."
         />
       </OutputDestinationSection>
-      <OutputDestinationSection {...part} name="onedrive" label="Save to OneDrive" needsConnection>
+      <OutputDestinationSection
+        {...sectionProps}
+        name="onedrive"
+        label="Save to OneDrive"
+        needsConnection
+      >
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="onedrive"
           name="folder"
           label="Folder ID or path (optional)"
           placeholder="e.g., folder ID or path (blank = root)"
         />
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="onedrive"
           name="filename"
           label="Filename template (optional)"
@@ -106,17 +123,22 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           help="One Markdown file per run. Default filename uses the routine slug."
         />
       </OutputDestinationSection>
-      <OutputDestinationSection {...part} name="hubspot" label="Add HubSpot note" needsConnection>
-        <HubSpotDestinationFields {...part} />
+      <OutputDestinationSection
+        {...sectionProps}
+        name="hubspot"
+        label="Add HubSpot note"
+        needsConnection
+      >
+        <HubSpotDestinationFields {...sectionProps} />
       </OutputDestinationSection>
       <OutputDestinationSection
-        {...part}
+        {...sectionProps}
         name="jobnimbus"
         label="Create a JobNimbus task"
         needsConnection
       >
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="jobnimbus"
           name="related_id"
           label="Related job or contact ID"
@@ -125,14 +147,14 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
         />
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="jobnimbus"
           name="task_type"
           label="Task type (optional when the account has one unique type)"
           placeholder="Exact configured JobNimbus task type"
         />
         <SettingField
-          {...part}
+          {...sectionProps}
           destination="jobnimbus"
           name="assignee"
           label="Assignee user ID (optional)"
@@ -140,14 +162,19 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
           help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
         />
       </OutputDestinationSection>
-      <OutputDestinationSection {...part} name="zoho" label="Create a Zoho task" needsConnection>
+      <OutputDestinationSection
+        {...sectionProps}
+        name="zoho"
+        label="Create a Zoho task"
+        needsConnection
+      >
         <SettingSelect
-          {...part}
+          {...sectionProps}
           destination="zoho"
           name="priority"
           label="Priority (optional)"
           field="form.output.zoho.priority"
-          options={PRIORITIES}
+          options={ZOHO_PRIORITIES}
         />
       </OutputDestinationSection>
     </EditorSection>
@@ -195,7 +222,7 @@ function OutputDestinationSection(props: DestinationProps) {
   )
 }
 
-const PRIORITIES = [
+const ZOHO_PRIORITIES = [
   { value: '', label: 'Normal (default)' },
   { value: 'High', label: 'High' },
   { value: 'Normal', label: 'Normal' },

@@ -39,7 +39,8 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
   const { edited, step, index, isReusing, onReuse } = props
   const { task_key: key, reuse_existing_id: reusedId } = step
-  const standalone = useRoutineEditorData(edited)?.standalone ?? []
+  const standaloneRoutines = useRoutineEditorData(edited)?.standalone ?? []
+  const reusedRoutine = standaloneRoutines.find(({ id }) => id === reusedId)
   const updateSteps = (getNextSteps: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: getNextSteps(steps) }))
   const announceMove = useAnnounceNewPosition()
@@ -110,7 +111,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           />
           {isReusing && (
             <ReusableRoutinePicker
-              standaloneRoutines={standalone}
+              standaloneRoutines={standaloneRoutines}
               onChoose={({ id, name }) => {
                 handleStepChange({ reuse_existing_id: id, name })
                 onReuse(false)
@@ -121,10 +122,8 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           {reusedId ? (
             <Notice>
               Reusing existing routine{' '}
-              <strong>
-                {standalone.find(({ id }) => id === reusedId)?.name ?? `routine #${reusedId}`}
-              </strong>
-              . Its prompt and tools won&apos;t be modified.{' '}
+              <strong>{reusedRoutine?.name ?? `routine #${reusedId}`}</strong>. Its prompt and tools
+              won&apos;t be modified.{' '}
               {!isReusing && (
                 <Button tone="quiet" size="small" onClick={() => onReuse(true)}>
                   Change
