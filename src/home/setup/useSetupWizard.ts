@@ -113,7 +113,8 @@ export function useSetupWizard(
     voice.stop()
     setVoiceError(null)
     action.clearError()
-    onLeaveStep(steps.findIndex(({ id }) => id === nextStepId) > stepIndex ? 1 : -1)
+    const isForward = steps.findIndex(({ id }) => id === nextStepId) > stepIndex
+    onLeaveStep(isForward ? 1 : -1)
     localStore.write(storageKey, String(nextStepId))
     setOpenedStep(nextStepId)
   }

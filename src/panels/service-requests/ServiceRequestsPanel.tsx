@@ -147,6 +147,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
     // Reload the list, because the totals above it still include the removed request.
     void list.reload()
   })
+  // These callbacks are stable, so that they know what is open when a response arrives.
   const closeRequestIfStillOpen = useStableCallback((id: number) => {
     if (id === requestId) host.changeTarget(NOTHING_OPEN)
   })

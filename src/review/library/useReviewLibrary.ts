@@ -74,6 +74,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
+      // The list focuses this review when the user returns to it.
       list.scroll.current.key = getReviewKey(review)
       showLibraryView({ name: 'review', review })
     })
@@ -135,14 +136,14 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
     previewed,
     /** Shows a document that belongs to one of the loaded reviews. */
-    preview: (fileId: number, from?: ReviewLibraryItem) =>
+    preview: (fileId: number, reviewInList?: ReviewLibraryItem) =>
       action.run('preview', () => {
         const documents = [detail.data, ...list.page.items].flatMap((review) => review?.files ?? [])
         const previewedDocument = documents.find(({ id }) => id === fileId)
         if (!previewedDocument)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
-          if (from) list.scroll.current.key = getReviewKey(from)
+          if (reviewInList) list.scroll.current.key = getReviewKey(reviewInList)
           setPreviewed(previewedDocument)
         })
       }),

@@ -58,8 +58,10 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const [version, setVersion] = useState<DocumentVersion>('clouded')
   const [view, setView] = useState<DocumentView>(getStoredDocumentView)
   const [selectedId, setSelectedId] = useState<Id | null>(null)
-  const [cardJump, setCardJump] = useState(NO_JUMP)
-  const [markJump, setMarkJump] = useState(NO_JUMP)
+  /** The last request to scroll to a finding in the list of findings. */
+  const [listJump, setListJump] = useState(NO_JUMP)
+  /** The last request to scroll to a finding in the document. */
+  const [documentJump, setDocumentJump] = useState(NO_JUMP)
   const [isChooserOpen, setChooserOpen] = useState(false)
   const drafts = useFormInputCache()
   const reviewerList = useLoad(
@@ -83,14 +85,23 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const showFinding = useStableCallback((findingId: Id) => {
     setSelectedId(findingId)
     setTab('findings')
-    setCardJump(({ times }) => ({ findingId, times: times + 1 }))
+    setListJump(({ times }) => ({ findingId, times: times + 1 }))
   })
   const findInDocument = useStableCallback((findingId: Id) => {
     setSelectedId(findingId)
     setVersion('original')
     setTab('document')
-    setMarkJump(({ times }) => ({ findingId, times: times + 1 }))
+    setDocumentJump(({ times }) => ({ findingId, times: times + 1 }))
   })
+  const saveReviewersAndDoubleCheck = (reviewerIds: readonly string[]) => {
+    storeSelectedReviewerIds(reviewerIds)
+    setChooserOpen(false)
+    if (opinionAction.busy) return
+    const selectedReviewers = reviewerIds.flatMap(
+      (reviewerId) => reviewers?.find(({ id }) => id === reviewerId) ?? [],
+    )
+    void review.runDoubleCheck(selectedReviewers)
+  }
 
   return (
     <PanelFrame
@@ -186,7 +197,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                   <FindingsList
                     record={record}
                     selectedId={selectedId}
-                    jump={cardJump}
+                    jump={listJump}
                     onToggleResolved={review.toggleResolved}
                     onSaveReplacement={review.saveReplacement}
                     onSelect={setSelectedId}
@@ -224,7 +235,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
                 onVersionChange={setVersion}
                 view={view}
                 onViewChange={setView}
-                jump={markJump}
+                jump={documentJump}
                 onFinding={showFinding}
               />
             </section>
@@ -238,14 +249,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
             record?.model ? modelDisplayName(record.model, record.modelDisplay) : 'Primary reviewer'
           }
           onClose={() => setChooserOpen(false)}
-          onSave={(picks) => {
-            storeSelectedReviewerIds(picks)
-            setChooserOpen(false)
-            if (!opinionAction.busy)
-              void review.runDoubleCheck(
-                picks.flatMap((pick) => reviewers.find(({ id }) => id === pick) ?? []),
-              )
-          }}
+          onSave={saveReviewersAndDoubleCheck}
         />
       )}
     </PanelFrame>

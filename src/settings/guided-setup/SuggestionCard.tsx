@@ -42,7 +42,7 @@ const HIDDEN_FIELDS = ['quoting_permission', 'recurs_annually']
 export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCardProps) {
   const { index, draft, target, currentText, source, isStale, isBusy, allowFacts } = props
   const { onApply, onEdit, onSelect } = props
-  const { suggestion, isSelected: isChosen, isUsed } = draft
+  const { suggestion, isSelected, isUsed } = draft
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
   const isLocked = isUsed || isBusy
@@ -72,7 +72,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
       {target === 'company' && (
         <CheckboxField
           label="Use this suggestion"
-          value={isChosen}
+          value={isSelected}
           disabled={isLocked || isStale}
           onChange={(isOn) => onSelect(index, isOn)}
         />
@@ -106,7 +106,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
       {target === 'products' && (
         <CheckboxField
           label="Include in downloadable CSV"
-          value={isChosen}
+          value={isSelected}
           disabled={isBusy}
           onChange={(isOn) => onSelect(index, isOn)}
         />

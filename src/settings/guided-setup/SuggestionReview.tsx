@@ -54,7 +54,7 @@ export function SuggestionReview(props: ReviewProps) {
   const { drafts, selectedIndexes } = useStore(store)
   useUnsavedWorkTracker(store.getUnusedEdits, 'Discard your changes to the suggestions?')
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
-  const [csv, setCsv] = useState('')
+  const [csvUrl, setCsvUrl] = useState('')
   const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
 
   const applySuggestionToForm = (suggestion: GuidedSetupSuggestion) => {
@@ -78,33 +78,33 @@ export function SuggestionReview(props: ReviewProps) {
 
   const applySelectedSuggestions = () =>
     void action.run('use', () => {
-      let added = 0
-      let skipped = 0
+      let addedCount = 0
+      let skippedCount = 0
       /**
        * Fields that have just been filled in. A second suggestion for the same field is skipped,
        * because it would replace the first one.
        */
-      const filled = new Set<string>()
+      const filledFields = new Set<string>()
       try {
         for (const index of selectedIndexes) {
           const draft = drafts[index]
           const fields =
             draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
-          const isFilled = fields.some((name) => filled.has(name))
-          if (!draft || draft.isUsed || isDraftStale(draft) || isFilled) {
-            skipped++
+          const hasFilledField = fields.some((name) => filledFields.has(name))
+          if (!draft || draft.isUsed || isDraftStale(draft) || hasFilledField) {
+            skippedCount++
             continue
           }
           applySuggestionToForm(draft.suggestion)
-          fields.forEach((name) => filled.add(name))
+          fields.forEach((name) => filledFields.add(name))
           store.markUsed(index)
-          added++
+          addedCount++
         }
       } finally {
         store.select([])
-        const skippedNotice = skipped > 0 ? ' Changed fields were skipped.' : ''
+        const skippedNotice = skippedCount > 0 ? ' Changed fields were skipped.' : ''
         showToast(
-          `${formatCountWithNoun(added, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
+          `${formatCountWithNoun(addedCount, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
         )
       }
     })
@@ -113,12 +113,12 @@ export function SuggestionReview(props: ReviewProps) {
   const handleApply = useStableCallback(applySuggestion)
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
     store.edit(index, values)
-    setCsv('')
+    setCsvUrl('')
   })
   const handleSelect = useStableCallback((index: number, isSelected: boolean) => {
     const { selectedIndexes: current } = store.getState()
     store.select(isSelected ? [...current, index] : current.filter((other) => other !== index))
-    setCsv('')
+    setCsvUrl('')
   })
 
   const canFillEmptyField = ({ suggestion, isUsed }: Draft) =>
@@ -134,8 +134,9 @@ export function SuggestionReview(props: ReviewProps) {
 
   const prepareProductsCsv = () =>
     void action.run('csv', async () => {
-      const products = selectedIndexes.map((at) => store.getState().drafts[at]!.suggestion.values)
-      setCsv(await requestProductsCsvUrl(run.id, products))
+      const { drafts: latestDrafts } = store.getState()
+      const products = selectedIndexes.map((index) => latestDrafts[index]!.suggestion.values)
+      setCsvUrl(await requestProductsCsvUrl(run.id, products))
       showToast(
         'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
       )
@@ -218,8 +219,8 @@ export function SuggestionReview(props: ReviewProps) {
             >
               Prepare CSV ({selectedIndexes.length} selected)
             </Button>
-            {csv && (
-              <ServiceDownload size="small" href={csv}>
+            {csvUrl && (
+              <ServiceDownload size="small" href={csvUrl}>
                 Download product CSV
               </ServiceDownload>
             )}

@@ -108,7 +108,7 @@ export const SupportFields = ({ persona, change, options }: OptionsProps) => (
   </>
 )
 
-const COMMUNICATION_STYLES = [
+const COMMUNICATION_FIELDS = [
   ['thinking_style', 'Thinking style', THINKING_STYLES],
   ['cadence', 'Cadence', CADENCES],
   ['explanation_style', 'Explanation style', EXPLANATION_STYLES],
@@ -116,7 +116,7 @@ const COMMUNICATION_STYLES = [
 ] as const
 
 type ChoicesProps = PersonaSectionProps & {
-  choices: typeof COMMUNICATION_STYLES | typeof REACTION_FIELDS
+  choices: typeof COMMUNICATION_FIELDS | typeof REACTION_FIELDS
 }
 
 const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
@@ -131,7 +131,7 @@ const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
     />
   ))
 
-const SCALES = ['warmth', 'directness', 'formality', 'humor'] as const
+const SLIDER_FIELDS = ['warmth', 'directness', 'formality', 'humor'] as const
 
 export const CommunicationFields = ({ persona, change }: PersonaSectionProps) => (
   <>
@@ -157,7 +157,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
       onChange={(text) => change({ personality_description: text || null })}
     />
     <FieldGrid columns={2}>
-      {SCALES.map((scale) => (
+      {SLIDER_FIELDS.map((scale) => (
         <RangeField
           key={scale}
           label={titleCaseKey(scale)}
@@ -169,7 +169,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
           onChange={(value) => change({ [scale]: value })}
         />
       ))}
-      <ChoiceFields choices={COMMUNICATION_STYLES} persona={persona} change={change} />
+      <ChoiceFields choices={COMMUNICATION_FIELDS} persona={persona} change={change} />
     </FieldGrid>
   </>
 )
@@ -182,7 +182,7 @@ const REACTION_FIELDS = [
 ] as const
 
 /** Fields of the custom persona that can have several entries, which users separate with commas. */
-const LISTS = [
+const LIST_FIELDS = [
   ['working_strengths', 'Working strengths (not subject-matter expertise; up to twelve)', 12],
   ['interests', 'Interests (up to twelve)', 12],
   ['values', 'Values (up to twelve)', 12],
@@ -198,7 +198,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       and texture; they do not override your roles, interaction feel, sliders, communication
       choices, or reactions.
     </p>
-    {LISTS.map(([field, label, limit]) => (
+    {LIST_FIELDS.map(([field, label, limit]) => (
       <CommaSeparatedField
         key={field}
         label={label}
@@ -250,25 +250,21 @@ interface KeyChipsProps {
   /** Maximum number of selected chips. Clicking another one then has no effect. */
   limit: number
   selectedKeys: readonly string[]
-  onChange: (chosen: readonly string[]) => void
+  onChange: (selectedKeys: readonly string[]) => void
 }
 
 const KeyChips = ({ label, keys, limit, selectedKeys, onChange }: KeyChipsProps) => (
   <FieldGroup label={label}>
     <Chips>
       {keys.map((key) => {
-        const isChosen = selectedKeys.includes(key)
-        const remainingKeys = selectedKeys.filter((other) => other !== key)
-        return (
-          <Chip
-            key={key}
-            label={titleCaseKey(key)}
-            pressed={isChosen}
-            onClick={() =>
-              onChange(isChosen ? remainingKeys : [...selectedKeys, key].slice(0, limit))
-            }
-          />
-        )
+        const isSelected = selectedKeys.includes(key)
+        const toggleKey = () =>
+          onChange(
+            isSelected
+              ? selectedKeys.filter((other) => other !== key)
+              : [...selectedKeys, key].slice(0, limit),
+          )
+        return <Chip key={key} label={titleCaseKey(key)} pressed={isSelected} onClick={toggleKey} />
       })}
     </Chips>
   </FieldGroup>

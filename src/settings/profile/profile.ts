@@ -18,7 +18,7 @@ import { parseTimeFromService } from '../../lib/time.ts'
  */
 export type ProfileRecord = Readonly<Record<string, unknown>>
 
-const TEXTS = [
+const TEXT_FIELDS = [
   'name',
   'preferred_name',
   'email',
@@ -45,7 +45,7 @@ const TEXTS = [
   'languages',
 ] as const
 
-const FLAGS = [
+const FLAG_FIELDS = [
   'reminder_emails_enabled',
   'feature_updates_enabled',
   'location_services_enabled',
@@ -61,8 +61,8 @@ const FLAGS = [
   'email_assistant_active',
 ] as const
 
-export type ProfileText = (typeof TEXTS)[number]
-export type ProfileFlag = (typeof FLAGS)[number]
+export type ProfileText = (typeof TEXT_FIELDS)[number]
+export type ProfileFlag = (typeof FLAG_FIELDS)[number]
 
 /**
  * Fields of the profile that users can edit. Those in `AssistantChoice` are only sent while the
@@ -113,8 +113,8 @@ export function getProfileFields(
 ): ProfileFields {
   const years = toTextOrEmpty(profile['years_experience'])
   return {
-    ...buildFields(TEXTS, (name) => toTextOrEmpty(profile[name])),
-    ...buildFields(FLAGS, (name) => flag(profile[name])),
+    ...buildFields(TEXT_FIELDS, (name) => toTextOrEmpty(profile[name])),
+    ...buildFields(FLAG_FIELDS, (name) => flag(profile[name])),
     // The service may add a time to the date, so remove it.
     birthday: toTextOrEmpty(profile['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(profile['feature_updates_enabled']),
@@ -134,15 +134,18 @@ const getEmailAssistantReasonFields = (savedReason: string) =>
     ? { email_assistant_reason: savedReason, email_assistant_custom_reason: '' }
     : { email_assistant_reason: 'custom', email_assistant_custom_reason: savedReason }
 
+/** Duration that is selected while the Email Assistant is off: 4 hours, in minutes. */
+const DEFAULT_DURATION = '240'
+
 /**
  * Returns the option to select for the Email Assistant's remaining time: the shortest duration that
  * covers it.
  */
 export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date): string {
-  if (!flag(profile['email_assistant_active'])) return '240'
+  if (!flag(profile['email_assistant_active'])) return DEFAULT_DURATION
   if (!profile['email_assistant_until']) return '0'
   const until = parseTimeFromService(profile['email_assistant_until'])
-  if (!until) return '240'
+  if (!until) return DEFAULT_DURATION
   // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
   // that the user has just chosen would no longer be selected.
   const remainingMinutes = Math.floor((until.getTime() - now.getTime()) / 60_000)
@@ -165,7 +168,7 @@ export function getProfileRequestBody(
   const body: Record<string, unknown> = {
     ...profile,
     ...edits,
-    ...buildFields(FLAGS, (name) => (fields[name] ? 1 : 0)),
+    ...buildFields(FLAG_FIELDS, (name) => (fields[name] ? 1 : 0)),
     ...(passwords.current && { current_password: passwords.current }),
     ...(passwords.next && { new_password: passwords.next }),
   }

@@ -133,6 +133,7 @@ export function useDashboardConfiguration() {
     },
     /** Shows an error that explains why something can't be selected. */
     showError: (reason: string) =>
+      // The error of an action is displayed in the dialog's footer.
       run('refuse', () => {
         throw new Error(reason)
       }),

@@ -72,13 +72,13 @@ export function useVisitLists({ run }: PendingTextRunner) {
       setEdits((current) => ({ ...current, [placeId]: details })),
 
     /**
-     * Closes the opened list of visits and then calls `then`. If there are unsaved details, first
+     * Closes the opened list of visits and then calls `onClosed`. If there are unsaved details, first
      * asks whether to discard them.
      */
-    closeList: (then?: () => void) =>
+    closeList: (onClosed?: () => void) =>
       unsaved.confirmDiscard(() => {
         if (openedList) showVisitList(null)
-        then?.()
+        onClosed?.()
       }),
     openList: (id: VisitList['id']) =>
       unsaved.confirmDiscard(
@@ -93,13 +93,7 @@ export function useVisitLists({ run }: PendingTextRunner) {
     saveAsVisitList: (title: string, places: readonly Place[]) =>
       run('Saving your visit list…', async () => {
         const { id } = await saveVisitList(title, places)
-        const items = places.slice(0, VISITS_PER_PAGE).map((place) => ({
-          ...place,
-          place_id: place.google_place_id,
-          status: 'not_visited' as const,
-          business_status: '',
-          note: '',
-        }))
+        const items = places.slice(0, VISITS_PER_PAGE).map(createVisitFromPlace)
         showVisitList({ id, title, total: places.length, items })
         showToast('Visit list saved.')
         // Add the new list of visits to the menu of saved lists. If the menu couldn't be loaded
@@ -153,3 +147,11 @@ export function useVisitLists({ run }: PendingTextRunner) {
     },
   }
 }
+
+const createVisitFromPlace = (place: Place): Visit => ({
+  ...place,
+  place_id: place.google_place_id,
+  status: 'not_visited',
+  business_status: '',
+  note: '',
+})

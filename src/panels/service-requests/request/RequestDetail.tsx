@@ -87,7 +87,9 @@ export function RequestDetail(props: RequestDetailProps) {
   }
   const markReadOnOpen = useEffectEvent(markRequestAsRead)
   const pendingMarkRead = useRef<Promise<void>>(undefined)
-  useEffect(() => void (pendingMarkRead.current = markReadOnOpen()), [])
+  useEffect(() => {
+    pendingMarkRead.current = markReadOnOpen()
+  }, [])
 
   /**
    * Reloads the request without unmounting it, so that input is kept. The user's own activity

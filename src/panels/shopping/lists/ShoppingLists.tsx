@@ -57,8 +57,9 @@ const NO_LISTS = { team: [], personal: [] }
 
 /** Supply items, grouped by shopping list: first the team's lists, then the user's own. */
 export function ShoppingLists(props: ShoppingListsProps) {
-  const { items, lists, status, search, onSearch, canWelcome, onAdd, ...rest } = props
-  const { renamingKey, onRename, onRenamed, ...actions } = rest
+  const { items, lists, status, search, onSearch, canWelcome, onAdd, ...otherProps } = props
+  const { renamingKey, onRename, onRenamed, ...itemActions } = otherProps
+  const { action, reload } = itemActions
   const [dialog, setDialog, closeDialog] = useOpenDialogState<'new' | ListGroup>()
   /** Keys of the collapsed lists. Stored here, because a list is unmounted while a tab is loading. */
   const [collapsedLists, setCollapsedLists] = useState<readonly ListGroup['key'][]>([])
@@ -70,7 +71,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
   const loadedItems = items.data ?? []
   const isByStatus = status !== 'all'
   const isBeingRemoved = ({ id }: SupplyItem) =>
-    rest.action.isBusy(`delete ${id}`) || (isByStatus && rest.action.isBusy(`advance ${id}`))
+    action.isBusy(`delete ${id}`) || (isByStatus && action.isBusy(`advance ${id}`))
   const visibleItems = searchItems(loadedItems, search)
   const groups = groupItemsByScopeAndList(visibleItems, lists.data ?? NO_LISTS, isBeingRemoved)
   const loadedLists = lists.data
@@ -86,15 +87,16 @@ export function ShoppingLists(props: ShoppingListsProps) {
     JSON.stringify([status, search]),
     80,
   )
-  const itemsByGroup = new Map<ListGroup, SupplyItem[]>()
-  for (const entry of renderedEntries.items)
-    itemsByGroup.set(entry.group, [
-      ...(itemsByGroup.get(entry.group) ?? []),
-      ...('item' in entry ? [entry.item] : []),
-    ])
+  const renderedItemsByGroup = groupRenderedItems(renderedEntries.items)
+  // The user's own lists are displayed below those of the team, so wait until all of these are
+  // rendered.
+  const hasReachedPersonalLists =
+    !showsTeam || !renderedEntries.hasMore || renderedItemsByGroup.size > groups.team.length
+  const isTeamInventoryEmpty = groups.team.every((group) => group.items.every(isBeingRemoved))
+  const isUnfiltered = !search && (status === 'pending' || status === 'all')
 
   const renderListsInScope = (scope: ListGroup['scope']) =>
-    [...itemsByGroup]
+    [...renderedItemsByGroup]
       .filter(([group]) => group.scope === scope)
       .map(([group, renderedItems]) => (
         <ShoppingListGroup
@@ -113,11 +115,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
           }
           isByStatus={isByStatus}
           isEmpty={group.items.every(isBeingRemoved)}
-          {...actions}
+          {...itemActions}
         />
       ))
 
-  const isUnfiltered = !search && (status === 'pending' || status === 'all')
   const newListButton = (
     <Button
       size="small"
@@ -172,12 +173,10 @@ export function ShoppingLists(props: ShoppingListsProps) {
                   {loadedLists?.hasTeam && <small>Shared across your account</small>}
                 </header>
                 {renderListsInScope('team')}
-                {groups.team.every(({ items: all }) => all.every(isBeingRemoved)) && (
-                  <p>No team items match the current filter.</p>
-                )}
+                {isTeamInventoryEmpty && <p>No team items match the current filter.</p>}
               </section>
             )}
-            {(!renderedEntries.hasMore || itemsByGroup.size > groups.team.length || !showsTeam) && (
+            {hasReachedPersonalLists && (
               <section aria-label={showsTeam ? 'My Lists' : 'Lists'}>
                 <header>
                   <h3>{showsTeam ? 'My Lists' : 'Lists'}</h3>
@@ -198,10 +197,22 @@ export function ShoppingLists(props: ShoppingListsProps) {
           </div>
         )}
       </ListStatusMessages>
-      {dialog === 'new' && <NewShoppingListDialog reload={actions.reload} onClose={closeDialog} />}
+      {dialog === 'new' && <NewShoppingListDialog reload={reload} onClose={closeDialog} />}
       {dialog !== null && dialog !== 'new' && dialog.list && (
-        <DeleteListDialog list={dialog.list} reload={actions.reload} onClose={closeDialog} />
+        <DeleteListDialog list={dialog.list} reload={reload} onClose={closeDialog} />
       )}
     </>
   )
+}
+
+/** Returns the rendered items of each list. A list without items has an empty array. */
+function groupRenderedItems(
+  entries: readonly { group: ListGroup; item?: SupplyItem }[],
+): Map<ListGroup, SupplyItem[]> {
+  const itemsByGroup = new Map<ListGroup, SupplyItem[]>()
+  for (const { group, item } of entries) {
+    const items = itemsByGroup.get(group) ?? []
+    itemsByGroup.set(group, item ? [...items, item] : items)
+  }
+  return itemsByGroup
 }

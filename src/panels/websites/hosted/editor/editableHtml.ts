@@ -78,8 +78,10 @@ export function convertEditedHtmlForSaving(editedHtml: string): string {
       element.replaceWith(parseHtmlIntoTemplate(decodeUriComponentOrEmpty(originalHtml)).content)
     else restoreOriginalAttributes(element, ids)
   }
+  // Empty paragraphs can remain after the user has deleted everything. Save them as an empty text.
   const hasText = content.textContent.trim() !== ''
-  return hasText || content.querySelector(':not(p, br, div)') ? template.innerHTML : ''
+  const hasOtherContent = content.querySelector(':not(p, br, div)') !== null
+  return hasText || hasOtherContent ? template.innerHTML : ''
 }
 
 function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
@@ -108,8 +110,9 @@ function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   // Remove the inline styles that browsers add to elements when they move them during editing.
   element.removeAttribute('style')
   if (original?.localName !== element.localName) return
-  const address = element.getAttribute('href')
-  if (address !== null) original.setAttribute('href', address)
+  // The user may have changed the address of a link.
+  const href = element.getAttribute('href')
+  if (href !== null) original.setAttribute('href', href)
   // Splitting a paragraph duplicates its ID, so only keep the ID of the first one.
   if (usedIds.has(original.id)) original.removeAttribute('id')
   usedIds.add(original.id)
