@@ -98,6 +98,17 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
   const audience = audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = allNewsletterData && !audience ? ALL_AUDIENCES : audienceId
 
+  const audienceOptions = [
+    { value: ALL_AUDIENCES, label: 'All audiences' },
+    ...audiences.map((each) => ({ value: String(each.id), label: getAudienceLabel(each) })),
+  ]
+  const changeAudience = (newAudienceId: string) => {
+    // A schedule that is being set up belongs to the selected audience, so ask the user before the
+    // audience changes.
+    if (view === 'programs') viewInput.confirmLeave(() => onAudience(newAudienceId))
+    else onAudience(newAudienceId)
+  }
+
   const switchView = (newView: View) => viewInput.confirmLeave(() => setView(newView))
   const viewProps: Omit<DeskProps, 'newsletterData'> = {
     audience,
@@ -151,20 +162,8 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             hideLabel
             field="selectedAudienceId"
             value={selectedAudienceId}
-            options={[
-              { value: ALL_AUDIENCES, label: 'All audiences' },
-              ...audiences.map((each) => ({
-                value: String(each.id),
-                label: getAudienceLabel(each),
-              })),
-            ]}
-            // A schedule that is being set up belongs to the selected audience, so ask the user
-            // before the audience changes.
-            onChange={(newAudienceId) =>
-              view === 'programs'
-                ? viewInput.confirmLeave(() => onAudience(newAudienceId))
-                : onAudience(newAudienceId)
-            }
+            options={audienceOptions}
+            onChange={changeAudience}
           />
         }
       />

@@ -75,6 +75,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
   )
   const totals = useLastLoadedRequestTotals(list.data?.summary)
   const settings = useServiceRequestSettings({ everyMs: view === 'settings' ? null : 15_000 })
+  const alerts = settings.data?.reception_alerts
   const unknownCalls = useLoad(['unknown callers'], loadCallsFromUnknownCallers, {
     enabled: view === 'home' || view === 'unknown_callers',
     // Don't reload the list while a call is open. The response may contain an outdated link to the
@@ -169,10 +170,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
               key={request.id}
               request={request}
               record={record}
-              alert={
-                mapAlertsByRequestId(settings.data?.reception_alerts).get(request.id) ??
-                request.reception
-              }
+              alert={mapAlertsByRequestId(alerts).get(request.id) ?? request.reception}
               onClaim={settings.claim}
               onRead={() => markRequestReadInList(request.id)}
               onChanged={() => void list.reload()}
@@ -189,11 +187,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         <UnknownCallDetail
           key={call.id}
           call={call}
-          alert={
-            settings.data?.reception_alerts?.find(
-              ({ call_reference: id }) => id && id === call.vapi_call_id,
-            ) ?? null
-          }
+          alert={alerts?.find(({ call_reference: id }) => id && id === call.vapi_call_id) ?? null}
           onClaim={settings.claim}
           onRecordingRefreshed={(recording_url) =>
             unknownCalls.change((current) =>
@@ -243,7 +237,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
         view={view}
         list={list}
         renderedRequests={renderedRequests}
-        alerts={settings.data?.reception_alerts}
+        alerts={alerts}
         onRemoved={(id) => removeFromList(id, view)}
         onClear={isFiltered ? () => setFilters({ ...filters, search: '', urgent: false }) : null}
         onOpen={openServiceRequest}

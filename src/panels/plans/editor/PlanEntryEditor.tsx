@@ -74,9 +74,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
   const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
   const newEntryDefaults = useNewEntryDefaults(entry, tree)
-  const [initialComponentEdits] = useState(() =>
-    entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
-  )
+  const [initialComponentEdits] = useState(() => getInitialComponentEdits(entry))
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
   const { moveEntryToWeekday, waitForPendingMove } = useMoveEntryToWeekday(openedPlan)
@@ -242,6 +240,9 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     </>
   )
 }
+
+const getInitialComponentEdits = ({ addsComponent }: OpenedEntry) =>
+  addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS
 
 /** Labels of the notes field for types of entries that don’t call it "Notes." */
 const NOTES_LABELS: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }

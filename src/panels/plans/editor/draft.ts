@@ -269,17 +269,18 @@ function removeComponentsThatRepeatNote(
   const isDuplicateOfItemNotes = (component: PlanComponent) => {
     const { id, title, overview, url, instructions, notes, is_placeholder } = component
     const { fields, enrichment } = component
-    return (
-      itemNotesOrOverview !== '' &&
-      Object.keys(component).every((key) => PLAIN_FIELDS.has(key)) &&
-      !item.supplies.some(({ component_id }) => component_id === id) &&
-      title === item.title &&
-      overview.trim() === itemNotesOrOverview &&
-      !(url || instructions || notes || is_placeholder) &&
-      Object.keys(fields).length === 0 &&
-      toArrayOrEmpty(toObjectOrEmpty(component)['resources']).length === 0 &&
-      (!enrichment?.state || enrichment.state === 'not_applicable')
-    )
+    const repeatsNote =
+      itemNotesOrOverview !== '' && title === item.title && overview.trim() === itemNotesOrOverview
+    const hasOtherText = Boolean(url || instructions || notes)
+    const hasOtherFields =
+      Object.keys(fields).length > 0 ||
+      !Object.keys(component).every((key) => PLAIN_FIELDS.has(key))
+    const hasResources = toArrayOrEmpty(toObjectOrEmpty(component)['resources']).length > 0
+    const hasSupplies = item.supplies.some(({ component_id }) => component_id === id)
+    const isEnriched = Boolean(enrichment?.state) && enrichment?.state !== 'not_applicable'
+    const hasOwnData =
+      hasOtherText || hasOtherFields || hasResources || hasSupplies || isEnriched || is_placeholder
+    return repeatsNote && !hasOwnData
   }
   return components.filter((component) => !isDuplicateOfItemNotes(component))
 }

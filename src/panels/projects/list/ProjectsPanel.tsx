@@ -124,11 +124,14 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
           ))}
         </List>
         <LoadMoreAtListEnd list={list} />
-        {!list.hasMore && list.items.length > 25 && <p>End of list - {totalText}</p>}
+        {!list.hasMore && list.items.length > LONG_LIST_LENGTH && <p>End of list - {totalText}</p>}
       </ListStatusMessages>
     </PanelFrame>
   )
 }
+
+/** Longer lists have a text at their end. */
+const LONG_LIST_LENGTH = 25
 
 const NOT_ASSIGNED = {
   icon: 'folder',
