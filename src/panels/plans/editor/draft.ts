@@ -205,7 +205,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
     ...component,
     id: component.id || `r${item.id}-${index}`,
   }))
-  if (item.node_kind === 'note') return removeComponentsThatRepeatNote(item, storedComponents)
+  if (item.node_kind === 'note') return filterRedundantPlanResources(item, storedComponents)
   const ownTexts = {
     overview: item.overview.trim(),
     instructions: item.instructions.trim(),
@@ -261,7 +261,7 @@ const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 const PLAIN_FIELDS = new Set(Object.keys(createBlankPlanComponent()).concat('resources'))
 
 /** Removes components of a note that only repeat the note's title and text. */
-function removeComponentsThatRepeatNote(
+function filterRedundantPlanResources(
   item: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {
