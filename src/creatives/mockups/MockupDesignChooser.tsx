@@ -9,14 +9,14 @@ import {
 } from '../../kit/ui/index.ts'
 import { useDesignList } from '../designs/library/useDesignList.ts'
 
-interface DesignChooserProps {
+interface MockupDesignChooserProps {
   isDisabled: boolean
   onOpen: (id: number) => void
   onClose: () => void
 }
 
 /** Lists the saved designs, so that the user can create a mockup from one of them. */
-export function MockupDesignChooser({ isDisabled, onOpen, onClose }: DesignChooserProps) {
+export function MockupDesignChooser({ isDisabled, onOpen, onClose }: MockupDesignChooserProps) {
   const designs = useDesignList()
   const { data = [] } = designs
   return (

@@ -1,7 +1,6 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Button, HintText, PlainList } from '../../../kit/ui/index.ts'
 import { ReferenceFileThumb } from '../../media/ReferenceFileThumb.tsx'
-import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles } from '../useVideo.ts'
 import {
@@ -10,6 +9,7 @@ import {
   hasStartingFrame,
   hasMaxShotReferences,
   getShotReferenceFileIds,
+  getCharacterImageId,
 } from './shotRules.ts'
 import { useShotEdit } from './useEdits.ts'
 
@@ -19,23 +19,14 @@ export interface ChosenFile {
   mime: string
 }
 
-/**
- * Returns the file ID of the picture that shows the video's character. The service uses it
- * automatically, so the user doesn't have to select it.
- */
-export const getCharacterImageId = (render: VideoRender): number | null => {
-  const plan = getRenderPlan(render)
-  return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
-}
-
-interface BriefMediaProps {
+interface ShotReferencePickerProps {
   render: VideoRender
   lockReason: string | null
   onChoose: (file: ChosenFile) => void
 }
 
 /** Lets the user choose references from the media that is already attached to the video brief. */
-export function ShotReferencePicker({ render, lockReason, onChoose }: BriefMediaProps) {
+export function ShotReferencePicker({ render, lockReason, onChoose }: ShotReferencePickerProps) {
   const files = useVideoBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getShotReferenceFileIds)
   const { full, isStart } = useShotEdit((edit) => ({

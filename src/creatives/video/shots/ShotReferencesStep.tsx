@@ -20,6 +20,7 @@ import { changeEditedShot } from './changeEdits.ts'
 import { SavedFramePicker } from './SavedFramePicker.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
+  getCharacterImageId,
   getShotReferenceError,
   TOO_MANY_REFERENCES,
   hasStartingFrame,
@@ -30,11 +31,7 @@ import {
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { SelectedShotReferences } from './SelectedShotReferences.tsx'
-import {
-  type ChosenFile,
-  getCharacterImageId,
-  ShotReferencePicker,
-} from './ShotReferencePicker.tsx'
+import { type ChosenFile, ShotReferencePicker } from './ShotReferencePicker.tsx'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender

@@ -116,6 +116,15 @@ export const hasMaxShotReferences = (edit: ShotEdit): boolean =>
 export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
+/**
+ * Returns the file ID of the picture that shows the video's character. The service uses it
+ * automatically, so the user doesn't have to select it.
+ */
+export const getCharacterImageId = (render: VideoRender): number | null => {
+  const plan = getRenderPlan(render)
+  return plan?.settings.source_role === 'subject' ? plan.source_file_id : null
+}
+
 /** Returns the IDs of the pictures and videos that are selected as references for the shot. */
 export const getShotReferenceFileIds = (edit: ShotEdit): number[] => [
   ...new Set([

@@ -25,7 +25,6 @@ const isPicture = ({ mime, name }: FileDetails) =>
   mime.startsWith('image/') || PICTURE_NAME.test(name)
 
 /** Lets the user select which of the video brief's files are references for this scene. */
-/** Lets the user choose which references of the brief are used for a scene. */
 export function SceneReferencePicker({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
