@@ -75,7 +75,7 @@ export function useImageRequest(
     if (record.status === 'running') return
     // The next click should generate another picture, so it needs a new request ID.
     ids.release('image')
-    if (record.status !== 'completed') handleRequestFailed(record)
+    if (record.status !== 'completed') handleRequestFailed(record.file_id, record.message)
   }
 
   function handleImageReady(fileId: number, message: string) {
@@ -88,10 +88,7 @@ export function useImageRequest(
     })
   }
 
-  function handleRequestFailed({
-    message,
-    file_id: fileId,
-  }: Omit<ImageRequestRecord, 'submitted_at'>) {
+  function handleRequestFailed(fileId: number | null, message: string) {
     onError(message || 'No image result was verified.')
     // A request can fail although a picture was stored. Its file contains the brief that it's based
     // on. Without a file, the brief counts as unsaved again.

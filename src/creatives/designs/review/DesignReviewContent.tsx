@@ -45,7 +45,8 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const toast = useToast(6500)
-  // Each of these has its own runner, so that its errors are shown next to its own buttons.
+  // Comments, decisions, and the list of comments each have their own runner, so that an error is
+  // shown next to the button that caused it.
   const commentAction = useActionRunner()
   const decisionAction = useActionRunner()
   const resolveAction = useActionRunner()

@@ -16,8 +16,8 @@ const REMOVE_MODEL_QUESTION =
   'Return this draft to its simple starting shape? The original STL stays in Files.'
 
 /**
- * Notes on details of the object, which help to plan its next picture. Also contains the controls
- * for the shape of an existing model.
+ * Notes on details of the object, which help to plan its next picture. Also contains the units of
+ * an existing 3D model or, if the prototype is a simple shape, its dimensions.
  */
 export function FineDetailNotesFields() {
   const { busy } = useStudio()
