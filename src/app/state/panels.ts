@@ -24,7 +24,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       id,
       createUnsavedInputTracker(() => isPanelVisible(store.getState()[id]), {
         question: leaveQuestion,
-        onSaveEnd: (hasWorked) => handlePanelSaveEnd(id, hasWorked),
+        onSaveEnd: (wasSuccessful) => handlePanelSaveEnd(id, wasSuccessful),
       }),
     ]),
   )
@@ -84,6 +84,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
+    // A panel that was closed during a save is still mounted, so reset it. Panels that the user can
+    // go back to keep their state, and so do those that were only saving in the background.
     const shouldRemount =
       state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
     if (shouldRemount) inputTrackers.get(id)?.discardAll()
@@ -169,7 +171,9 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedText: (panel?: string) =>
-      [...inputTrackers].some(([id, texts]) => (panel ?? id) === id && texts.isDirty()),
+      [...inputTrackers].some(
+        ([id, inputTracker]) => (panel === undefined || panel === id) && inputTracker.isDirty(),
+      ),
 
     scheduleNavigation: pendingNavigation.schedule,
     getPendingPanelOpener: pendingNavigation.getPanelOpener,

@@ -60,10 +60,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const scroll = panel.trackScroll()
     const hasTargetToRefresh = ({ targets }: Adapter) =>
       targets.some((target) => current.targets.has(target))
+    const affectedAdapters = adapters.filter(
+      (adapter) => hasTargetToRefresh(adapter) || (current.isReturn && adapter.reloadsOnReturn),
+    )
     const { failed, dropped } = await refreshPanelAdapters(
-      adapters.filter(
-        (adapter) => hasTargetToRefresh(adapter) || (current.isReturn && adapter.reloadsOnReturn),
-      ),
+      affectedAdapters,
       // If the panel only reloads because the user has saved something, a new record may push the
       // other rows down, because the user will look for it. Otherwise, keep the visible rows in
       // place.
@@ -78,7 +79,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
     // Decide this before a dropped refresh counts as pending again, because it may have to wait.
-    const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !wasLastRefreshDropped))
+    const canRepeatDropped = hasViewChanged || !wasLastRefreshDropped
+    const runsAgain = hasPendingRefresh() || (dropped && canRepeatDropped)
     wasLastRefreshDropped = dropped
     if (dropped) pending = mergePendingRefreshes(current, pending)
     if (runsAgain) void runPendingRefresh()
@@ -110,7 +112,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     )
     return {
       failed: affected.filter((_, index) => outcomes[index]?.status === 'rejected'),
-      dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
+      dropped:
+        dropped ||
+        outcomes.some((outcome) => outcome.status === 'fulfilled' && outcome.value === false),
     }
   }
 
@@ -126,10 +130,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * changed them, so that no notice about new data appears.
      */
     queueRefresh(targets: readonly string[], isOwn = false) {
-      const watched = new Set(
-        panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
-      )
-      const relevantTargets = targets.filter((target) => watched.has(target))
+      const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
+      const refreshableTargets = new Set(refreshableAdapters.flatMap((adapter) => adapter.targets))
+      const relevantTargets = targets.filter((target) => refreshableTargets.has(target))
       relevantTargets.forEach((target) => pending.targets.add(target))
       if (relevantTargets.length > 0 && !isOwn) pending.hasOutsideChanges = true
       wasLastRefreshDropped = false
@@ -180,14 +183,14 @@ async function runRefreshWithTimeout<Result>(
   work: (hasTimedOut: () => boolean) => Promise<Result>,
 ) {
   let hasTimedOut = false
-  let limit: ReturnType<typeof setTimeout> | undefined
-  const ended = new Promise<never>((_, fail) => {
-    limit = setTimeout(() => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
       hasTimedOut = true
-      fail(new Error('This took too long.'))
+      reject(new Error('This took too long.'))
     }, MAX_REFRESH_MS)
   })
-  return Promise.race([work(() => hasTimedOut), ended]).finally(() => clearTimeout(limit))
+  return Promise.race([work(() => hasTimedOut), timeout]).finally(() => clearTimeout(timer))
 }
 
 /**

@@ -31,7 +31,13 @@ export function createNewMessageLoader(
    * continued the conversation on another device.
    */
   let pendingReturn: { turn: Conversation['turn'] } | null = null
-  const handleUserReturn = () => void (pendingReturn ??= { turn: conversation.turn })
+  const handleUserReturn = () => {
+    pendingReturn ??= { turn: conversation.turn }
+  }
+  const markMessagesLoaded = (turn: Conversation['turn']) => {
+    lastLoadedTurn = turn
+    pendingReturn = null
+  }
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
     // Polling pauses while the page is hidden, so a long gap means that the user was away.
@@ -40,9 +46,8 @@ export function createNewMessageLoader(
     if (getState().isSending) return
     const { turn } = conversation
     if (isFirst) {
-      // The messages have just been loaded.
-      lastLoadedTurn = turn
-      pendingReturn = null
+      // The messages were loaded when the conversation was opened.
+      markMessagesLoaded(turn)
       return
     }
     const shownMessages = getState().messages
@@ -74,10 +79,7 @@ export function createNewMessageLoader(
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) {
-        lastLoadedTurn = turn
-        pendingReturn = null
-      }
+      if (isReloaded) markMessagesLoaded(turn)
       await threads.load()
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)

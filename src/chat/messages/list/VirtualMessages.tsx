@@ -33,7 +33,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const autoScroll = useChatAutoScroll(scroller)
   const { jumpToLatest, heightChanged } = autoScroll
-  const { list, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
+  const { list: virtualizer, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
 
   // Also call `heightChanged` when messages change, because `onChange` isn't called for a message
   // whose height equals its estimate.
@@ -42,7 +42,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
 
-  const nearbyRows = list.getVirtualItems()
+  const nearbyRows = virtualizer.getVirtualItems()
   const inFlowRows = usePrintOrSearchRows(messages.length + 1, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
@@ -62,6 +62,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     observer.observe(scroller.firstElementChild!)
     return () => observer.disconnect()
   }, [heightChanged, mode, scroller])
+  // Selected rows have to be rendered, because the browser only copies text that is in the DOM.
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
 
@@ -79,10 +80,11 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     <div
       className="qv-thread-list"
       data-in-flow={mode === 'in-flow' || undefined}
-      style={inFlowRows ? getSpacingAroundRows(list, inFlowRows) : undefined}
-      ref={list.containerRef}
+      style={inFlowRows ? getSpacingAroundRows(virtualizer, inFlowRows) : undefined}
+      ref={virtualizer.containerRef}
     >
       {getRowsToRender().map(({ key, index }) => {
+        // Row 0 is the header, so it has no message.
         const displayedMessage = messages[index - 1]
         if (displayedMessage && isRenderedOnlyForCopying(index))
           return (
@@ -95,10 +97,10 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
             key={key}
             className="qv-thread-row"
             data-index={index}
-            ref={mode === 'in-flow' ? null : list.measureElement}
+            ref={mode === 'in-flow' ? null : virtualizer.measureElement}
             style={
               mode === 'in-flow'
-                ? { containIntrinsicBlockSize: `auto ${getRowHeight(list, index)}px` }
+                ? { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` }
                 : undefined
             }
           >

@@ -83,7 +83,9 @@ export function DateInput(props: DateInputProps) {
     const finalValue = isIncomplete ? '' : expandTwoDigitYear(typedDate?.date ?? value)
     setTypedDate(isIncomplete && !reportsOnBlur ? { ...typedDate, wasLeft: true } : null)
     setUnreportedValue(null)
-    if (finalValue !== savedValue && (finalValue || !reportsOnBlur)) onChange(finalValue)
+    // With `reportsOnBlur`, an empty or incomplete date is replaced by the previous one.
+    const keepsPreviousValue = reportsOnBlur && !finalValue
+    if (finalValue !== savedValue && !keepsPreviousValue) onChange(finalValue)
   }
   /**
    * If the user has only typed a date so far, adds a space, so that they can type the time next.
