@@ -50,7 +50,7 @@ export function SlidePanel({
   widthKey,
   raiseCount,
   children,
-  ...workspace
+  ...workspaceProps
 }: SlidePanelProps) {
   const { layout } = useApp()
   const width = usePanelWidths((widths) => widths.width(widthKey))
@@ -121,7 +121,7 @@ export function SlidePanel({
           onResizeStep={(change) => layout.resizeBy(widthKey, change)}
         />
       )}
-      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>
+      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspaceProps}>
         <PanelHeadingContext value={heading}>{children}</PanelHeadingContext>
       </PanelWorkspace>
     </aside>

@@ -124,8 +124,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       void loadPanelCode(id)
       // If the panel's last save is still pending, wait for it before opening the panel again. This
       // isn't necessary for a closed panel that stayed mounted, because it still has its state.
-      if (store.getState()[id]?.isKept || !inputTracker.delaysLeaving())
-        return openPanelWithTarget(id, target)
+      const mustWaitForSave = !store.getState()[id]?.isKept && inputTracker.delaysLeaving()
+      if (!mustWaitForSave) return openPanelWithTarget(id, target)
       changePanelState(id, {
         isOpen: true,
         isOpening: false,

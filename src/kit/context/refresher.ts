@@ -63,12 +63,12 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const affectedAdapters = adapters.filter(
       (adapter) => hasTargetToRefresh(adapter) || (current.isReturn && adapter.reloadsOnReturn),
     )
+    // If the panel only reloads because the user has saved something, a new record may push the
+    // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
+    const shouldKeepRowsInPlace = current.hasOutsideChanges || current.isReturn
     const { failed, dropped } = await refreshPanelAdapters(
       affectedAdapters,
-      // If the panel only reloads because the user has saved something, a new record may push the
-      // other rows down, because the user will look for it. Otherwise, keep the visible rows in
-      // place.
-      current.hasOutsideChanges || current.isReturn ? scroll.keepRowsInPlace : () => {},
+      shouldKeepRowsInPlace ? scroll.keepRowsInPlace : () => {},
     )
     running = false
     scroll.restore()
@@ -80,10 +80,10 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
     // Decide this before a dropped refresh counts as pending again, because it may have to wait.
     const canRepeatDropped = hasViewChanged || !wasLastRefreshDropped
-    const runsAgain = hasPendingRefresh() || (dropped && canRepeatDropped)
+    const shouldRunAgain = hasPendingRefresh() || (dropped && canRepeatDropped)
     wasLastRefreshDropped = dropped
     if (dropped) pending = mergePendingRefreshes(current, pending)
-    if (runsAgain) void runPendingRefresh()
+    if (shouldRunAgain) void runPendingRefresh()
     if (!running) panel.onSettled()
   }
 

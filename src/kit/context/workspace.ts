@@ -129,8 +129,8 @@ export function createPanelWorkspace(): Workspace {
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
       const stopHandlingReturn = onAppEvent('quorvin:user-returned', () => {
-        // Reload the data that couldn't be loaded before. The notice about the failure stays until
-        // this succeeds.
+        // Reload the data that couldn't be loaded before. `true` prevents a notice about new data. The
+        // notice about the failure stays until this succeeds.
         refresher.queueRefresh(failedTargets, true)
         refresher.refreshOnReturn()
       })

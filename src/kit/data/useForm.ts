@@ -194,6 +194,7 @@ export function useForm<Values extends object>(
 
   const isCreatingRecord = useStableCallback(() => createsRecord && savingValues.current !== null)
 
+  // `useState` keeps the functions of the first render, so that fields don't re-render needlessly.
   const [change] = useState(() => (part: Partial<Values>) => {
     if (isCreatingRecord()) return
     inputStore.setState(part)
@@ -204,6 +205,7 @@ export function useForm<Values extends object>(
   const isLocked = createsRecord && action.busy
   const checkErrors = pickFields(checkFields(checks, values), failedChecks)
   const errors = { ...serviceErrors, ...checkErrors }
+  /** An error that no field displays, so the form displays it instead. */
   const hiddenError = hasHiddenError ? Object.values<string | undefined>(errors)[0] : undefined
   const areRejectedFieldsCorrected = isFieldRejection && Object.keys(serviceErrors).length === 0
 
@@ -216,10 +218,10 @@ export function useForm<Values extends object>(
   async function validateAndSaveForm(): Promise<boolean> {
     clearErrors()
     if (errorFocus.reportIncompleteField()) return false
-    const failed = Object.keys(checkFields(checks, values))
-    if (failed.length > 0) {
+    const invalidFields = Object.keys(checkFields(checks, values))
+    if (invalidFields.length > 0) {
       action.clearError()
-      setFailedChecks(failed)
+      setFailedChecks(invalidFields)
       errorFocus.focusAfterRender()
       return false
     }

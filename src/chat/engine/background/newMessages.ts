@@ -56,7 +56,9 @@ export function createNewMessageLoader(
     const canHaveNewMessages =
       newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
     const hasUserReturned = newestId > 0 && pendingReturn !== null
-    if (!canHaveNewMessages && !hasUserReturned && !canAnswerStillArrive(conversation)) return
+    const isUpdateExpected =
+      canHaveNewMessages || hasUserReturned || canAnswerStillArrive(conversation)
+    if (!isUpdateExpected) return
     try {
       const { messages } = await sendRequest('/api/chat/history', {
         query: { thread_id: threadId, media_generation_poll: 1, after_id: newestId },
@@ -67,12 +69,12 @@ export function createNewMessageLoader(
       // Reload all messages if this page has received an answer since the last check. The response
       // only contains messages that are newer than this answer, so earlier ones from other people
       // would be missing.
-      const hasNewerTurn =
+      const mayMissEarlierMessages =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
       // Messages from the realtime channel only contain text. Reload them to get their images, too.
       const shouldReload =
-        toArrayOrEmpty(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
+        toArrayOrEmpty(messages).length > 0 || mayMissEarlierMessages || hasRealtimeMessages
       if (!shouldReload) {
         pendingReturn = null
         return

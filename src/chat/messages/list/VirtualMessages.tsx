@@ -52,16 +52,17 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   // browser needs more of them to print, search or copy the conversation. For printing and
   // searching, they are in the normal page flow.
   const mode = inFlowRows ? 'in-flow' : isCopying ? 'copying' : 'virtual'
+  const isInFlow = mode === 'in-flow'
 
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
   useLayoutEffect(heightChanged, [heightChanged, inFlowRows?.from, inFlowRows?.to])
   useLayoutEffect(() => {
-    if (mode !== 'in-flow') return undefined
+    if (!isInFlow) return undefined
     const observer = new ResizeObserver(heightChanged)
     observer.observe(scroller.firstElementChild!)
     return () => observer.disconnect()
-  }, [heightChanged, mode, scroller])
+  }, [heightChanged, isInFlow, scroller])
   // Selected rows have to be rendered, because the browser only copies text that is in the DOM.
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
@@ -79,7 +80,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   return (
     <div
       className="qv-thread-list"
-      data-in-flow={mode === 'in-flow' || undefined}
+      data-in-flow={isInFlow || undefined}
       style={inFlowRows ? getSpacingAroundRows(virtualizer, inFlowRows) : undefined}
       ref={virtualizer.containerRef}
     >
@@ -97,9 +98,9 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
             key={key}
             className="qv-thread-row"
             data-index={index}
-            ref={mode === 'in-flow' ? null : virtualizer.measureElement}
+            ref={isInFlow ? null : virtualizer.measureElement}
             style={
-              mode === 'in-flow'
+              isInFlow
                 ? { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` }
                 : undefined
             }

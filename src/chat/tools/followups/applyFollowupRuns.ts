@@ -168,15 +168,8 @@ function getAnswerOrFollowupNotice(
   items: readonly FollowupItem[],
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
   const display = getFollowupDisplay(run, answer)
-  const hasFollowupWithStatus = (...statuses: string[]) =>
-    items.some(({ status }) => statuses.includes(status))
-  if (!display && isFollowupRunning(run) && hasFollowupWithStatus('pending', 'considering'))
-    return { content: CHECKING, followupNotice: true }
-  if (!display && hasFollowupWithStatus('applied'))
-    return {
-      content: answer.followupDisplay === null ? NOT_LOADED : LOADING,
-      followupNotice: true,
-    }
+  const notice = display ? null : getMissingAnswerNotice(run, answer, items)
+  if (notice) return { content: notice, followupNotice: true }
   const text = display?.response || answer.content
   // The note says that a follow-up wasn't included in the answer. Add it only once the answer is
   // complete, because `content` doesn't contain the text of a streaming answer.
@@ -187,6 +180,21 @@ function getAnswerOrFollowupNotice(
     content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
     followupNotice: !display && !answer.content.trim(),
   }
+}
+
+/**
+ * Returns the text to display until the answer that includes the follow-ups has loaded. Null if no
+ * such answer is expected.
+ */
+function getMissingAnswerNotice(
+  run: FollowupRun,
+  answer: ChatMessage,
+  items: readonly FollowupItem[],
+): string | null {
+  const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
+  if (isFollowupRunning(run) && isBeingChecked) return CHECKING
+  if (!items.some(({ status }) => status === 'applied')) return null
+  return answer.followupDisplay === null ? NOT_LOADED : LOADING
 }
 
 const getUnappliedFollowupNote = ({ status }: FollowupRun) =>

@@ -175,7 +175,7 @@ export function NumberInput(props: NumberInputProps) {
       data-qv-unfinished={isIncomplete || undefined}
       value={displayedText ?? (number === null ? '' : String(value))}
       onBeforeInput={(event) => {
-        // Ignore letters.
+        // Ignore typed letters. Text such as "EUR 12" can be pasted: its letters are removed.
         if (/^\p{L}+$/u.test(event.data)) event.preventDefault()
         input.onBeforeInput?.(event)
       }}
