@@ -51,17 +51,17 @@ export function createNewMessageLoader(
       return
     }
     const shownMessages = getState().messages
-    const newestId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
+    const newestStoredId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
     const canHaveNewMessages =
-      newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
-    const hasUserReturned = newestId > 0 && pendingReturn !== null
+      newestStoredId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
+    const hasUserReturned = newestStoredId > 0 && pendingReturn !== null
     const isUpdateExpected =
       canHaveNewMessages || hasUserReturned || canAnswerStillArrive(conversation)
     if (!isUpdateExpected) return
     try {
       const { messages } = await sendRequest('/api/chat/history', {
-        query: { thread_id: threadId, media_generation_poll: 1, after_id: newestId },
+        query: { thread_id: threadId, media_generation_poll: 1, after_id: newestStoredId },
         timeoutMs: 10_000,
         signal,
       })
