@@ -72,7 +72,7 @@ function mergeDuplicateEntries(existing: WorkbenchEntry, entry: WorkbenchEntry):
 function shouldReplaceEntry(existing: WorkbenchEntry, entry: WorkbenchEntry): boolean {
   if (entry.id) return true
   if (existing.id) return false
-  return existing.historical === true && !entry.historical
+  return Boolean(existing.historical) && !entry.historical
 }
 
 function getEarlierCreationTime(existing: WorkbenchEntry, entry: WorkbenchEntry): string {
