@@ -277,11 +277,11 @@ async function readJsonResponse(call: Call, response: Response): Promise<unknown
   return parsedBody
 }
 
-function isRefusedByService({ isSuccess, read }: Call, answer: Record<string, unknown>): boolean {
-  if (isSuccess) return !isSuccess(answer)
-  return (
-    answer['success'] === false && !hasReaderForField(read, 'success') && !isSuccessResponse(answer)
-  )
+function isRefusedByService({ isSuccess, read }: Call, body: Record<string, unknown>): boolean {
+  if (isSuccess) return !isSuccess(body)
+  // If the feature reads `success` itself, it decides what the value means.
+  if (hasReaderForField(read, 'success')) return false
+  return body['success'] === false && !isSuccessResponse(body)
 }
 
 /**
@@ -347,13 +347,8 @@ export async function renewCsrfToken(signal: AbortSignal): Promise<void> {
     signal,
   })
   if (response.status === 401) throw new RequestError(SIGNED_OUT_MESSAGE, 'http', 401)
-  const csrfTokenResponseBody = (await response.json().catch(() => null)) as {
-    csrf_token?: unknown
-  } | null
-  const token =
-    typeof csrfTokenResponseBody?.csrf_token === 'string'
-      ? csrfTokenResponseBody.csrf_token.trim()
-      : ''
+  const body = (await response.json().catch(() => null)) as { csrf_token?: unknown } | null
+  const token = typeof body?.csrf_token === 'string' ? body.csrf_token.trim() : ''
   if (!response.ok || !token)
     throw new RequestError(
       'Quorvin could not refresh this secure request. Refresh the page and try again.',

@@ -200,13 +200,13 @@ export const partialRecord = <Shape extends RecordShape>(
   createReaderWithDefault(
     (value) => {
       if (!isObjectWithFields(value)) return undefined
-      const read = Object.entries(value).flatMap(([name, item]) => {
-        const reader = Object.hasOwn(shape, name) ? shape[name] : undefined
-        return (reader ? readItemAsArrayOrEmpty(reader, item) : [item]).map(
-          (one) => [name, one] as const,
-        )
+      const validFields = Object.entries(value).flatMap(([name, fieldValue]) => {
+        const readField = Object.hasOwn(shape, name) ? shape[name] : undefined
+        // Fields that aren't described are kept as they are.
+        const values = readField ? readItemAsArrayOrEmpty(readField, fieldValue) : [fieldValue]
+        return values.map((validValue) => [name, validValue] as const)
       })
-      return Object.fromEntries(read) as Partial<RecordOf<Shape>>
+      return Object.fromEntries(validFields) as Partial<RecordOf<Shape>>
     },
     () => ({}),
   )
@@ -297,6 +297,7 @@ function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
     : (read(value) as Exclude<Value, undefined> | undefined)
 }
 
+/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
 function readItemAsArrayOrEmpty<Value>(
   read: Reader<Value>,
   value: unknown,

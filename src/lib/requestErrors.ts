@@ -83,8 +83,8 @@ export function rethrowVersionErrorAsConflict(failure: unknown): never {
   const { message, kind, status, body } = failure
   const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
   const fields = Object.keys(getResponseErrorsByField(body))
-  const isAboutFields = fields.length > 0 && !fields.some((field) => VERSION_FIELD.test(field))
-  if (!isRefused || isAboutFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
+  const isAboutOtherFields = fields.length > 0 && !fields.some((field) => VERSION_FIELD.test(field))
+  if (!isRefused || isAboutOtherFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
   throw new RequestError(message, kind, 409, body)
 }
 /**

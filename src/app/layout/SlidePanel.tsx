@@ -50,7 +50,7 @@ export function SlidePanel({
   widthKey,
   raiseCount,
   children,
-  ...workspace
+  ...workspaceProps
 }: SlidePanelProps) {
   const { layout } = useApp()
   const width = usePanelWidths((widths) => widths.width(widthKey))
@@ -63,13 +63,13 @@ export function SlidePanel({
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
   const heading = useId()
-  const [closedWithDialog, setClosedWithDialog] = useState(false)
+  const [isClosedWithDialog, setClosedWithDialog] = useState(false)
   useLayoutEffect(() => {
     // Bring the panel to the front when it opens. Exception: a code preview can open automatically
     // with an answer, and must not cover the panel that has the focus.
     const isPanelFocused = document.activeElement?.closest('[data-qv-at-side]') != null
-    if (isOpen && frame.current && !(panel === 'preview' && isPanelFocused))
-      bringElementToFront(frame.current)
+    const wouldCoverFocusedPanel = panel === 'preview' && isPanelFocused
+    if (isOpen && frame.current && !wouldCoverFocusedPanel) bringElementToFront(frame.current)
   }, [isOpen, panel, raiseCount])
   useLayoutEffect(() => {
     // Skip the animation if another panel is open. Otherwise the page would be visible between the
@@ -82,7 +82,8 @@ export function SlidePanel({
     [isShown],
   )
   useLayoutEffect(() => {
-    // When a panel that stayed mounted reopens, restore its scroll positions.
+    // Remember the scroll positions of a panel that stays mounted while it is closed. The returned
+    // cleanup function restores them when the panel reopens.
     const keptFrame = isKept && !isOpen ? frame.current : null
     return keptFrame?.matches(VISIBLE_PANELS) ? getScrollPositionRestorer(keptFrame) : undefined
   }, [isOpen, isKept])
@@ -94,7 +95,7 @@ export function SlidePanel({
   }, [isOpen])
   useEscapeHandler(isOpen && onEscape !== undefined, () => onEscape?.(), frame)
 
-  if (phase === 'closed' && (!isKept || closedWithDialog)) return null
+  if (phase === 'closed' && (!isKept || isClosedWithDialog)) return null
   return (
     <aside
       ref={frame}
@@ -120,7 +121,7 @@ export function SlidePanel({
           onResizeStep={(change) => layout.resizeBy(widthKey, change)}
         />
       )}
-      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>
+      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspaceProps}>
         <PanelHeadingContext value={heading}>{children}</PanelHeadingContext>
       </PanelWorkspace>
     </aside>

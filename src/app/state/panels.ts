@@ -24,7 +24,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       id,
       createUnsavedInputTracker(() => isPanelVisible(store.getState()[id]), {
         question: leaveQuestion,
-        onSaveEnd: (hasWorked) => handlePanelSaveEnd(id, hasWorked),
+        onSaveEnd: (wasSuccessful) => handlePanelSaveEnd(id, wasSuccessful),
       }),
     ]),
   )
@@ -84,6 +84,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
+    // A panel that was closed during a save is still mounted, so reset it. Panels that the user can
+    // go back to keep their state, and so do those that were only saving in the background.
     const shouldRemount =
       state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
     if (shouldRemount) inputTrackers.get(id)?.discardAll()
@@ -122,8 +124,8 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       void loadPanelCode(id)
       // If the panel's last save is still pending, wait for it before opening the panel again. This
       // isn't necessary for a closed panel that stayed mounted, because it still has its state.
-      if (store.getState()[id]?.isKept || !inputTracker.delaysLeaving())
-        return openPanelWithTarget(id, target)
+      const mustWaitForSave = !store.getState()[id]?.isKept && inputTracker.delaysLeaving()
+      if (!mustWaitForSave) return openPanelWithTarget(id, target)
       changePanelState(id, {
         isOpen: true,
         isOpening: false,
@@ -169,7 +171,9 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
 
     /** Returns whether the given panel has unsaved input, or by default, whether any panel has. */
     hasUnsavedText: (panel?: string) =>
-      [...inputTrackers].some(([id, texts]) => (panel ?? id) === id && texts.isDirty()),
+      [...inputTrackers].some(
+        ([id, inputTracker]) => (panel === undefined || panel === id) && inputTracker.isDirty(),
+      ),
 
     scheduleNavigation: pendingNavigation.schedule,
     getPendingPanelOpener: pendingNavigation.getPanelOpener,

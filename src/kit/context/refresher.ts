@@ -33,9 +33,9 @@ interface PendingRefresh {
  * data.
  */
 export function createPanelRefresher(panel: RefreshedPanel) {
-  let pending = createPendingRefresh()
-  let running = false
-  let closed = false
+  let pendingRefresh = createPendingRefresh()
+  let isRunning = false
+  let isClosed = false
   /**
    * Whether the last refresh was dropped, for example because the user started typing. A dropped
    * refresh is repeated immediately, but only once. If it's dropped again, the next attempt waits
@@ -43,53 +43,56 @@ export function createPanelRefresher(panel: RefreshedPanel) {
    */
   let wasLastRefreshDropped = false
 
-  const hasPendingRefresh = () => pending.targets.size > 0 || pending.isReturn
+  const hasPendingRefresh = () => pendingRefresh.targets.size > 0 || pendingRefresh.isReturn
 
   async function runPendingRefresh() {
-    if (closed || running || !hasPendingRefresh()) return
+    if (isClosed || isRunning || !hasPendingRefresh()) return
     const adapters = panel.adapters()
     if (hasAdapterWithUnsavedEdits(adapters))
-      return panel.showNotices({ stale: pending.hasOutsideChanges })
+      return panel.showNotices({ stale: pendingRefresh.hasOutsideChanges })
     if (adapters.some(({ facts }) => facts.loading)) return
 
-    const current = pending
-    pending = createPendingRefresh()
+    const currentRefresh = pendingRefresh
+    pendingRefresh = createPendingRefresh()
     const view = getViewAndSelectionKey(adapters)
-    running = true
+    isRunning = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()
     const hasTargetToRefresh = ({ targets }: Adapter) =>
-      targets.some((target) => current.targets.has(target))
-    const { failed, dropped } = await refreshPanelAdapters(
-      adapters.filter(
-        (adapter) => hasTargetToRefresh(adapter) || (current.isReturn && adapter.reloadsOnReturn),
-      ),
-      // If the panel only reloads because the user has saved something, a new record may push the
-      // other rows down, because the user will look for it. Otherwise, keep the visible rows in
-      // place.
-      current.hasOutsideChanges || current.isReturn ? scroll.keepRowsInPlace : () => {},
+      targets.some((target) => currentRefresh.targets.has(target))
+    const affectedAdapters = adapters.filter(
+      (adapter) =>
+        hasTargetToRefresh(adapter) || (currentRefresh.isReturn && adapter.reloadsOnReturn),
     )
-    running = false
+    // If the panel only reloads because the user has saved something, a new record may push the
+    // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
+    const shouldKeepRowsInPlace = currentRefresh.hasOutsideChanges || currentRefresh.isReturn
+    const { failed, dropped } = await refreshPanelAdapters(
+      affectedAdapters,
+      shouldKeepRowsInPlace ? scroll.keepRowsInPlace : () => {},
+    )
+    isRunning = false
     scroll.restore()
-    if (closed) return
+    if (isClosed) return
 
     panel.showNotices({
       failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
     // Decide this before a dropped refresh counts as pending again, because it may have to wait.
-    const runsAgain = hasPendingRefresh() || (dropped && (hasViewChanged || !wasLastRefreshDropped))
+    const canRepeatDropped = hasViewChanged || !wasLastRefreshDropped
+    const shouldRunAgain = hasPendingRefresh() || (dropped && canRepeatDropped)
     wasLastRefreshDropped = dropped
-    if (dropped) pending = mergePendingRefreshes(current, pending)
-    if (runsAgain) void runPendingRefresh()
-    if (!running) panel.onSettled()
+    if (dropped) pendingRefresh = mergePendingRefreshes(currentRefresh, pendingRefresh)
+    if (shouldRunAgain) void runPendingRefresh()
+    if (!isRunning) panel.onSettled()
   }
 
   async function refreshPanelAdapters(affected: readonly Adapter[], beforeRender: () => void) {
     const view = getViewAndSelectionKey(panel.adapters())
     let dropped = false
     const canRenderNewData = () =>
-      !closed &&
+      !isClosed &&
       !hasAdapterWithUnsavedEdits(panel.adapters()) &&
       getViewAndSelectionKey(panel.adapters()) === view
     /** Called by each adapter right before it renders new data. Returns whether it may do so. */
@@ -110,7 +113,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     )
     return {
       failed: affected.filter((_, index) => outcomes[index]?.status === 'rejected'),
-      dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
+      dropped:
+        dropped ||
+        outcomes.some((outcome) => outcome.status === 'fulfilled' && outcome.value === false),
     }
   }
 
@@ -126,12 +131,11 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * changed them, so that no notice about new data appears.
      */
     queueRefresh(targets: readonly string[], isOwn = false) {
-      const watched = new Set(
-        panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
-      )
-      const relevantTargets = targets.filter((target) => watched.has(target))
-      relevantTargets.forEach((target) => pending.targets.add(target))
-      if (relevantTargets.length > 0 && !isOwn) pending.hasOutsideChanges = true
+      const refreshableAdapters = panel.adapters().filter(({ refresh }) => refresh)
+      const refreshableTargets = new Set(refreshableAdapters.flatMap((adapter) => adapter.targets))
+      const relevantTargets = targets.filter((target) => refreshableTargets.has(target))
+      relevantTargets.forEach((target) => pendingRefresh.targets.add(target))
+      if (relevantTargets.length > 0 && !isOwn) pendingRefresh.hasOutsideChanges = true
       wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },
@@ -140,7 +144,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * `reloadsOnReturn`.
      */
     refreshOnReturn() {
-      pending.isReturn = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
+      pendingRefresh.isReturn = panel.adapters().some(({ reloadsOnReturn }) => reloadsOnReturn)
       wasLastRefreshDropped = false
       runPendingRefreshSoon()
     },
@@ -150,10 +154,10 @@ export function createPanelRefresher(panel: RefreshedPanel) {
      * Whether the panel shows data that is known to be outdated. When the user has just returned to
      * the page, nothing is known to have changed, so `isReturn` doesn't count.
      */
-    isPending: () => running || pending.targets.size > 0,
+    isPending: () => isRunning || pendingRefresh.targets.size > 0,
     close() {
-      closed = true
-      pending = createPendingRefresh()
+      isClosed = true
+      pendingRefresh = createPendingRefresh()
     },
   }
 }
@@ -180,14 +184,14 @@ async function runRefreshWithTimeout<Result>(
   work: (hasTimedOut: () => boolean) => Promise<Result>,
 ) {
   let hasTimedOut = false
-  let limit: ReturnType<typeof setTimeout> | undefined
-  const ended = new Promise<never>((_, fail) => {
-    limit = setTimeout(() => {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
       hasTimedOut = true
-      fail(new Error('This took too long.'))
+      reject(new Error('This took too long.'))
     }, MAX_REFRESH_MS)
   })
-  return Promise.race([work(() => hasTimedOut), ended]).finally(() => clearTimeout(limit))
+  return Promise.race([work(() => hasTimedOut), timeout]).finally(() => clearTimeout(timer))
 }
 
 /**

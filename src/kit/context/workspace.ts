@@ -32,7 +32,7 @@ export interface Workspace {
    * Reports the panel to the assistant and keeps its data current until the returned function is
    * called.
    */
-  open(host: WorkspaceHost): () => void
+  open(panel: DisplayedPanel): () => void
 }
 
 export interface WorkspaceNotices extends Notices {
@@ -40,23 +40,26 @@ export interface WorkspaceNotices extends Notices {
   hasBlockedNavigation: boolean
 }
 
-interface WorkspaceHost {
+interface DisplayedPanel {
   root: Element
+  /** Returns which panel is displayed, and what is selected in it. */
   subject(): PanelSubject
+  /** Displays or hides notices above the panel's content. */
   show(notices: Partial<WorkspaceNotices>): void
 }
 
-const OBSERVE_EVERY_MS = 60_000
+const REPORT_EVERY_MS = 60_000
 
 export function createPanelWorkspace(): Workspace {
   const adapters = new Map<object, Adapter>()
   const getAdapters = () => [...adapters.values()]
+  const hasUnsavedEdits = () => hasAdapterWithUnsavedEdits(getAdapters())
   let ownSaveCount = 0
   /**
    * Resources that couldn't be loaded. They are kept while the panel is closed, because the notice
    * about them stays, too.
    */
-  let failed: readonly string[] = []
+  let failedTargets: readonly string[] = []
   /** Displays notices in the panel. Does nothing before the panel is opened for the first time. */
   let showNotices = (_: Partial<WorkspaceNotices>) => {}
   /** Handles a change to the adapters. Does nothing while the panel is closed. */
@@ -72,7 +75,7 @@ export function createPanelWorkspace(): Workspace {
       adapters.delete(owner)
       reportAndResumeRefresh()
     },
-    hasEdits: () => hasAdapterWithUnsavedEdits(getAdapters()),
+    hasEdits: hasUnsavedEdits,
     beginSave() {
       ownSaveCount++
       return () => {
@@ -80,12 +83,12 @@ export function createPanelWorkspace(): Workspace {
       }
     },
     markLoaded(targets) {
-      const stillFailed = failed.filter((target) => !targets.includes(target))
-      if (stillFailed.length < failed.length) showNotices({ failed: stillFailed })
+      const stillFailed = failedTargets.filter((target) => !targets.includes(target))
+      if (stillFailed.length < failedTargets.length) showNotices({ failed: stillFailed })
     },
     open({ root, subject, show }) {
       showNotices = (notices) => {
-        failed = notices.failed ?? failed
+        failedTargets = notices.failed ?? failedTargets
         show(notices)
       }
       const controller = new AbortController()
@@ -101,16 +104,15 @@ export function createPanelWorkspace(): Workspace {
       const recordObservation = batchCalls(() => {
         if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
       })
-      const unsavedNotice = createUnsavedNotice(
-        () => hasAdapterWithUnsavedEdits(getAdapters()),
-        (hasBlockedNavigation) => showNotices({ hasBlockedNavigation }),
+      const unsavedNotice = createUnsavedNotice(hasUnsavedEdits, (hasBlockedNavigation) =>
+        showNotices({ hasBlockedNavigation }),
       )
       const openPanel = {
         report: buildCurrentPanelReport,
         capture: () => capturePanelContent(buildCurrentPanelReport(), subject(), root),
         showUnsavedNotice: unsavedNotice.show,
         refresh() {
-          if (!hasAdapterWithUnsavedEdits(getAdapters()))
+          if (!hasUnsavedEdits())
             refresher.queueRefresh(getAdapters().flatMap(({ targets }) => targets))
         },
       }
@@ -121,15 +123,15 @@ export function createPanelWorkspace(): Workspace {
         refresher.resume()
       }
       openPanels.add(openPanel)
-      const timer = setInterval(reportAndResumeRefresh, OBSERVE_EVERY_MS)
+      const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
       document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
       const stopHandlingChanges = onAppEvent('quorvin:resource-changed', ({ targets }) =>
         refresher.queueRefresh(Array.isArray(targets) ? targets : [], ownSaveCount > 0),
       )
       const stopHandlingReturn = onAppEvent('quorvin:user-returned', () => {
-        // Reload the data that couldn't be loaded before. The notice about the failure stays until
-        // this succeeds.
-        refresher.queueRefresh(failed, true)
+        // Reload the data that couldn't be loaded before. `true` prevents a notice about new data. The
+        // notice about the failure stays until this succeeds.
+        refresher.queueRefresh(failedTargets, true)
         refresher.refreshOnReturn()
       })
       recordObservation()

@@ -34,6 +34,7 @@ export function detectNewEntryAfterRestoredText(
   /** Handles text that was inserted without a typed key, for example by pasting or dictation. */
   const handleInsertedText = (event: Event) => {
     if (!field || event.target !== field) return
+    // Composing a word with an input method can take longer than the time limit.
     clearTimeout(timer)
     // Wait until the input method has completed the word. If the field changed earlier, the word
     // would be inserted twice.

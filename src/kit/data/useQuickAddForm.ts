@@ -81,7 +81,9 @@ export function useQuickAddForm<Values extends object>(
 
   const restoreFailedEntry = useStableCallback(() => {
     const [entry, ...otherEntries] = failedEntries
-    if (!entry || otherEntries.length > 0 || form.dirty || queue.isSending) return
+    // The fields have room for one entry. Several failed ones wait for the next submit.
+    if (!entry || otherEntries.length > 0) return
+    if (form.dirty || queue.isSending) return
     setFailedEntries([])
     form.change(entry)
     stopWatchingTyping.current = detectNewEntryAfterRestoredText(

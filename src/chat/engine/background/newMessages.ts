@@ -31,7 +31,13 @@ export function createNewMessageLoader(
    * continued the conversation on another device.
    */
   let pendingReturn: { turn: Conversation['turn'] } | null = null
-  const handleUserReturn = () => void (pendingReturn ??= { turn: conversation.turn })
+  const handleUserReturn = () => {
+    pendingReturn ??= { turn: conversation.turn }
+  }
+  const markMessagesLoaded = (turn: Conversation['turn']) => {
+    lastLoadedTurn = turn
+    pendingReturn = null
+  }
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
     // Polling pauses while the page is hidden, so a long gap means that the user was away.
@@ -40,21 +46,22 @@ export function createNewMessageLoader(
     if (getState().isSending) return
     const { turn } = conversation
     if (isFirst) {
-      // The messages have just been loaded.
-      lastLoadedTurn = turn
-      pendingReturn = null
+      // The messages were loaded when the conversation was opened.
+      markMessagesLoaded(turn)
       return
     }
     const shownMessages = getState().messages
-    const newestId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
+    const newestStoredId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
     const canHaveNewMessages =
-      newestId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
-    const hasUserReturned = newestId > 0 && pendingReturn !== null
-    if (!canHaveNewMessages && !hasUserReturned && !canAnswerStillArrive(conversation)) return
+      newestStoredId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
+    const hasUserReturned = newestStoredId > 0 && pendingReturn !== null
+    const isUpdateExpected =
+      canHaveNewMessages || hasUserReturned || canAnswerStillArrive(conversation)
+    if (!isUpdateExpected) return
     try {
       const { messages } = await sendRequest('/api/chat/history', {
-        query: { thread_id: threadId, media_generation_poll: 1, after_id: newestId },
+        query: { thread_id: threadId, media_generation_poll: 1, after_id: newestStoredId },
         timeoutMs: 10_000,
         signal,
       })
@@ -62,22 +69,19 @@ export function createNewMessageLoader(
       // Reload all messages if this page has received an answer since the last check. The response
       // only contains messages that are newer than this answer, so earlier ones from other people
       // would be missing.
-      const hasNewerTurn =
+      const mayMissEarlierMessages =
         (canHaveNewMessages && turn !== lastLoadedTurn) ||
         (pendingReturn && turn !== pendingReturn.turn)
       // Messages from the realtime channel only contain text. Reload them to get their images, too.
       const shouldReload =
-        toArrayOrEmpty(messages).length > 0 || hasNewerTurn || hasRealtimeMessages
+        toArrayOrEmpty(messages).length > 0 || mayMissEarlierMessages || hasRealtimeMessages
       if (!shouldReload) {
         pendingReturn = null
         return
       }
       // Sending a message cancels the reload. It's then repeated with the next check.
       const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) {
-        lastLoadedTurn = turn
-        pendingReturn = null
-      }
+      if (isReloaded) markMessagesLoaded(turn)
       await threads.load()
     } catch (error) {
       if (!signal.aborted) handleLostAccess(error)

@@ -186,8 +186,9 @@ export function createResearchTracker(conversation: Conversation) {
     track(runId: string, threadId: number) {
       pendingRunThreads.set(runId, threadId)
       const { active } = getState()
+      const isInOpenThread = threadId === conversation.getState().threadId
       const isShown = active.some((run) => run.operation_uuid === runId)
-      if (threadId === conversation.getState().threadId && !isShown) {
+      if (isInOpenThread && !isShown) {
         const last_activity_at = new Date().toISOString()
         const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearchRun(queuedRun)], error: null })

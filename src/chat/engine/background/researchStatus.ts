@@ -99,12 +99,13 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
 export const isResearchFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
   ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
 
-function readPlannedSearch({ query, page, status, result_count: leads }: Fields): PlannedSearch {
+function readPlannedSearch(search: Fields): PlannedSearch {
+  const { query, page, status, result_count: resultCount } = search
   return {
     query: toTextOrEmpty(query),
     page: Number(page) || 1,
     status: toTextOrEmpty(status),
-    result_count: typeof leads === 'number' ? leads : null,
+    result_count: typeof resultCount === 'number' ? resultCount : null,
   }
 }
 

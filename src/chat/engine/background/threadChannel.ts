@@ -20,15 +20,15 @@ export function subscribeToOpenProjectThread(conversation: Conversation): () => 
     (threadId) => {
       const client = connectRealtimeClient()
       if (!client) return () => {}
-      const name = `thread.${threadId}`
-      const channel = client.subscribe(name)
+      const channelName = `thread.${threadId}`
+      const channel = client.subscribe(channelName)
       channel.bind('new-message', (data) => {
         const message = readChannelMessage(data)
         if (message) void addMessageIfNew(conversation, threadId, message)
       })
       return () => {
         channel.unbind_all()
-        client.unsubscribe(name)
+        client.unsubscribe(channelName)
         client.disconnect()
       }
     },

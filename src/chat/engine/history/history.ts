@@ -124,8 +124,8 @@ export async function refreshUnsentMessages(
   const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
   // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
   // check does this, because two would keep canceling each other.
-  const isNewest = conversation.unsentChecks.start()
-  while (isCurrent() && isNewest() && (await waitForChatState(conversation, isChatIdle))) {
+  const isNewestCheck = conversation.unsentChecks.start()
+  while (isCurrent() && isNewestCheck() && (await waitForChatState(conversation, isChatIdle))) {
     try {
       const isReloaded = await reloadHistory(conversation, threadId)
       if (isReloaded) return
@@ -141,7 +141,7 @@ export async function refreshUnsentMessages(
  * How long to wait for the conversation's title and project, in ms, before its messages are
  * displayed without them.
  */
-const MAX_WAIT_MS = 1500
+const MAX_TITLE_WAIT_MS = 1500
 
 async function loadAndShowMessages(
   conversation: Conversation,
@@ -171,7 +171,7 @@ async function loadAndShowMessages(
 
   const [files] = await Promise.all([
     fetchFileMetadataBatch(getMessageFileIds(storedMessages)),
-    Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_WAIT_MS)]),
+    Promise.race([showThreadTitleAndProject(conversation, threadId), pause(MAX_TITLE_WAIT_MS)]),
   ])
   if (!isCurrent()) return
   const feedback = toObjectOrEmpty(response['feedback'])
@@ -187,7 +187,7 @@ function showStoredMessages(
   conversation: Conversation,
   threadId: number,
   messages: ChatMessage[],
-  statuses: ReturnType<typeof getFollowupRunStatuses>,
+  runStatuses: ReturnType<typeof getFollowupRunStatuses>,
   pendingIds: ReadonlySet<string>,
 ): void {
   const title =
@@ -196,9 +196,11 @@ function showStoredMessages(
       : null
   // Treat running requests as delivered, even if the history doesn't contain their question. The
   // service may store a question only together with its answer.
-  const runningIds = new Set([...statuses.keys()].filter((id) => statuses.get(id) === 'running'))
+  const runningIds = new Set(
+    [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
+  )
   conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
-  const shownMessages = removeOutdatedErrors(conversation.getState().messages, statuses)
+  const shownMessages = removeOutdatedErrors(conversation.getState().messages, runStatuses)
   const mergedMessages = mergeUnstoredMessages(
     keepIdsOfShownMessages(messages, shownMessages),
     shownMessages,

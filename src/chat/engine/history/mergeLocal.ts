@@ -134,19 +134,19 @@ const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): 
 })
 
 /**
- * Removes this page's error messages for requests that the service is still working on. The stored
- * messages show the current state instead.
+ * Removes requests that have failed on this page, but that the service is still working on. Their
+ * question is removed, too, because the stored messages show the current state instead.
  */
 export function removeOutdatedErrors(
   messages: readonly ChatMessage[],
-  statuses: ReadonlyMap<string, string>,
+  runStatuses: ReadonlyMap<string, string>,
 ) {
   const isOutdatedError = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
-    hasFailed && statuses.get(clientRequestId) === 'running'
-  const outdatedIds = new Set(
+    hasFailed && runStatuses.get(clientRequestId) === 'running'
+  const outdatedRequestIds = new Set(
     messages.filter(isOutdatedError).map(({ clientRequestId }) => clientRequestId),
   )
   return messages.filter(
-    ({ clientRequestId }) => !clientRequestId || !outdatedIds.has(clientRequestId),
+    ({ clientRequestId }) => !clientRequestId || !outdatedRequestIds.has(clientRequestId),
   )
 }

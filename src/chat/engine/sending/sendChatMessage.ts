@@ -44,11 +44,11 @@ async function sendMessageAndHandleAnswer(
   const shouldReadAloud = () => !turn.isOver && voice.isOn()
   const context = { conversation, turn, pacer: createStreamPacer(voice.feed, shouldReadAloud) }
   const finishProgress = startProgressPolling(conversation, turn)
-  const wasHidden = trackPageHiding(turn)
+  const wasPageHidden = trackPageHiding(turn)
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
-    if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasHidden())
+    if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasPageHidden())
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
   if (turn.outcome === 'answered') void completeAnswerFromHistory(conversation, turn)
@@ -87,9 +87,8 @@ async function recoverAnswerOrFail(
   // A deleted conversation is no longer in the list, so `isSharedThread` doesn't recognize it.
   // Therefore, also check for the message that says that the conversation is gone.
   const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
-  if (
-    isConversationGone(turn, error, isKnownGone || isSharedThread(findOpenThread(conversation)))
-  ) {
+  const wasShared = isKnownGone || isSharedThread(findOpenThread(conversation))
+  if (isConversationGone(turn, error, wasShared)) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
@@ -102,7 +101,8 @@ async function recoverAnswerOrFail(
     isDuplicateMessageError(error) ||
     error instanceof IncompleteStreamError ||
     (wasPageHidden && !isRefused)
-  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
+  const mayHaveAnswer = turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))
+  if (mayHaveAnswer) {
     await recoverInterruptedAnswer(conversation, turn, error, isAnswerExpected)
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')

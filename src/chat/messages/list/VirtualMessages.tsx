@@ -33,7 +33,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const autoScroll = useChatAutoScroll(scroller)
   const { jumpToLatest, heightChanged } = autoScroll
-  const { list, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
+  const { list: virtualizer, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
 
   // Also call `heightChanged` when messages change, because `onChange` isn't called for a message
   // whose height equals its estimate.
@@ -42,7 +42,7 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
 
-  const nearbyRows = list.getVirtualItems()
+  const nearbyRows = virtualizer.getVirtualItems()
   const inFlowRows = usePrintOrSearchRows(messages.length + 1, () => ({
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
@@ -52,16 +52,18 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   // browser needs more of them to print, search or copy the conversation. For printing and
   // searching, they are in the normal page flow.
   const mode = inFlowRows ? 'in-flow' : isCopying ? 'copying' : 'virtual'
+  const isInFlow = mode === 'in-flow'
 
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
   useLayoutEffect(heightChanged, [heightChanged, inFlowRows?.from, inFlowRows?.to])
   useLayoutEffect(() => {
-    if (mode !== 'in-flow') return undefined
+    if (!isInFlow) return undefined
     const observer = new ResizeObserver(heightChanged)
     observer.observe(scroller.firstElementChild!)
     return () => observer.disconnect()
-  }, [heightChanged, mode, scroller])
+  }, [heightChanged, isInFlow, scroller])
+  // Selected rows have to be rendered, because the browser only copies text that is in the DOM.
   const [, forceRender] = useReducer((times: number) => times + 1, 0)
   useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
 
@@ -78,11 +80,12 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   return (
     <div
       className="qv-thread-list"
-      data-in-flow={mode === 'in-flow' || undefined}
-      style={inFlowRows ? getSpacingAroundRows(list, inFlowRows) : undefined}
-      ref={list.containerRef}
+      data-in-flow={isInFlow || undefined}
+      style={inFlowRows ? getSpacingAroundRows(virtualizer, inFlowRows) : undefined}
+      ref={virtualizer.containerRef}
     >
       {getRowsToRender().map(({ key, index }) => {
+        // Row 0 is the header, so it has no message.
         const displayedMessage = messages[index - 1]
         if (displayedMessage && isRenderedOnlyForCopying(index))
           return (
@@ -95,10 +98,10 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
             key={key}
             className="qv-thread-row"
             data-index={index}
-            ref={mode === 'in-flow' ? null : list.measureElement}
+            ref={isInFlow ? null : virtualizer.measureElement}
             style={
-              mode === 'in-flow'
-                ? { containIntrinsicBlockSize: `auto ${getRowHeight(list, index)}px` }
+              isInFlow
+                ? { containIntrinsicBlockSize: `auto ${getRowHeight(virtualizer, index)}px` }
                 : undefined
             }
           >

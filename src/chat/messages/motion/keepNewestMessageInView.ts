@@ -50,13 +50,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const openedAt = performance.now()
   let isFollowing = true
   /** The last known scroll position, to detect in which direction the user scrolls. */
-  let lastTop = list.scrollTop
+  let lastScrollTop = list.scrollTop
 
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
   const scrollListBy = (distance: number) => {
     list.scrollTop += distance
-    lastTop = list.scrollTop
+    lastScrollTop = list.scrollTop
   }
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
   const recentEnds = createRecentEnds(getMaxScrollPosition)
@@ -95,8 +95,8 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     return scrolledBy < -1 && !isCorrection ? 'scrolledUp' : 'other'
   }
   const handleScroll = () => {
-    const scrolledBy = list.scrollTop - lastTop
-    lastTop = list.scrollTop
+    const scrolledBy = list.scrollTop - lastScrollTop
+    lastScrollTop = list.scrollTop
     updateRecentEnds()
     const cause = getScrollCause(scrolledBy)
     if (cause === 'reachedEnd') isFollowing = true
@@ -108,7 +108,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {
-    if (list.scrollTop !== lastTop) handleScroll()
+    if (list.scrollTop !== lastScrollTop) handleScroll()
   }
   const handleHeightChange = () => {
     handlePendingScroll()
@@ -132,13 +132,13 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     if (targetEnd === 'first') list.scrollTop = 0
   }
 
-  const listening = new AbortController()
-  const { signal } = listening
-  const passive = { passive: true, signal }
+  const controller = new AbortController()
+  const { signal } = controller
+  const passiveOptions = { passive: true, signal }
   // Listen in the capture phase, so that this runs before the list's own scroll handler renders
   // other messages.
-  list.addEventListener('scroll', handleScroll, { ...passive, capture: true })
-  list.addEventListener('scrollend', handleScrollEnd, passive)
+  list.addEventListener('scroll', handleScroll, { ...passiveOptions, capture: true })
+  list.addEventListener('scrollend', handleScrollEnd, passiveOptions)
   watchUpwardScrolling(list, stopFollowingIfScrollable, signal)
   list.addEventListener('keydown', handleKeyDown, { signal })
   const contentToggles = watchContentToggles(list, signal, {
@@ -160,10 +160,10 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     adjustScroll(scroll) {
       handlePendingScroll()
       scroll()
-      lastTop = list.scrollTop
+      lastScrollTop = list.scrollTop
     },
     stop() {
-      listening.abort()
+      controller.abort()
       resizeObserver.disconnect()
       smoothScroll.stop()
     },

@@ -105,13 +105,14 @@ function createFollowupMessages(
 ): ChatMessage[] {
   const messages: ChatMessage[] = []
   let lastReceivedAt = -Infinity
+  /** When the assistant started to work on the current part of the request. */
   let startedAt = answer.thinkStartedAt
   for (const item of markAppliedFollowups(run, answer)) {
     const receivedAt = item.received_at_ms ?? undefined
     const key = `${run.run_id}-${item.id}`
-    const common = { storedId: null, created_at: item.created_at, isStreaming: false }
+    const sharedFields = { storedId: null, created_at: item.created_at, isStreaming: false }
     const acknowledgement: ChatMessage = {
-      ...common,
+      ...sharedFields,
       id: `followup-ack-${key}`,
       role: 'assistant',
       content: messages.length === 0 ? FIRST_SAVED : NEXT_SAVED,
@@ -125,7 +126,7 @@ function createFollowupMessages(
       workEndedAt: receivedAt,
     }
     const followup: ChatMessage = {
-      ...common,
+      ...sharedFields,
       id: `followup-${key}`,
       role: 'user',
       content: item.text,
@@ -167,25 +168,33 @@ function getAnswerOrFollowupNotice(
   items: readonly FollowupItem[],
 ): Pick<ChatMessage, 'content' | 'followupNotice'> {
   const display = getFollowupDisplay(run, answer)
-  const hasFollowupWithStatus = (...statuses: string[]) =>
-    items.some(({ status }) => statuses.includes(status))
-  if (!display && isFollowupRunning(run) && hasFollowupWithStatus('pending', 'considering'))
-    return { content: CHECKING, followupNotice: true }
-  if (!display && hasFollowupWithStatus('applied'))
-    return {
-      content: answer.followupDisplay === null ? NOT_LOADED : LOADING,
-      followupNotice: true,
-    }
+  const notice = display ? null : getMissingAnswerNotice(run, answer, items)
+  if (notice) return { content: notice, followupNotice: true }
   const text = display?.response || answer.content
   // The note says that a follow-up wasn't included in the answer. Add it only once the answer is
   // complete, because `content` doesn't contain the text of a streaming answer.
   const isComplete = !isFollowupRunning(run) && !answer.isStreaming
-  const note =
-    isComplete && items.some(({ status }) => status !== 'applied') && getUnappliedFollowupNote(run)
+  const hasUnappliedFollowup = items.some(({ status }) => status !== 'applied')
+  const note = isComplete && hasUnappliedFollowup ? getUnappliedFollowupNote(run) : ''
   return {
     content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
     followupNotice: !display && !answer.content.trim(),
   }
+}
+
+/**
+ * Returns the text to display until the answer that includes the follow-ups has loaded. Null if no
+ * such answer is expected.
+ */
+function getMissingAnswerNotice(
+  run: FollowupRun,
+  answer: ChatMessage,
+  items: readonly FollowupItem[],
+): string | null {
+  const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
+  if (isFollowupRunning(run) && isBeingChecked) return CHECKING
+  if (!items.some(({ status }) => status === 'applied')) return null
+  return answer.followupDisplay === null ? NOT_LOADED : LOADING
 }
 
 const getUnappliedFollowupNote = ({ status }: FollowupRun) =>

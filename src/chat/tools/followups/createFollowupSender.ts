@@ -109,6 +109,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
         updateState({ error: TOO_LONG })
         return false
       }
+      // Send a repeated follow-up with the same ID, so that the service doesn't add it twice.
       const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
       const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
       return (await startFollowupDelivery({ run_id, client_id, text })) === 'accepted'

@@ -48,14 +48,14 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
 
   /** Applies a change, and updates the fields that depend on the open conversation. */
   function updateFollowupState(change: Partial<FollowupState> = {}) {
-    const merged = { ...getState(), ...change }
-    isAllowed &&= canUseFollowups(getOpenChat())
-    const next = {
-      ...merged,
+    const changedState = { ...getState(), ...change }
+    if (!canUseFollowups(getOpenChat())) isAllowed = false
+    const nextState = {
+      ...changedState,
       enabled: isAllowed,
-      isActive: merged.runs.some(runTracker.canAcceptFollowups),
+      isActive: changedState.runs.some(runTracker.canAcceptFollowups),
     }
-    if (!shallow(next, getState())) setState(next)
+    if (!shallow(nextState, getState())) setState(nextState)
   }
 
   function mergeFollowupRunsIntoState(runs: unknown) {
@@ -166,6 +166,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     startAutoRefresh() {
       const chat = getOpenChat()
       const { threads } = chat
+      const refreshWhenSendingEnds = () => () => void refreshFollowupRuns()
       const cleanups = [
         chat.subscribe(() => updateFollowupState()),
         threads.subscribe(() => updateFollowupState()),
@@ -179,7 +180,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
         restartOnValueChange(
           [chat],
           () => (chat.getState().isSending ? 'sending' : null),
-          () => () => void refreshFollowupRuns(),
+          refreshWhenSendingEnds,
         ),
         chat.subscribe(reloadHistoryIfNeeded),
       ]

@@ -41,7 +41,7 @@ export interface WorkbenchState {
 
 export type Workbench = ReturnType<typeof createWorkbenchStore>
 
-const DELAY_MS = 800
+const LOAD_SOON_DELAY_MS = 800
 
 /**
  * Creates the store for the workbench of a conversation. New requests are ignored while another one
@@ -123,7 +123,7 @@ export function createWorkbenchStore(threadId: number) {
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (!document.hidden) void loadWorkbenchRecord(mode)
-      }, DELAY_MS)
+      }, LOAD_SOON_DELAY_MS)
     },
     /** Cancels a scheduled `loadSoon`. */
     cancelLoadSoon: () => clearTimeout(timer),
@@ -160,6 +160,7 @@ export function createWorkbenchStore(threadId: number) {
               items: [...record.items, { id: createdGroupId, title: action.title, revision: 0 }],
             },
           }))
+        // The action is complete. While it counts as pending, `loadWorkbenchRecord` does nothing.
         pendingRequest = null
         await loadWorkbenchRecord()
       } catch (error) {

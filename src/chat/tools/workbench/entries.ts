@@ -5,6 +5,8 @@ type Entries = readonly WorkbenchEntry[]
 
 /** Returns the time of a workbench entry in milliseconds, or 0 if it can't be read. */
 function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
+  // The service's UTC times have a space between date and time: "2025-03-01 14:05:09". A time with a
+  // "T" is in ISO format, in which a time without a time zone is local.
   const ifNoZone = text.includes('T') ? 'local' : 'utc'
   return parseTimeFromService(text, { ifNoZone })?.getTime() ?? 0
 }
@@ -47,8 +49,9 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
   )
   const merged = new Map<string, WorkbenchEntry>()
   for (const entry of all) {
-    const { historical, relation, source_id: source } = entry
-    if (historical && relation === 'available' && recordedFiles.has(source)) continue
+    // Skip the conversation's own entry for a file that the service has recorded.
+    const isFromConversation = entry.historical && entry.relation === 'available'
+    if (isFromConversation && recordedFiles.has(entry.source_id)) continue
     const key = workbenchEntryKey(entry)
     const existing = merged.get(key)
     merged.set(key, existing ? mergeDuplicateEntries(existing, entry) : entry)
@@ -61,13 +64,21 @@ export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
  * first used.
  */
 function mergeDuplicateEntries(existing: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
-  const replacesExisting = entry.id || (!existing.id && existing.historical && !entry.historical)
+  const preferredEntry = shouldReplaceEntry(existing, entry) ? entry : existing
+  return { ...preferredEntry, created_at: getEarlierCreationTime(existing, entry) }
+}
+
+/** Entries that the service has recorded take priority, and those of the conversation come last. */
+function shouldReplaceEntry(existing: WorkbenchEntry, entry: WorkbenchEntry): boolean {
+  if (entry.id) return true
+  if (existing.id) return false
+  return Boolean(existing.historical) && !entry.historical
+}
+
+function getEarlierCreationTime(existing: WorkbenchEntry, entry: WorkbenchEntry): string {
   const existingTime = workbenchEntryTime(existing)
-  const isExistingEarlier = existingTime > 0 && existingTime < workbenchEntryTime(entry)
-  const created_at = isExistingEarlier
-    ? existing.created_at
-    : entry.created_at || existing.created_at
-  return { ...(replacesExisting ? entry : existing), created_at }
+  if (existingTime > 0 && existingTime < workbenchEntryTime(entry)) return existing.created_at
+  return entry.created_at || existing.created_at
 }
 
 export interface WorkbenchView {
@@ -80,24 +91,26 @@ export interface WorkbenchView {
 }
 
 export function groupWorkbenchEntries(...lists: Entries[]): WorkbenchView {
-  const all = mergeWorkbenchEntries(...lists)
-  const view = mergeWorkbenchEntries(
-    all,
-    all.flatMap(({ sources = [] }) => sources),
+  const mergedEntries = mergeWorkbenchEntries(...lists)
+  // Only now add the sources, so that those of replaced entries are left out. This needs a second
+  // merge, because a source can also have its own entry.
+  const entries = mergeWorkbenchEntries(
+    mergedEntries,
+    mergedEntries.flatMap(({ sources = [] }) => sources),
   )
-  const operations = new Set(
-    view.flatMap(({ kind, operation_id: operation }) => (kind === 'step' ? operation : [])),
+  const operationsWithSteps = new Set(
+    entries.flatMap(({ kind, operation_id: operation }) => (kind === 'step' ? operation : [])),
   )
   const isFileEntry = ({ kind, source_group: group }: WorkbenchEntry) =>
     kind === 'file' || (kind === 'artifact' && group !== 'web')
   return {
-    outputs: view.filter(({ relation }) => relation === 'output'),
-    files: view.filter((entry) => isFileEntry(entry) && entry.relation !== 'output'),
-    memory: view.filter(({ kind }) => kind === 'memory'),
-    web: removeDuplicatePages(view.filter(({ kind }) => kind === 'web')),
-    steps: view.filter(
+    outputs: entries.filter(({ relation }) => relation === 'output'),
+    files: entries.filter((entry) => isFileEntry(entry) && entry.relation !== 'output'),
+    memory: entries.filter(({ kind }) => kind === 'memory'),
+    web: removeDuplicatePages(entries.filter(({ kind }) => kind === 'web')),
+    steps: entries.filter(
       ({ kind, source_id: source }) =>
-        kind === 'step' || (kind === 'operation' && !operations.has(source)),
+        kind === 'step' || (kind === 'operation' && !operationsWithSteps.has(source)),
     ),
   }
 }
@@ -119,9 +132,9 @@ export function personaLabel(persona: string): string {
 
 /** Returns who has created the workbench entries, for headings such as "What Quorvin Made". */
 export function workbenchMakerLabel(entries: Entries, personaName: string): string {
+  if (entries.length === 0) return personaName
   const [firstPersona, ...otherPersonas] = new Set(
     entries.map(({ creator_persona: persona }) => persona),
   )
-  if (entries.length === 0) return personaName
   return firstPersona && otherPersonas.length === 0 ? personaLabel(firstPersona) : 'Quorvin'
 }

@@ -30,12 +30,12 @@ interface Subject {
 export class SpokenReply {
   isStopped = false
   /** Text that is still too short to be spoken. */
-  #text = ''
+  #unspokenText = ''
   #hasText = false
   #isComplete = false
   readonly #sounds = new SoundQueue()
   #stopPlaying: (() => void) | null = null
-  #failure = NO_AUDIO
+  #failureMessage = NO_AUDIO
   #hasShownGapAlert = false
   #firstRequestAt = 0
   #hasPlayedFirstSound = false
@@ -72,17 +72,19 @@ export class SpokenReply {
   feedSpeechText(text: string, isLast = false): void {
     const { status } = this.voice
     if (this.isStopped || status.phase === 'failed') return
-    this.#text += text
-    if (!this.#hasText && this.#text.trim()) {
+    this.#unspokenText += text
+    if (!this.#hasText && this.#unspokenText.trim()) {
       this.#hasText = true
       status.textStarted()
       this.#cues?.finish()
     }
-    const next = isLast ? { piece: this.#text, rest: '' } : splitOffSpeakableText(this.#text)
+    const next = isLast
+      ? { piece: this.#unspokenText, rest: '' }
+      : splitOffSpeakableText(this.#unspokenText)
     if (!next) return
-    this.#text = next.rest
+    this.#unspokenText = next.rest
     for (const piece of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(piece)
-    if (isLast) this.#complete()
+    if (isLast) this.#markTextComplete()
   }
 
   /**
@@ -94,7 +96,7 @@ export class SpokenReply {
       const isReceived = await this.#fetchSpeechChunk(piece)
       if (!isReceived) break
     }
-    if (!this.isStopped) this.#complete()
+    if (!this.isStopped) this.#markTextComplete()
   }
 
   /** Requests the audio for a part of the text. Returns whether it was received. */
@@ -102,14 +104,14 @@ export class SpokenReply {
     const index = this.#sounds.reserve()
     if (index === 0) this.#firstRequestAt = performance.now()
     const sound = await this.#limitRequests(async () =>
-      this.isStopped ? null : this.#request(text),
+      this.isStopped ? null : this.#requestChunkAudio(text),
     )
     if (this.isStopped) return false
     this.#acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
-  async #request(text: string): Promise<Blob | null> {
+  async #requestChunkAudio(text: string): Promise<Blob | null> {
     const { threadId } = this.voice.getChat().getState()
     const speechOrder = {
       text,
@@ -122,17 +124,18 @@ export class SpokenReply {
     try {
       return await requestSpeechAudio(speechOrder, limits)
     } catch (error) {
-      if (!this.isStopped) this.#skip(error)
+      if (!this.isStopped) this.#handleMissingChunk(error)
       return null
     }
   }
 
-  #skip(error: unknown): void {
+  #handleMissingChunk(error: unknown): void {
     console.warn('[TTS] Chunk unavailable; continuing remaining speech', error)
-    const isLate = error instanceof RequestError && error.kind === 'timeout'
-    this.#failure = isLate ? TOO_LATE : NOT_PREPARED
-    if (!this.subject.messageId || this.voice.status.phase !== 'playing' || this.#hasShownGapAlert)
-      return
+    const hasTimedOut = error instanceof RequestError && error.kind === 'timeout'
+    this.#failureMessage = hasTimedOut ? TOO_LATE : NOT_PREPARED
+    const isReadingMessage =
+      Boolean(this.subject.messageId) && this.voice.status.phase === 'playing'
+    if (!isReadingMessage || this.#hasShownGapAlert) return
     this.#hasShownGapAlert = true
     alertUser(GAP)
   }
@@ -159,20 +162,20 @@ export class SpokenReply {
       this.#stopPlaying = null
       if (problem) {
         console.warn('[TTS] Audio playback error', problem)
-        this.#failure = PROBLEMS[problem]
+        this.#failureMessage = PROBLEMS[problem]
       }
       this.#playNextSpeechChunk()
     }
-    const limit = setTimeout(() => finishSpeechChunkAndPlayNext('silent'), START_TIMEOUT_MS)
+    const startTimer = setTimeout(() => finishSpeechChunkAndPlayNext('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
-        clearTimeout(limit)
+        clearTimeout(startTimer)
         this.#handlePlaybackStart()
       },
       onEnd: finishSpeechChunkAndPlayNext,
     })
     this.#stopPlaying = () => {
-      clearTimeout(limit)
+      clearTimeout(startTimer)
       stop()
     }
   }
@@ -187,7 +190,7 @@ export class SpokenReply {
     reportTimeToFirstAudio(ms)
   }
 
-  #complete(): void {
+  #markTextComplete(): void {
     this.#isComplete = true
     this.voice.status.complete()
     this.#playNextSpeechChunk()
@@ -209,7 +212,7 @@ export class SpokenReply {
   #finishVoiceReplyIfSilent(): void {
     if (!this.voice.status.isWaiting) return
     this.stopReadAloud()
-    this.voice.status.fail(this.#failure)
+    this.voice.status.fail(this.#failureMessage)
   }
 }
 

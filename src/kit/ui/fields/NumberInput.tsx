@@ -97,7 +97,7 @@ export function NumberInput(props: NumberInputProps) {
   const { min = -Infinity, max = Infinity, step = 1, isMoney = step === 0.01, ...input } = rest
   const [typedNumber, setTypedNumber] = useState<TypedNumber | null>(null)
   const currentInput = typedNumber && typedNumber.reportedValue === value ? typedNumber : null
-  const displayedText = currentInput && currentInput.text
+  const displayedText = currentInput?.text ?? null
   const number = toNumber(currentInput ? currentInput.digits : value)
   const isIncomplete = number === null && Boolean(displayedText)
   const clampToRange = (candidate: number) =>
@@ -127,6 +127,13 @@ export function NumberInput(props: NumberInputProps) {
       hasGeneratedPoint,
       reportedValue: shouldReportChangeOnBlur(text, digits) ? value : reportEnteredNumber(digits),
     })
+  /** Returns the number to save when the field loses the focus. */
+  const getFinalNumber = () => {
+    if (number !== null) return number
+    if (displayedText === '') return valueIfEmpty ?? null
+    // Invalid text is replaced by the previous number.
+    return toNumber(value)
+  }
   const finalizeEnteredNumber = () => {
     if (!currentInput) return
     // The number was already reported while the user was typing, so only tidy its text: "1,50"
@@ -140,11 +147,16 @@ export function NumberInput(props: NumberInputProps) {
       return
     }
     setTypedNumber(null)
-    // Invalid text is replaced by the previous number.
-    const finalNumber = number ?? (displayedText === '' ? (valueIfEmpty ?? null) : toNumber(value))
+    const finalNumber = getFinalNumber()
     const clampedNumber = finalNumber === null ? null : clampToRange(finalNumber)
     if (clampedNumber !== toNumber(value))
       reportEnteredNumber(clampedNumber === null ? null : String(clampedNumber))
+  }
+  const changeByStep = (direction: 1 | -1) => {
+    const nextNumber = clampToRange((number ?? 0) + direction * (Number(step) || 1))
+    // Round the result, because 0.1 + 0.2 is 0.30000000000000004.
+    const digits = String(Number(nextNumber.toFixed(6)))
+    updateAndReportInput(digits, digits, true)
   }
   const getValidationMessage = () => {
     if (isIncomplete) return 'Enter a number.'
@@ -163,6 +175,7 @@ export function NumberInput(props: NumberInputProps) {
       data-qv-unfinished={isIncomplete || undefined}
       value={displayedText ?? (number === null ? '' : String(value))}
       onBeforeInput={(event) => {
+        // Ignore typed letters. Text such as "EUR 12" can be pasted: its letters are removed.
         if (/^\p{L}+$/u.test(event.data)) event.preventDefault()
         input.onBeforeInput?.(event)
       }}
@@ -186,9 +199,7 @@ export function NumberInput(props: NumberInputProps) {
         // users expect them to lead to another line, as in a spreadsheet.
         if ((key === 'ArrowUp' || key === 'ArrowDown') && !input.readOnly && !isMoney) {
           event.preventDefault()
-          const signedStep = (Number(step) || 1) * (key === 'ArrowUp' ? 1 : -1)
-          const next = String(Number(clampToRange((number ?? 0) + signedStep).toFixed(6)))
-          updateAndReportInput(next, next, true)
+          changeByStep(key === 'ArrowUp' ? 1 : -1)
         }
         input.onKeyDown?.(event)
       }}
