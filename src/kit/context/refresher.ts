@@ -39,7 +39,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   /**
    * Whether the last refresh was dropped, for example because the user started typing. A dropped
    * refresh is repeated immediately, but only once. If it's dropped again, the next attempt waits
-   * for a render, unless the user has switched to another view.
+   * for a render, unless the user has switched to another view. New changes and returning to the
+   * page reset this.
    */
   let wasLastRefreshDropped = false
 

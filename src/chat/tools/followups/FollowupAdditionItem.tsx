@@ -14,7 +14,7 @@ const LABELS: Record<string, string> = {
 }
 const EDITABLE_STATUSES = ['pending', 'deferred', 'held']
 
-/** A follow-up (text that the user has added to a running request), with its status and actions. */
+/** A follow-up (text that the user has sent during a run), with its status and actions. */
 export const FollowupAdditionItem = (props: FollowupProps) => (
   <div {...rowFocusProps}>
     <FollowupContent {...props} />

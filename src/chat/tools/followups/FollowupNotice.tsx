@@ -4,7 +4,7 @@ import { useChatStore } from '../../useChatState.tsx'
 import './followups.css'
 
 interface FollowupNoticeProps {
-  /** Whether the text in the composer would be sent as a follow-up to the running request. */
+  /** Whether the text in the composer would be sent as a follow-up to the current run. */
   busy: boolean
   hasText: boolean
 }

@@ -8,7 +8,7 @@ import type {
 import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 /**
- * Inserts the follow-ups of each request between the user's message and its answer.
+ * Inserts the follow-ups of each run between the user's message and its answer.
  * `getActivityLog` returns the progress steps of an answer that is still streaming.
  */
 export function applyFollowupRuns(
@@ -36,7 +36,7 @@ export function applyFollowupRuns(
   })
 }
 
-/** Returns the follow-ups of a request, and its answer below them. */
+/** Returns the follow-ups of a run, and its answer below them. */
 function createMessagesWithFollowups(
   run: FollowupRun,
   answer: ChatMessage,
@@ -55,8 +55,8 @@ const isPartOf =
     message.role === role && message.clientRequestId === run.run_id
 
 /**
- * Returns the answer that was rewritten to include the follow-ups, or the request's last answer if
- * none was rewritten.
+ * Returns the answer that was rewritten to include the follow-ups, or the run's last answer if none
+ * was rewritten.
  */
 function findRunAnswer(
   run: FollowupRun,
@@ -72,8 +72,8 @@ const getFollowupDisplay = (
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
 
 /**
- * Creates a placeholder for an answer that is missing after a reload, because the request is still
- * running.
+ * Creates a placeholder for an answer that is missing after a reload, because the run hasn't ended
+ * yet.
  */
 const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
   id: `followup-answer-${run.run_id}`,
@@ -85,7 +85,7 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
   clientRequestId: run.run_id,
 })
 
-/** Returns the follow-ups of a request. Those that the answer includes are marked as applied. */
+/** Returns the follow-ups of a run. Those that the answer includes are marked as applied. */
 function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
   const itemIds = getFollowupDisplay(run, answer)?.item_ids
   const ids = Array.isArray(itemIds) ? itemIds.map(String) : []

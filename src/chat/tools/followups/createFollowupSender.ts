@@ -32,7 +32,7 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
   const { runTracker, getOpenThreadId, getState, updateState } = context
   /**
    * A follow-up that was sent, but has no response yet, so it's unknown whether the service has
-   * received it. Only a response or the list of requests can confirm that.
+   * received it. Only a response or the list of runs can confirm that.
    */
   let unconfirmedFollowup = lastFollowup
   /** Outcome of the last follow-up, which may still be pending. */
@@ -60,8 +60,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       void context.refreshRuns()
       return 'accepted'
     } catch (error) {
-      // Ignore the error if the list of requests has confirmed the follow-up in the meantime, or if
-      // the user has discarded it.
+      // Ignore the error if the list of runs has confirmed the follow-up in the meantime, or if the
+      // user has discarded it.
       if (unconfirmedFollowup !== followup)
         return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
       const isRejected = isPermanentRejection(error)
@@ -70,8 +70,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       updateState({ error: isTooEarly ? TOO_EARLY : getErrorMessage(error) })
       return isRejected ? 'rejected' : 'unknown'
     } finally {
-      // If the list of requests has confirmed this follow-up before its own response arrived, the
-      // user may already have sent the next one. `isPosting` then belongs to that one.
+      // If the list of runs has confirmed this follow-up before its own response arrived, the user
+      // may already have sent the next one. `isPosting` then belongs to that one.
       if (!unconfirmedFollowup || unconfirmedFollowup === followup)
         updateState({ isPosting: false })
     }
@@ -121,8 +121,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
       const outcome = await (isPosting ? lastOutcome : startFollowupDelivery(unconfirmedFollowup))
       if (outcome === 'unknown') return false
       if (outcome === 'rejected') updateState({ error: '' })
-      // Check whether the assistant is still working on the request. If not, the user's next text
-      // is sent as a new message instead of a follow-up.
+      // Check whether the run has ended. If it has, the user's next text is sent as a new message
+      // instead of a follow-up.
       await context.refreshRuns()
       return true
     },

@@ -22,8 +22,8 @@ import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from '
 const STATUS_TIMEOUT_MS = 2000
 
 /**
- * Tracks the requests of the open conversation with their follow-ups. A "run" is the assistant's
- * work on one request. Until it ends, the user can send follow-ups.
+ * Tracks the runs of the open conversation with their follow-ups. A run is the assistant's work on
+ * one message. Until it ends, the user can send follow-ups.
  */
 export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort {
   const lastFollowup = loadUnconfirmedFollowup()
@@ -77,11 +77,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       mergeFollowupRunsIntoState(runs)
       reloadHistoryIfNeeded()
     } catch {
-      // Ignore the error, and keep the known requests until the list can be loaded again.
+      // Ignore the error, and keep the known runs until the list can be loaded again.
     }
   }
 
-  /** Whether to keep polling, because a request is starting or running. */
+  /** Whether to keep polling, because a run is starting or in progress. */
   function isRunUpdateExpected(): boolean {
     const { enabled, runs } = getState()
     return (
@@ -153,8 +153,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const { runs } = getState()
       const listedRuns = readFollowupRunsOfThread(runsInHistory, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
-      // If the service lists any requests, follow-ups are allowed. Without this line, they would
-      // stay disabled if the first request for the list had failed, because it isn't repeated.
+      // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
+      // disabled if the first request for the list had failed, because it isn't repeated.
       isAllowed ||= listedRuns.length > 0
       historyReloader.recordStatuses(listedRuns)
       sender.markFollowupDeliveredIfListed(listedRuns)
@@ -175,8 +175,8 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
           () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
           startPollingFollowupRuns,
         ),
-        // Refresh the list of requests when an answer is complete, because most requests end with
-        // their answer.
+        // Refresh the list of runs when an answer is complete, because most runs end with their
+        // answer.
         restartOnValueChange(
           [chat],
           () => (chat.getState().isSending ? 'sending' : null),

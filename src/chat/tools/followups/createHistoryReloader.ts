@@ -7,7 +7,7 @@ import { getNonRemovedFollowups, hasStoredAnswer, isFollowupRunning } from './ru
  * to include follow-ups, one that didn't arrive completely, or a message from another device.
  */
 export function createHistoryReloader(getOpenChat: () => ChatStore) {
-  /** Status of each request when the history was last loaded. */
+  /** Status of each run when the history was last loaded. */
   const statuses = new Map<string, string | undefined>()
 
   /**
@@ -23,8 +23,8 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
       )
 
   /**
-   * Whether the loaded history may contain only the beginning of the answer, because the request
-   * was still running at that time.
+   * Whether the loaded history may contain only the beginning of the answer, because the run
+   * hadn't ended at that time.
    */
   const isRunUnfinished = (runId: string) =>
     statuses.get(runId) === 'running' && !isAnsweredInThisTab(runId)
@@ -50,11 +50,11 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
         (run.status !== 'stopped' && !isRunAnswered(run.run_id)))
 
   return {
-    /** Whether the message list contains the complete answer to a request. */
+    /** Whether the message list contains the complete answer of a run. */
     isAnswered: isRunAnswered,
 
     /**
-     * Call this when the history has loaded. Stores the current status of each request, to detect
+     * Call this when the history has loaded. Stores the current status of each run, to detect
      * later changes.
      */
     recordStatuses(runs: readonly FollowupRun[]) {
@@ -62,7 +62,7 @@ export function createHistoryReloader(getOpenChat: () => ChatStore) {
     },
 
     /**
-     * Reloads the history if it may lack the final answer to a request that has ended, or a message
+     * Reloads the history if it may lack the final answer of a run that has ended, or a message
      * that was sent from another device. If reloading fails, the next call tries again.
      */
     async reloadIfNeeded(runs: readonly FollowupRun[]) {

@@ -34,9 +34,7 @@ export function changeOrRemoveFollowup({ run_id }: FollowupRun, item: FollowupIt
   return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })
 }
 
-/**
- * Stops a request. Succeeds if the service has never received it, because there is nothing to stop.
- */
+/** Stops a run. Succeeds if the service doesn't know it, because there is nothing to stop. */
 export const stopFollowupRun = (runId: string) =>
   request(`${ADDRESS}/stop`, {
     method: 'POST',

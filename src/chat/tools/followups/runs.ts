@@ -60,13 +60,13 @@ export function mergeFollowupRuns(
 export const isFollowupRunning = ({ status }: FollowupRun) => status === 'running'
 
 /**
- * Returns the follow-ups of a request in the order they were sent, without those that the user has
+ * Returns the follow-ups of a run in the order they were sent, without those that the user has
  * removed.
  */
 export const getNonRemovedFollowups = ({ items }: FollowupRun): FollowupItem[] =>
   items.filter(({ status }) => status !== 'removed').toSorted((a, b) => a.id - b.id)
 
-/** Whether the message list contains the complete answer to a request, as stored by the service. */
+/** Whether the message list contains the complete answer of a run, as stored by the service. */
 export const hasStoredAnswer = (messages: readonly ChatMessage[], runId: string): boolean =>
   messages.some(
     ({ role, clientRequestId, storedId }) =>

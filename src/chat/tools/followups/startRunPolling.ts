@@ -4,15 +4,15 @@ import { pollUntilStopped } from '../../../lib/poll.ts'
 interface PollingOptions {
   refresh: () => Promise<void>
   /**
-   * Whether the status of a request is expected to change. If not, the regular checks are skipped,
+   * Whether the status of a run is expected to change. If not, the regular checks are skipped,
    * and the status is only refreshed when the user returns to the page or is online again.
    */
   isUpdateExpected: () => boolean
 }
 
 /**
- * Refreshes the status of a conversation's requests to the assistant now, and then regularly while
- * changes are expected. Returns a function that stops the polling.
+ * Refreshes the status of a conversation's runs now, and then regularly while changes are
+ * expected. Returns a function that stops the polling.
  */
 export function startRunPolling({ refresh, isUpdateExpected }: PollingOptions): () => void {
   const controller = new AbortController()

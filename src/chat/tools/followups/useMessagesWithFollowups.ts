@@ -7,7 +7,7 @@ import { applyFollowupRuns } from './applyFollowupRuns.ts'
 import { getNonRemovedFollowups } from './runs.ts'
 
 /**
- * Returns the messages together with the follow-ups of their requests. The list is only recreated
+ * Returns the messages together with the follow-ups of their runs. The list is only recreated
  * when something has changed.
  */
 export function useMessagesWithFollowups(messages: readonly ChatMessage[]): readonly ChatMessage[] {
