@@ -165,7 +165,7 @@ export function useIntegrations(isOpen: boolean) {
       let message = ''
       // Saving takes several requests, and closing the page would interrupt them. Until it has
       // finished, the browser asks before the page closes.
-      const release = warnBeforeUnload(() => true)
+      const stopWarning = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
           async () => {
@@ -183,7 +183,7 @@ export function useIntegrations(isOpen: boolean) {
         else if (!isSettingShown()) toast(reason, 'error')
         throw failure
       } finally {
-        release()
+        stopWarning()
       }
       toast(message || successMessage)
       void catalogue.reload()

@@ -68,18 +68,16 @@ export function EmailReport(props: ReportProps) {
   const confirmLeave = useConfirmLeave()
   /** For each displayed email, by id: tracks whether its row has unsaved input. */
   const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
+  const hasUnsavedInput = () =>
+    [...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
   const list = usePagedList<ReportPage>(
     ['email report', runUuid, category],
-    async (_page, signal, before) => {
+    async (_page, signal, previousPage) => {
       try {
-        return await loadEmailReport(runUuid, category, before?.nextOffset ?? 0, signal)
+        return await loadEmailReport(runUuid, category, previousPage?.nextOffset ?? 0, signal)
       } catch (failure) {
         // The review was deleted. Close the report, unless an email has unsaved input.
-        if (
-          isNotFoundError(failure) &&
-          ![...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
-        )
-          onDeleted()
+        if (isNotFoundError(failure) && !hasUnsavedInput()) onDeleted()
         throw failure
       }
     },
@@ -125,6 +123,7 @@ export function EmailReport(props: ReportProps) {
   )
 
   const hasFailed = run?.status === 'failed'
+  const missingEmailsNote = run && getMissingEmailsNote(run)
   const [isAboutOpen, setAboutOpen] = useState(false)
   return (
     <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
@@ -182,7 +181,7 @@ export function EmailReport(props: ReportProps) {
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={openIds.includes(email.id)}
-              senderActions={actionsByEmail[email.id] ?? NOTHING_DONE}
+              senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
               inputTrackers={inputTrackers}
               onToggle={handleToggle}
               onDone={handleSenderAction}
@@ -202,12 +201,12 @@ export function EmailReport(props: ReportProps) {
           </div>
         )}
       </ListStatusMessages>
-      {run && getMissingEmailsNote(run) && <HintText>{getMissingEmailsNote(run)}</HintText>}
+      {missingEmailsNote && <HintText>{missingEmailsNote}</HintText>}
     </div>
   )
 }
 
-const NOTHING_DONE: readonly SenderAction[] = []
+const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
 function getEmptyReportMessage(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)

@@ -87,6 +87,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     )
     const nextLookup = nonEmptyFields as unknown as Lookup
     setView(nextLookup.view)
+    // Searching again with the same input reloads the records.
     if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
     else setActiveLookup(nextLookup)
   }

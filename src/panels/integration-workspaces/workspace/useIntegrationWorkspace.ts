@@ -97,7 +97,9 @@ export function useIntegrationWorkspace(
     if (isSettled) refreshAgain()
   }, [isSettled, scope])
 
-  const defaultView = isSample ? sampleView : defaultScopes.includes(scope) ? scope : root.scope
+  // Until the service's description of the open view has loaded, derive the view from its scope.
+  const defaultScope = defaultScopes.includes(scope) ? scope : root.scope
+  const defaultView = isSample ? sampleView : defaultScope
   const place = useMemo<Place>(() => {
     const knownPlace = nextPlace?.scope === scope ? nextPlace : null
     return {

@@ -62,8 +62,9 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
   )
   const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
   const count = formatCountWithNoun(batch.count, 'email')
-  const configured = configuredFolders[defaults.action]
-  const destinationLabel = folders.find(({ value }) => value === configured)?.label ?? configured
+  const configuredFolder = configuredFolders[defaults.action]
+  const destinationLabel =
+    folders.find(({ value }) => value === configuredFolder)?.label ?? configuredFolder
 
   return (
     <>
@@ -190,6 +191,7 @@ const Group = memo(function Group(props: GroupProps) {
   } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
+  const isMovedToFolder = (override.action || defaultAction) === 'move'
   const changeGroupOverride = (changes: GroupOverride) =>
     onChoices((current) => ({
       ...current,
@@ -230,7 +232,7 @@ const Group = memo(function Group(props: GroupProps) {
               ),
             ]}
           />
-          {(override.action || defaultAction) === 'move' && (
+          {isMovedToFolder && (
             <MailFolderSelect
               label="Folder for this group"
               emptyLabel="Use batch destination"
@@ -240,7 +242,7 @@ const Group = memo(function Group(props: GroupProps) {
               onChange={(folder) => changeGroupOverride({ folder })}
             />
           )}
-          {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
+          {isMovedToFolder && override.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."

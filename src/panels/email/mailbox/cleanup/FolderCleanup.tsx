@@ -67,6 +67,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   // While another cleanup loads, `detail` still contains the previous one.
   const loadedCleanup = detail.data?.run.id === id ? detail.data : undefined
   const run = loadedCleanup?.run
+  const hasEnded = run?.status === 'completed' || run?.status === 'cancelled'
   const reloadCleanups = async () => {
     await detail.reload()
     // Reload the list after `detail`, because polling stops once `detail` says that the cleanup has
@@ -82,9 +83,9 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   /** Runs a request that starts or changes a cleanup, and shows the cleanup that it returns. */
   const runAndShowCleanup = (name: string, sendRequest: () => Promise<CleanupDetail>) =>
     action.run(name, async () => {
-      const answer = await sendRequest()
-      if (answer.run.id === id && page === 0) detail.change(() => answer)
-      selectCleanup(answer.run.id)
+      const updatedCleanup = await sendRequest()
+      if (updatedCleanup.run.id === id && page === 0) detail.change(() => updatedCleanup)
+      selectCleanup(updatedCleanup.run.id)
       await runs.reload()
     })
   const requestCleanupStateChange = (controlAction: Control) => {
@@ -125,9 +126,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                 }))}
               />
             )}
-            {(savedCleanups.length === 0 ||
-              run?.status === 'completed' ||
-              run?.status === 'cancelled') && (
+            {(savedCleanups.length === 0 || hasEnded) && (
               <CleanupScanForm
                 inboxUuid={inboxUuid}
                 folders={mailFolders}
