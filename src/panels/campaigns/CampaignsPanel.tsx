@@ -80,6 +80,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
     selected: { campaign_id: campaignId ?? undefined },
     filters: { status },
     loading: list.loading,
+    // These are getters, because the values can change without a re-render of the panel.
     get dirty() {
       const isForm = view.at === 'new' || view.at === 'edit' || view.at === 'channel'
       return isForm || keptForms.has('note') || keptForms.has('emphasis')

@@ -108,8 +108,10 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           performEmailReviewAction(uuid, actionName, threadId),
         )
         toast(SUCCESS_MESSAGES[actionName])
-        if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-        if (actionName === 'retry' && response.uuid) return openNewReviewOrRefresh(response.uuid)
+        if (actionName === 'retry') {
+          notifyChatOfReviewStart(threadId)
+          if (response.uuid) return openNewReviewOrRefresh(response.uuid)
+        }
         if (!isOpenReview || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showReviewList()
         await load.reload()

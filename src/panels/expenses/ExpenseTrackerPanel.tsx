@@ -164,7 +164,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const isDashboard = view.at === 'dashboard'
   const visibleList = getVisibleList(view, tab)
   const isAllExpensesTab = isDashboard && tab === 'all'
-  const isForm = ['add', 'edit', 'upload'].includes(view.at)
+  const isFormOpen = ['add', 'edit', 'upload'].includes(view.at)
   const backLabel =
     view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses'
 
@@ -219,9 +219,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         </>
       )}
       {visibleList !== 'entries' && <ErrorNotices action={action} />}
-      {!isForm && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
+      {!isFormOpen && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {view.at !== 'upload' && statement.messages}
-      <ReceiptUploadQueue uploads={uploads} isFormBelow={isForm} />
+      <ReceiptUploadQueue uploads={uploads} isFormBelow={isFormOpen} />
       {visibleList === 'entries' && (
         <Expenses
           period={period}

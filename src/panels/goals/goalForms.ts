@@ -56,7 +56,7 @@ export function useNewStepForm(openedGoal: OpenGoal) {
       try {
         confirmedDiscardQueue.current.push(unsavedForms.confirmDiscardOthers('step'))
       } catch {
-        // The user wants to keep the input in the other forms.
+        // This throws an error if the user wants to keep the input in the other forms.
         return false
       }
       return form.submit(event)

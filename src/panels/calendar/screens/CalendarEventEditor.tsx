@@ -58,7 +58,8 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   const today = useClock(60_000, (now) => calendar.today(new Date(now)))
   const [newEventDefaults, setNewEventDefaults] = useState({ today, draft })
   const [conflictCheck, setConflictCheck] = useState<{
-    draft: string
+    /** The form's values when they were checked, as JSON. */
+    checkedValues: string
     report: ConflictReport
   } | null>(null)
 
@@ -110,10 +111,11 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   const checkForConflicts = () =>
     action.run('check', async () => {
       const report = await checkCalendarConflicts({ ...getEventIdAndRevision(event), ...values })
-      setConflictCheck({ draft: JSON.stringify(values), report })
+      setConflictCheck({ checkedValues: JSON.stringify(values), report })
     })
   // Hide the result of the conflict check once the user has changed the event.
-  const report = conflictCheck?.draft === JSON.stringify(values) ? conflictCheck.report : null
+  const report =
+    conflictCheck?.checkedValues === JSON.stringify(values) ? conflictCheck.report : null
   // Only announce conflicts, because screen readers already announce the notice that there are
   // none.
   useAnnounceStateChange(

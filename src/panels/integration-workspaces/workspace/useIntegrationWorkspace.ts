@@ -71,7 +71,7 @@ export function useIntegrationWorkspace(
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })
 
-  const { records, threads, merge } = useLoadedContent(
+  const { records, threads, addContent } = useLoadedContent(
     `${connection} ${scope} ${snapshot?.synced_at}`,
   )
 
@@ -176,11 +176,11 @@ export function useIntegrationWorkspace(
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
-        merge({ records: { [id]: await requests.loadDetails(id, scope) } }),
+        addContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () =>
-        merge({ threads: { [id]: await requests.loadThread(id, scope) } }),
+        addContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /**
@@ -248,7 +248,7 @@ function useLoadedContent(dataVersion: string) {
      * Stores content that was requested in this render. If the records have been reloaded since,
      * it belongs to an outdated version and isn't displayed.
      */
-    merge: (newContent: Partial<LoadedContent>) =>
+    addContent: (newContent: Partial<LoadedContent>) =>
       setLoadedContent((current) => {
         const content = getContentOfVersion(current)
         return {

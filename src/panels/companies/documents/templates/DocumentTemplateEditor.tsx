@@ -50,18 +50,20 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
 /** Editor for a template. Its steps lead from the sections to a finished document. */
 export function DocumentTemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
-  const state = useDocumentTemplate(companyId, id)
+  const templateState = useDocumentTemplate(companyId, id)
   return (
     <>
-      {!state.record.data && (
+      {!templateState.record.data && (
         <div>
           <Button tone="quiet" size="small" data-qv-way-back="" onClick={onClose}>
             ‹ All templates
           </Button>
         </div>
       )}
-      <RecordStates load={state.record}>
-        {(template) => <DocumentTemplateBuilder {...props} state={state} template={template} />}
+      <RecordStates load={templateState.record}>
+        {(template) => (
+          <DocumentTemplateBuilder {...props} templateState={templateState} template={template} />
+        )}
       </RecordStates>
     </>
   )
@@ -81,14 +83,14 @@ const STEPS = [
 const NEXT_BUTTON_LABELS = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
 
 interface BuilderProps extends TemplateEditorProps {
-  state: TemplateState
+  templateState: TemplateState
   template: OpenTemplate
 }
 
 function DocumentTemplateBuilder(props: BuilderProps) {
-  const { companyId, id, state, template, generateRequestCount, openTab } = props
+  const { companyId, id, templateState, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
-  const { action, replaceTemplate } = state
+  const { action, replaceTemplate } = templateState
   const [step, setStep] = useState<Step>(STEP.details)
   /** Each visit of the review step loads the preview again. */
   const [reviewStepVisits, setReviewStepVisits] = useState(0)
@@ -104,7 +106,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError(() => {})
-  const sectionActions = useTemplateSectionActions(state, {
+  const sectionActions = useTemplateSectionActions(templateState, {
     companyId,
     show: navigation.show,
     openPricebook: () => void leaveAfterSaves(() => openTab('products')),
@@ -142,7 +144,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
    */
   async function leaveAfterSaves(leave: () => void) {
     firstError.rememberSubmittedForm()
-    if (!(await state.waitForSaves())) return firstError.focusAfterRender()
+    if (!(await templateState.waitForSaves())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(leave) : confirmLeave(leave)
   }
   const goToStep = async (targetStep: number) => {
@@ -167,7 +169,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         navigation={navigation}
         header={
           <DocumentTemplateHeader
-            state={state}
+            templateState={templateState}
             template={template}
             sectionActions={sectionActions}
             disabled={isSaving}

@@ -19,7 +19,7 @@ const STATUSES = [
 ]
 
 interface DocumentTemplateHeaderProps {
-  state: TemplateState
+  templateState: TemplateState
   template: OpenTemplate
   sectionActions: SectionActions
   /** Whether another change is being saved. */
@@ -34,8 +34,8 @@ interface DocumentTemplateHeaderProps {
 
 /** Name, type, and status of a template, and a menu with further actions. */
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
-  const { state, template, sectionActions, disabled, onChanged, onSaved, onDeleted } = props
-  const { action, writes } = state
+  const { templateState, template, sectionActions, disabled, onChanged, onSaved, onDeleted } = props
+  const { action, writes } = templateState
   const { doc_type, status } = template
 
   /**
@@ -43,7 +43,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
    */
   const saveTemplateFields = (fields: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
-      state.save(
+      templateState.save(
         (requests) => requests.update(fields),
         (current) => ({ ...current, ...fields }),
       ),
@@ -83,7 +83,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           value={template.name}
           onCommit={async (newName) => {
             const name = newName.trim()
-            await state.save(
+            await templateState.save(
               (requests) => requests.update({ name }),
               (current) => ({ ...current, name }),
             )

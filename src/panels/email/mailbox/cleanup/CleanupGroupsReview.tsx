@@ -55,12 +55,12 @@ interface GroupReviewProps {
 export function CleanupGroupsReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
-  const [choices, setChoices] = useState(NO_CHOICES)
+  const [batchChoices, setBatchChoices] = useState(NO_CHOICES)
   const [openGroupKey, setOpenGroupKey] = useState<string | null>(null)
   const toggleMessages = useStableCallback((key: string) =>
     setOpenGroupKey(openGroupKey === key ? null : key),
   )
-  const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
+  const batch = getCleanupBatch(batchChoices, defaults, permissions, configuredFolders)
   const count = formatCountWithNoun(batch.count, 'email')
   const configuredFolder = configuredFolders[defaults.action]
   const destinationLabel =
@@ -73,7 +73,7 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
         <Button
           tone="quiet"
           size="small"
-          onClick={() => setChoices((current) => ({ ...current, groups: {} }))}
+          onClick={() => setBatchChoices((current) => ({ ...current, groups: {} }))}
         >
           Clear selection
         </Button>
@@ -83,10 +83,10 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
           key={group.key}
           group={group}
           run={detail.run}
-          isSelected={group.key in choices.groups}
-          override={choices.overrides[group.key]}
-          keptEmails={openGroupKey === group.key ? choices.keptEmails : null}
-          onChoices={setChoices}
+          isSelected={group.key in batchChoices.groups}
+          override={batchChoices.overrides[group.key]}
+          keptEmails={openGroupKey === group.key ? batchChoices.keptEmails : null}
+          onChoices={setBatchChoices}
           defaultAction={defaults.action}
           permissions={permissions}
           folders={folders}
