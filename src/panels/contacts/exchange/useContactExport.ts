@@ -83,6 +83,7 @@ export function useContactExport(filters: object, emailOnly: boolean) {
       }),
     copyAddresses: () =>
       runStep(async () => {
+        // Don't wait for the response yet. Some browsers only allow copying right after a click.
         const response = requestForSelection('copy-emails', record({ emails: list(text) }))
         await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
         const { emails } = await response
