@@ -78,7 +78,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   })
   const field = bindFields(filters, (part) => setFilters((current) => ({ ...current, ...part })))
   const isFiltered = filters.status !== 'all' || filters.severity !== 'all'
-  const updated = formatDateTime(generated_at, { year: false, ifNoZone: 'local' })
+  const lastUpdated = formatDateTime(generated_at, { year: false, ifNoZone: 'local' })
   const fallbackNote = bugs.loading ? 'Loading…' : 'Review and manage user-submitted issues'
   return (
     <PanelFrame
@@ -86,7 +86,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
       family="admin"
       icon={<Bug />}
       title="Bug Reports"
-      note={updated ? `Last updated: ${updated}` : fallbackNote}
+      note={lastUpdated ? `Last updated: ${lastUpdated}` : fallbackNote}
       noteLabel="Bug report update information"
       closeLabel="Close"
       onRefresh={reloadBugsAndReviews}
@@ -184,7 +184,7 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
     bug.current_model && `Model: ${bug.current_model}`,
     bug.thread_id && `Thread: #${bug.thread_id}`,
   ]
-  const badge = review && getReviewVerdictBadge(review)
+  const reviewBadge = review && getReviewVerdictBadge(review)
   return (
     <Row
       className="qv-bug"
@@ -203,9 +203,9 @@ function BugRow({ bug, onOpen }: { bug: BugReport; onOpen: () => void }) {
             <Badge pill tone={getBugStatusTone(status)}>
               {status.replaceAll('_', ' ').toUpperCase()}
             </Badge>
-            {badge && (
-              <Badge pill tone={badge.tone}>
-                {badge.label}
+            {reviewBadge && (
+              <Badge pill tone={reviewBadge.tone}>
+                {reviewBadge.label}
               </Badge>
             )}
             {category && <HintText as="span">{titleCaseKey(category)}</HintText>}

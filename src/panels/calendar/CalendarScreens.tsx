@@ -23,7 +23,7 @@ interface ScreensProps {
  * that errors stay visible while scrolling.
  */
 export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProps) {
-  const { screen, selected, frame, load, action } = calendar
+  const { screen, selectedEvent, frame, load, action } = calendar
   return (
     <>
       <ErrorNotices load={load} action={action} />
@@ -32,10 +32,10 @@ export function CalendarScreens({ calendar, hint, onOpenReminders }: ScreensProp
           <CalendarScreen calendar={calendar} hint={hint} />
         </div>
         <UnsavedInputContext value={calendar.unsavedInput}>
-          {screen.name === 'detail' && selected && (
+          {screen.name === 'detail' && selectedEvent && (
             <CalendarEventDetails
               calendar={calendar}
-              event={selected}
+              event={selectedEvent}
               onOpenReminders={onOpenReminders}
             />
           )}

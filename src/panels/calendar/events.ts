@@ -51,9 +51,10 @@ const readStoredEvent = record({
  */
 const createCalendarEventReader = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
-  const sent = toObjectOrEmpty(value)
+  // The format of the times depends on `isAllDay`, so they are read separately.
+  const rawEvent = toObjectOrEmpty(value)
   const getEventTime = (fieldName: string) =>
-    readEventTime(sent[fieldName], event?.isAllDay ?? false)
+    readEventTime(rawEvent[fieldName], event?.isAllDay ?? false)
   const [start, end] = [getEventTime('start'), getEventTime('end')]
   if (!event || !start || !end) return undefined
   return {
@@ -93,8 +94,8 @@ export type CalendarEvent = Read<ReturnType<typeof createCalendarEventReader>>
  */
 export const readEvents =
   (zone: string) =>
-  (sent: unknown): CalendarEvent[] =>
-    list(createCalendarEventReader(zone))(sent).toSorted(compareEventsForSorting)
+  (response: unknown): CalendarEvent[] =>
+    list(createCalendarEventReader(zone))(response).toSorted(compareEventsForSorting)
 
 interface Times {
   start: string
@@ -111,6 +112,7 @@ function getFirstAndLastEventDay(
   zone: string,
 ): { firstDay: string; lastDay: string } {
   const firstDay = isAllDay ? start : zonedDateKey(new Date(start), zone)
+  // An event that ends at midnight isn't displayed on the next day.
   const lastDay = isAllDay
     ? addDaysToIsoDate(end, -1)
     : zonedDateKey(new Date(Date.parse(end) - 1), zone)
@@ -145,10 +147,11 @@ export function filterCalendarEvents(
   filter: EventFilter,
 ): CalendarEvent[] {
   const matchesSearch = createSearchMatcher(search)
+  const matchesFilter = ({ link_kind, scope }: CalendarEvent) =>
+    filter === 'all' || link_kind === filter || (filter === 'project' && scope === 'project')
   return events.filter(
-    ({ link_kind, scope, summary, calendar_name, location }) =>
-      (filter === 'all' || link_kind === filter || (filter === 'project' && scope === 'project')) &&
-      matchesSearch(summary, calendar_name, location),
+    (event) =>
+      matchesFilter(event) && matchesSearch(event.summary, event.calendar_name, event.location),
   )
 }
 

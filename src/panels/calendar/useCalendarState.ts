@@ -73,6 +73,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
+  /** The first day that is no longer displayed. */
   const to = addDaysToIsoDate(days.at(-1)!, 1)
   const load = useLoadWithForcedRefresh(
     ['calendar', from, to, projectId],
@@ -98,14 +99,14 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     () => filterCalendarEvents(loadedEvents, search, filter),
     [loadedEvents, search, filter],
   )
-  const byDay = useMemo(() => groupEventsByDay(events, days), [events, days])
-  const selected =
+  const eventsByDay = useMemo(() => groupEventsByDay(events, days), [events, days])
+  const selectedEvent =
     'event' in screen && screen.event ? findLatestOccurrence(loadedEvents, screen.event) : null
 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
   const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
 
-  const detailEvent = screen.name === 'detail' ? selected : null
+  const detailEvent = screen.name === 'detail' ? selectedEvent : null
   const observation = useMemo(
     () =>
       data &&
@@ -124,7 +125,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
           view: screen.name,
           loading: load.loading || load.outdated || action.busy,
           selected: {
-            ...(selected && { calendar_event_id: selected.id }),
+            ...(selectedEvent && { calendar_event_id: selectedEvent.id }),
             project_id: projectId,
             calendar_view: view,
             anchor_date: anchor,
@@ -163,9 +164,9 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     workspace,
     coverage,
     events,
-    byDay,
+    eventsByDay,
     canAdd,
-    followsUpdate: isUpdating && !polling.isLate,
+    isPollingForUpdate: isUpdating && !polling.isLate,
     dismissedNotice,
     setDismissedNotice,
     toast,
@@ -182,7 +183,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     screen,
     frame: screens.frame,
     go,
-    selected,
+    selectedEvent,
     /** Finds the event to edit or cancel a whole series with. */
     findLatestOfSeries: (event: CalendarEvent) => findLatestOfSeries(loadedEvents, event),
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
@@ -200,10 +201,10 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
      * Shows a message after a save, and reloads the calendar. If the saved event is outside the
      * displayed days, moves the calendar to it instead.
      */
-    async showChange(text: string, first?: string, last = first) {
+    async showSavedChange(text: string, firstDay?: string, lastDay = firstDay) {
       toast(text)
-      const isElsewhere = first && last && (last < from || first >= to)
-      if (isElsewhere && isStillOpen(screen)) setAnchor(first)
+      const isElsewhere = firstDay && lastDay && (lastDay < from || firstDay >= to)
+      if (isElsewhere && isStillOpen(screen)) setAnchor(firstDay)
       else await reloadCalendar()
     },
     leave: () => go(CALENDAR),

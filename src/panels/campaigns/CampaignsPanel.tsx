@@ -39,7 +39,7 @@ type View =
   | { at: 'list' }
   | { at: 'archived' }
   | { at: 'new' }
-  | { at: 'detail'; id: number }
+  | { at: 'detail'; campaignId: number }
   | { at: 'edit'; campaign: Campaign }
   | { at: 'channel'; campaign: Campaign; channel: Channel | null }
 
@@ -50,20 +50,24 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   const [status, setStatus] = useState<StatusFilter>('all')
   const [isGrouped, setGrouped] = useState(true)
   const [collapsedGroups] = useState(() => new Set<string>())
-  const [client, setClient] = useState<number | null>(null)
+  const [selectedClientId, setSelectedClientId] = useState<number | null>(null)
   const toast = useToast(6000, 'Dismiss success')
   const reports = useAdReportImports(toast)
   const [composerSettings, setComposerSettings] = useState(DEFAULT_COMPOSER_SETTINGS)
   const [refreshGroup] = useState(createRefreshGroup)
+  // The effect only has a cleanup function, which discards the drafts when the panel closes.
   useEffect(() => imageDrafts.discardIdleDrafts, [])
   const keptForms = useFormInputCache()
 
-  const campaignData = useCampaignData({ client, isArchiveOpen: view.at === 'archived' })
+  const campaignData = useCampaignData({
+    client: selectedClientId,
+    isArchiveOpen: view.at === 'archived',
+  })
   const { list, rollup, companies, archived } = campaignData
 
-  const id = view.at === 'detail' ? view.id : 'campaign' in view ? view.campaign.id : null
-  const campaign = list.data?.campaigns.find((each) => each.id === id)
-  const unsaved = useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, undefined, {
+  const campaignId = getOpenCampaignId(view)
+  const campaign = list.data?.campaigns.find((each) => each.id === campaignId)
+  const unsavedImages = useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, undefined, {
     isKeptBetweenViews: true,
     savesInBackground: true,
     isEdited: () =>
@@ -73,9 +77,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   })
   usePanelAdapter({
     view: `${VIEW_NAMES[view.at]}:${section}`,
-    selected: { campaign_id: id ?? undefined },
+    selected: { campaign_id: campaignId ?? undefined },
     filters: { status },
     loading: list.loading,
+    // These are getters, because the values can change without a re-render of the panel.
     get dirty() {
       const isForm = view.at === 'new' || view.at === 'edit' || view.at === 'channel'
       return isForm || keptForms.has('note') || keptForms.has('emphasis')
@@ -96,7 +101,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
   })
 
   const openCampaignDetail = ({ id: openedCampaignId }: Campaign) =>
-    show({ at: 'detail', id: openedCampaignId }, () => setSection('brief'))
+    show({ at: 'detail', campaignId: openedCampaignId }, () => setSection('brief'))
   const reloadPanel = () => {
     const lists = view.at === 'archived' ? [list, rollup, archived] : [list, rollup]
     return Promise.all([refreshGroup.run(), ...lists.map((load) => load.reload())])
@@ -112,7 +117,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
       label="Campaigns"
       family="sales"
       className="qv-campaign-panel"
-      viewKey={`${view.at} ${id} ${view.at === 'detail' && section}`}
+      viewKey={`${view.at} ${campaignId} ${view.at === 'detail' && section}`}
       closeLabel="Close Campaigns"
       onRefresh={() => void reloadPanel()}
       refreshing={list.refreshing}
@@ -160,8 +165,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             status={status}
             onStatusChange={setStatus}
             rollup={rollup}
-            client={client}
-            onClientChange={setClient}
+            client={selectedClientId}
+            onClientChange={setSelectedClientId}
             companies={companies}
             isGrouped={isGrouped}
             collapsedGroups={collapsedGroups}
@@ -190,10 +195,14 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             }}
             onDone={(saved) => {
               if (view.at === 'new') setSection('brief')
-              leave({ at: 'detail', id: saved })
+              leave({ at: 'detail', campaignId: saved })
             }}
             onCancel={() =>
-              leave(view.at === 'edit' ? { at: 'detail', id: view.campaign.id } : { at: 'list' })
+              leave(
+                view.at === 'edit'
+                  ? { at: 'detail', campaignId: view.campaign.id }
+                  : { at: 'list' },
+              )
             }
           />
         )}
@@ -205,8 +214,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               campaignData.addOrReplaceChannel(view.campaign.id, channel)
               toast(message)
             }}
-            onDone={() => leave({ at: 'detail', id: view.campaign.id })}
-            onCancel={() => leave({ at: 'detail', id: view.campaign.id })}
+            onDone={() => leave({ at: 'detail', campaignId: view.campaign.id })}
+            onCancel={() => leave({ at: 'detail', campaignId: view.campaign.id })}
           />
         )}
       </UnsavedInputContext>
@@ -235,7 +244,7 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               keptForms,
               refreshGroup,
               picture: imageDrafts.getImageDraft(campaign),
-              saveInPanel: unsaved.save,
+              saveInPanel: unsavedImages.save,
             }}
             reports={reports}
             activeAlerts={rollup.data?.active_anomalies ?? 0}
@@ -299,6 +308,12 @@ function HeaderActions({ view, campaign, onShow }: HeaderActionsProps) {
   )
 }
 
+/** Returns the id of the campaign that is displayed or edited, or null if none is open. */
+function getOpenCampaignId(view: View): number | null {
+  if (view.at === 'detail') return view.campaignId
+  return 'campaign' in view ? view.campaign.id : null
+}
+
 function getTitle(view: View, campaign: Campaign | undefined): string {
   switch (view.at) {
     case 'list':
@@ -320,7 +335,7 @@ function getTitle(view: View, campaign: Campaign | undefined): string {
 function getBackLink(view: View): { label: string; view: View } | null {
   if (view.at === 'list') return null
   if (view.at === 'channel')
-    return { label: 'Back to Campaign', view: { at: 'detail', id: view.campaign.id } }
+    return { label: 'Back to Campaign', view: { at: 'detail', campaignId: view.campaign.id } }
   return { label: 'Back to Campaigns', view: { at: 'list' } }
 }
 

@@ -51,8 +51,8 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const { host, runUuid, threadId } = props
   const isPhone = useIsPhone()
-  const list = useReviewList(runUuid)
-  const { load, page, runs, isArchived } = list
+  const reviewList = useReviewList(runUuid)
+  const { load, page, runs, isArchived } = reviewList
   const report = useRef<ReportHandle>(null)
   const action = useActionRunner()
   const runInSequence = useRequestQueue()
@@ -64,12 +64,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const reportInput = useUnsavedInputTracker()
   const confirmLeavingReport = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
 
-  const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
-  const activeRun = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
+  const openRun = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
+  const activeRun = openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel)
   const loadedAt = page?.loadedAt ?? 0
   // If the open email review is missing from the list, it was probably deleted. Reload its report,
   // which closes if that's the case.
-  const isMissing = runUuid !== null && page !== undefined && !load.outdated && !selected
+  const isMissing = runUuid !== null && page !== undefined && !load.outdated && !openRun
   useEffect(() => {
     if (isMissing) void report.current?.reload()
   }, [isMissing])
@@ -78,7 +78,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   usePanelAdapter({
     view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
     selected: { run_uuid: runUuid },
-    filters: { status: list.filter, query: list.search, before_id: list.cursor },
+    filters: { status: reviewList.filter, query: reviewList.search, before_id: reviewList.cursor },
     loading: load.loading || load.outdated,
     ...(page && !runUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
   })
@@ -94,28 +94,31 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
   const openNewReviewOrRefresh = (newRunUuid: string) => {
     if (!isStillOpen(runUuid)) return refresh()
-    list.clearFilters()
+    reviewList.clearFilters()
     if (newRunUuid === runUuid) return refresh()
     confirmLeavingReport(() => host.changeTarget({ runUuid: newRunUuid }))
     return undefined
   }
   const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
-    const isShown = uuid === runUuid
+    const isOpenReview = uuid === runUuid
     if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
     const startReviewAction = () =>
       void action.run(`${actionName} ${uuid}`, account_label, async () => {
-        const answer = await runInSequence(() =>
+        const response = await runInSequence(() =>
           performEmailReviewAction(uuid, actionName, threadId),
         )
         toast(SUCCESS_MESSAGES[actionName])
-        if (actionName === 'retry') notifyChatOfReviewStart(threadId)
-        if (actionName === 'retry' && answer.uuid) return openNewReviewOrRefresh(answer.uuid)
-        if (!isShown || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
+        if (actionName === 'retry') {
+          notifyChatOfReviewStart(threadId)
+          if (response.uuid) return openNewReviewOrRefresh(response.uuid)
+        }
+        if (!isOpenReview || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
         showReviewList()
         await load.reload()
       })
-    if (isShown && actionName !== 'cancel' && actionName !== 'retry')
-      confirmLeavingReport(startReviewAction)
+    // Archiving, restoring or deleting the open review closes its report.
+    const closesReport = isOpenReview && actionName !== 'cancel' && actionName !== 'retry'
+    if (closesReport) confirmLeavingReport(startReviewAction)
     else startReviewAction()
   }
   const cancelAllEmailReviews = () =>
@@ -124,7 +127,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       toast(SUCCESS_MESSAGES.cancel)
       await refresh()
     })
-  const actions: ActionsProps = { busy: action.busy, onAction: runReviewAction }
+  const reviewActionProps: ActionsProps = { busy: action.busy, onAction: runReviewAction }
   const isRetrying = action.isBusy(`retry ${runUuid}`)
 
   return (
@@ -188,7 +191,9 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               runUuid={runUuid}
               threadId={threadId}
               actions={
-                selected && <ReviewActions {...actions} run={selected} retrying={isRetrying} />
+                openRun && (
+                  <ReviewActions {...reviewActionProps} run={openRun} retrying={isRetrying} />
+                )
               }
               onDeleted={() => {
                 action.clearError()
@@ -196,12 +201,12 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 showReviewList()
               }}
             >
-              {selected?.can_cancel && <ReviewPreview run={selected} />}
-              {selected && !selected.can_cancel && (
+              {openRun?.can_cancel && <ReviewPreview run={openRun} />}
+              {openRun && !openRun.can_cancel && (
                 <HintText>
-                  Saved review from {formatDateTime(selected.created_at)}. Findings reflect that
+                  Saved review from {formatDateTime(openRun.created_at)}. Findings reflect that
                   check, not the current mailbox.
-                  {selected.archived_at &&
+                  {openRun.archived_at &&
                     ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
                 </HintText>
               )}
@@ -210,7 +215,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         </>
       ) : (
         <SavedReviews
-          list={list}
+          list={reviewList}
           action={action}
           hasProgressBar={activeRun !== undefined}
           onAction={runReviewAction}

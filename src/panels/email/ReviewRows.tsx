@@ -74,7 +74,7 @@ export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunR
     disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
     onSelect: () => onAction(run, actionName),
   })
-  const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
+  const statusText = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
     <Row
       startContent="mail"
@@ -86,7 +86,7 @@ export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunR
           <br />
           {formatDateTime(run.created_at)} ·{' '}
           <b className="qv-email-run-state" data-status={run.status}>
-            {state}
+            {statusText}
           </b>{' '}
           ·{' '}
           {run.can_cancel ? (

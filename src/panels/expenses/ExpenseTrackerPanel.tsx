@@ -87,8 +87,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const toast = useToast()
   const announce = useToast('screen-reader')
   const isPhone = useIsPhone()
-  const data = useExpenseData(period)
-  const { access, summary, entries, categories, reloadTotalsAndEntries } = data
+  const expenseData = useExpenseData(period)
+  const { access, summary, entries, categories, reloadTotalsAndEntries } = expenseData
   const selection = useSelection({
     shown: entries.data?.map(({ id }) => id),
     disabled: action.busy,
@@ -103,6 +103,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
   })
 
+  // The available tabs depend on the user's permissions, so the chosen one can be missing.
   const tabs = getExpenseTabs(access.data)
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
   const tabLabel = tabs.find(({ value }) => value === tab)?.label
@@ -142,10 +143,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     await reloadTotalsAndEntries()
     // The entry is already saved, so a failed reload must not look like a failed save.
     const latestEntries = await entries.current().catch(() => [])
+    // The dashboard only shows the newest entries, so an older one may not be visible.
     const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
+    const isOlderThanVisibleEntries =
+      lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
     if (!isDayInPeriod(period, day))
       toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
-    else if (lastVisibleEntry && lastVisibleEntry.transaction_date > day)
+    else if (isOlderThanVisibleEntries)
       toast(<SavedOutOfViewMessage day={day} onShow={() => show({ at: 'entries' })} />)
     else announce('Entry saved.')
   }
@@ -160,7 +164,9 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const isDashboard = view.at === 'dashboard'
   const visibleList = getVisibleList(view, tab)
   const isAllExpensesTab = isDashboard && tab === 'all'
-  const isForm = ['add', 'edit', 'upload'].includes(view.at)
+  const isFormOpen = ['add', 'edit', 'upload'].includes(view.at)
+  const backLabel =
+    view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses'
 
   return (
     <PanelFrame
@@ -173,11 +179,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       className="qv-expenses"
       viewKey={`${view.at} ${tab}`}
       closeLabel="Close Expense Tracker"
-      {...(!isDashboard && {
-        backLabel:
-          view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses',
-        onBack: () => showDashboard(),
-      })}
+      {...(!isDashboard && { backLabel, onBack: () => showDashboard() })}
       {...(isAllExpensesTab && {
         actions: (
           <IconButton
@@ -217,13 +219,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         </>
       )}
       {visibleList !== 'entries' && <ErrorNotices action={action} />}
-      {!isForm && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
+      {!isFormOpen && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
       {view.at !== 'upload' && statement.messages}
-      <ReceiptUploadQueue uploads={uploads} isFormBelow={isForm} />
+      <ReceiptUploadQueue uploads={uploads} isFormBelow={isFormOpen} />
       {visibleList === 'entries' && (
         <Expenses
           period={period}
-          entries={data.list}
+          entries={expenseData.list}
           summary={summary}
           access={access.data}
           selection={selection}

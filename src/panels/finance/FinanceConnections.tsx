@@ -30,7 +30,7 @@ export function FinanceConnections(props: ConnectionsProps) {
   if (!providers) return <ErrorNotices load={settings} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   const availableProviders = providers.filter((provider) => provider.state === 'disconnected')
-  const names = connectedProviders.map(({ label }) => label).join(', ')
+  const connectedNames = connectedProviders.map(({ label }) => label).join(', ')
   const connectProvidersButton = (
     <Button size="small" onClick={onOpenIntegrations}>
       Connect finance providers
@@ -39,7 +39,7 @@ export function FinanceConnections(props: ConnectionsProps) {
   return (
     <Section
       title="Finance connections"
-      hint={names ? `${names} connected` : 'No finance providers connected'}
+      hint={connectedNames ? `${connectedNames} connected` : 'No finance providers connected'}
       initiallyOpen={connectedProviders.length === 0}
       isTitleForAssistant={false}
       className="qv-section-quiet"

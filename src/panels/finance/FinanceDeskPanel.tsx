@@ -50,8 +50,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const [isSectionOpen, setSectionOpen] = useState<boolean>()
   const { data } = desk
   const providers = settings.data && financeProviderStatuses(settings.data)
-  const connected = providers?.filter((provider) => provider.state === 'connected') ?? []
-  const showsConnections = isSectionOpen ?? connected.length === 0
+  const connectedProviders = providers?.filter((provider) => provider.state === 'connected') ?? []
+  const showsConnections = isSectionOpen ?? connectedProviders.length === 0
 
   usePanelAdapter({
     view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
@@ -67,13 +67,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   })
 
   const zone = data?.user_timezone ?? ''
-  const isNew =
-    data?.enabled &&
-    data.schema_ready &&
-    data.permissions.can_view !== false &&
-    providers &&
-    connected.length === 0 &&
-    isFinanceDeskEmpty(data)
+  const isDeskAvailable = data?.enabled && data.schema_ready && data.permissions.can_view !== false
+  const hasNoConnections = providers !== undefined && connectedProviders.length === 0
+  const isWelcomeShown = isDeskAvailable && hasNoConnections && isFinanceDeskEmpty(data)
 
   return (
     <PanelFrame
@@ -99,7 +95,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       }
     >
       <ErrorNotices load={desk} action={action} />
-      {isNew && (
+      {isWelcomeShown && (
         <ToolWelcome
           content={WELCOME}
           actions={
@@ -117,8 +113,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           onToggle={setSectionOpen}
           onOpenIntegrations={onOpenIntegrations}
         />
-        {data && connected.length > 0 && (
-          <ProvidersOverview providers={connected} items={data.items} timeZone={zone} />
+        {data && connectedProviders.length > 0 && (
+          <ProvidersOverview providers={connectedProviders} items={data.items} timeZone={zone} />
         )}
       </SecondarySections>
       {desk.loading && <Skeleton label="Loading finance desk…" />}
@@ -154,7 +150,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             onResolve={actions.resolveItem}
           />
           {data.items.length === 0 &&
-            connected.length > 0 &&
+            connectedProviders.length > 0 &&
             data.attention_groups.length === 0 && (
               <EmptyState
                 icon="check"

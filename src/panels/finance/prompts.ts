@@ -36,8 +36,11 @@ export function financeItemPrompts(item: FinanceItem): Question[] {
 }
 
 function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
-  const templates = Object.hasOwn(QUESTIONS, kind) ? QUESTIONS[kind] : undefined
-  return templates ?? (/refund|dispute/.test(kind) ? ABOUT_ADJUSTMENT : [])
+  const templates = Object.hasOwn(QUESTIONS_BY_ITEM_KIND, kind)
+    ? QUESTIONS_BY_ITEM_KIND[kind]
+    : undefined
+  if (templates) return templates
+  return /refund|dispute/.test(kind) ? ADJUSTMENT_QUESTIONS : []
 }
 
 export const getConnectionWarningPrompt = (provider: string) =>
@@ -78,7 +81,7 @@ export const FINANCE_PROVIDER_PROMPTS: Record<string, string[]> = {
 /** `ref` names the record about which the user asks, such as "stripe invoice 7". */
 type QuestionTemplate = readonly [label: string, prompt: (ref: string) => string]
 
-const ABOUT_INVOICE: QuestionTemplate[] = [
+const INVOICE_QUESTIONS: QuestionTemplate[] = [
   [
     'Review invoice',
     (ref) =>
@@ -96,9 +99,9 @@ const ABOUT_INVOICE: QuestionTemplate[] = [
   ],
 ]
 
-const QUESTIONS: Record<string, QuestionTemplate[]> = {
-  invoice_overdue: ABOUT_INVOICE,
-  invoice_due_soon: ABOUT_INVOICE,
+const QUESTIONS_BY_ITEM_KIND: Record<string, QuestionTemplate[]> = {
+  invoice_overdue: INVOICE_QUESTIONS,
+  invoice_due_soon: INVOICE_QUESTIONS,
   payment_received: [
     [
       'Review payment',
@@ -139,7 +142,7 @@ const QUESTIONS: Record<string, QuestionTemplate[]> = {
   ],
 }
 
-const ABOUT_ADJUSTMENT: QuestionTemplate[] = [
+const ADJUSTMENT_QUESTIONS: QuestionTemplate[] = [
   [
     'Review adjustment',
     (ref) =>

@@ -22,6 +22,7 @@ export function useGoalForm<Values extends object>(
     initialValues,
     async (values) => {
       await save(values)
+      // A form that creates a record is reset afterwards, for the next one.
       return options.createsRecord ? initialValues : values
     },
     options,
@@ -41,10 +42,10 @@ export function useNewStepForm(openedGoal: OpenGoal) {
    * What the user has agreed to discard, in the order of the submits. Each step that is sent uses
    * the first entry.
    */
-  const confirmedDiscards = useRef<DiscardOthersIfSaved[]>([])
+  const confirmedDiscardQueue = useRef<DiscardOthersIfSaved[]>([])
   const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
     // A submit can also send steps again that have failed before. Don't ask again for these.
-    const discardOthersIfSaved = confirmedDiscards.current.shift() ?? (() => {})
+    const discardOthersIfSaved = confirmedDiscardQueue.current.shift() ?? (() => {})
     return sendAction('add_step', { title }, 'step', discardOthersIfSaved)
   })
   useRegisterUnsavedForm(openedGoal, 'step', form)
@@ -53,9 +54,9 @@ export function useNewStepForm(openedGoal: OpenGoal) {
     async submit(event?: FormEvent) {
       event?.preventDefault()
       try {
-        confirmedDiscards.current.push(unsavedForms.confirmDiscardOthers('step'))
+        confirmedDiscardQueue.current.push(unsavedForms.confirmDiscardOthers('step'))
       } catch {
-        // The user wants to keep the input in the other forms.
+        // This throws an error if the user wants to keep the input in the other forms.
         return false
       }
       return form.submit(event)
@@ -74,12 +75,14 @@ function useRegisterUnsavedForm<Values extends object>(
 ) {
   const { dirty } = form
   const { register } = unsavedForms
-  const discardIfSame = useStableCallback((rememberedValues: Values) => {
+  // The input is discarded later, after another part of the goal was saved. Keep it if the user has
+  // typed more since then.
+  const discardIfUnchanged = useStableCallback((rememberedValues: Values) => {
     if (sameJsonContent(form.values, rememberedValues)) form.discard()
   })
   const rememberInputToDiscard = useStableCallback(() => {
     const rememberedValues = form.values
-    return () => discardIfSame(rememberedValues)
+    return () => discardIfUnchanged(rememberedValues)
   })
   useEffect(() => {
     if (!dirty) return undefined

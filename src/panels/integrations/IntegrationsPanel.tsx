@@ -32,7 +32,7 @@ export interface ActiveDialog {
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
   const { host, isOpen, initialCategory, initialStatus } = props
   const integrations = useIntegrations(isOpen)
-  const { catalogue, all, connected, toast } = integrations
+  const { catalogue, allIntegrations, connectedIntegrations, toast } = integrations
   const [view, setView] = useState<View>('connected')
   /**
    * The category of services to scroll to. `request` increases each time, so that the panel can
@@ -105,7 +105,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
               {
                 value: 'connected',
                 label: 'Connected',
-                count: catalogue.data ? connected.length || undefined : null,
+                count: catalogue.data ? connectedIntegrations.length || undefined : null,
               },
               { value: 'add', label: 'Add Integrations' },
             ]}
@@ -139,8 +139,10 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
         <ConnectIntegrationDialog
           // Use the latest data of the integration, because it may have changed since the dialog
           // was opened.
-          integration={all.find(({ key }) => key === dialog.integration.key) ?? dialog.integration}
-          isOperator={integrations.rights.isOperator}
+          integration={
+            allIntegrations.find(({ key }) => key === dialog.integration.key) ?? dialog.integration
+          }
+          isOperator={integrations.permissions.isOperator}
           onSignIn={integrations.signIn}
           connect={async (values) => {
             const response = await integrations.connect(dialog.integration, values)

@@ -56,7 +56,7 @@ export function useIntegrations(isOpen: boolean) {
     loadNumber: ++loadCount.current,
   }))
   const { data } = catalogue
-  const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
+  const allIntegrations = useMemo(() => (data ? listIntegrations(data) : []), [data])
   const toast = useToast(6000, 'Dismiss integration message')
   const announce = useToast('screen-reader')
   const { run, isBusy } = useActionRunner()
@@ -98,9 +98,9 @@ export function useIntegrations(isOpen: boolean) {
 
   return {
     catalogue,
-    all,
-    connected: all.filter(isConnectedOrFailing),
-    rights: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
+    allIntegrations,
+    connectedIntegrations: allIntegrations.filter(isConnectedOrFailing),
+    permissions: getIntegrationPermissions(data ?? EMPTY_CATALOGUE),
     toast,
     getTestResult: ({ key }: Integration): TestResult | undefined => testResults[key],
     isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
@@ -165,7 +165,7 @@ export function useIntegrations(isOpen: boolean) {
       let message = ''
       // Saving takes several requests, and closing the page would interrupt them. Until it has
       // finished, the browser asks before the page closes.
-      const release = warnBeforeUnload(() => true)
+      const stopWarning = warnBeforeUnload(() => true)
       try {
         await catalogue.changeOptimistically(
           async () => {
@@ -177,13 +177,13 @@ export function useIntegrations(isOpen: boolean) {
           }),
         )
       } catch (failure) {
-        const name = all.find((integration) => integration.key === key)?.name ?? key
+        const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
         const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
         if (!isShown.current) alertUser(reason)
         else if (!isSettingShown()) toast(reason, 'error')
         throw failure
       } finally {
-        release()
+        stopWarning()
       }
       toast(message || successMessage)
       void catalogue.reload()

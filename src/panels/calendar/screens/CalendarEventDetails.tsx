@@ -48,7 +48,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
       if (isRequestOutcomeUnknown(failure)) setUnconfirmed(true)
       if (!mayBeCancelled || !(await reloadAndCheckIfDeleted())) throw failure
     }
-    await calendar.showChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
+    await calendar.showSavedChange(occurrenceId ? 'Occurrence cancelled.' : 'Event cancelled.')
     calendar.closeScreen(calendar.screen)
   }
   const seriesOption = {

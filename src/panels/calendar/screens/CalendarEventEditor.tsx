@@ -56,22 +56,23 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   const [request_key] = useState(createUuid)
   const action = useActionRunner()
   const today = useClock(60_000, (now) => calendar.today(new Date(now)))
-  const [emptyEvent, setEmptyEvent] = useState({ today, draft })
+  const [newEventDefaults, setNewEventDefaults] = useState({ today, draft })
   const [conflictCheck, setConflictCheck] = useState<{
-    draft: string
+    /** The form's values when they were checked, as JSON. */
+    checkedValues: string
     report: ConflictReport
   } | null>(null)
 
   const { form, base: event } = useVersionedForm(
     editedEvent && calendar.findLatestOfSeries(editedEvent),
     (savedEvent) => ({
-      ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : emptyEvent.draft),
+      ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : newEventDefaults.draft),
       request_key,
     }),
     async (values, savedEvent) => {
       await saveCalendarEvent({ ...getEventIdAndRevision(savedEvent), ...values })
-      const [first, last] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
-      await calendar.showChange('Event saved in Quorvin.', first, last)
+      const [firstDay, lastDay] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
+      await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
     },
     {
       createsRecord: !editedEvent,
@@ -79,14 +80,14 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
       question: 'Discard this unsaved event?',
     },
   )
-  if (today !== emptyEvent.today && !form.dirty) {
-    const { start } = emptyEvent.draft
-    // If midnight passes before the user has changed a new event, move the event from the previous
-    // day to the new one.
-    const moved =
-      start.startsWith(emptyEvent.today) &&
-      getDraftChangesForNewStart(emptyEvent.draft, today + start.slice(10))
-    setEmptyEvent({ today, draft: { ...emptyEvent.draft, ...moved } })
+  // If midnight passes before the user has changed a new event, move the event from the previous day
+  // to the new one.
+  if (today !== newEventDefaults.today && !form.dirty) {
+    const { start } = newEventDefaults.draft
+    const changesForToday =
+      start.startsWith(newEventDefaults.today) &&
+      getDraftChangesForNewStart(newEventDefaults.draft, today + start.slice(10))
+    setNewEventDefaults({ today, draft: { ...newEventDefaults.draft, ...changesForToday } })
   }
   const { values, change } = form
   const { title, start, end, timezone } = values
@@ -110,10 +111,11 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   const checkForConflicts = () =>
     action.run('check', async () => {
       const report = await checkCalendarConflicts({ ...getEventIdAndRevision(event), ...values })
-      setConflictCheck({ draft: JSON.stringify(values), report })
+      setConflictCheck({ checkedValues: JSON.stringify(values), report })
     })
   // Hide the result of the conflict check once the user has changed the event.
-  const report = conflictCheck?.draft === JSON.stringify(values) ? conflictCheck.report : null
+  const report =
+    conflictCheck?.checkedValues === JSON.stringify(values) ? conflictCheck.report : null
   // Only announce conflicts, because screen readers already announce the notice that there are
   // none.
   useAnnounceStateChange(
@@ -206,12 +208,10 @@ export function useEditableCalendarOptions(
 const hasNoConflicts = ({ complete, conflicts }: ConflictReport) =>
   complete && conflicts.length === 0
 
-const getConflictReportText = (report: ConflictReport) =>
-  hasNoConflicts(report)
-    ? 'No conflicts in the selected calendars.'
-    : report.complete
-      ? 'Overlapping events:'
-      : 'Some calendars could not be checked.'
+function getConflictReportText(report: ConflictReport): string {
+  if (hasNoConflicts(report)) return 'No conflicts in the selected calendars.'
+  return report.complete ? 'Overlapping events:' : 'Some calendars could not be checked.'
+}
 
 const getConflictingEventNames = ({ conflicts }: ConflictReport) =>
   conflicts.map(({ summary }) => summary).join(', ')

@@ -53,7 +53,7 @@ function LoadedCalendarSettingsForm({ calendar, workspace }: LoadedSettingsFormP
     buildCalendarSettingsDraft(workspace.settings),
     async (values, changed) => {
       await patchLatestRecord(loadLatestCalendarSettings, changed, saveCalendarSettings)
-      await calendar.showChange('Calendar settings saved.')
+      await calendar.showSavedChange('Calendar settings saved.')
       return values
     },
     { onSaved: calendar.leave, question: DISCARD_QUESTION },

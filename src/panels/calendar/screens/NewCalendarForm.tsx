@@ -40,7 +40,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
         timezone: zone,
       }
       await addCalendarOnce(newCalendar)
-      await calendar.showChange(SUCCESS_MESSAGE)
+      await calendar.showSavedChange(SUCCESS_MESSAGE)
       return initialValues
     },
     { createsRecord: true, onSaved: calendar.leave, question: DISCARD_QUESTION },

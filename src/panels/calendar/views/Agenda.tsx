@@ -18,8 +18,10 @@ import type { ViewProps } from './CalendarScreen.tsx'
 
 /** Lists the days that have events, with details of each event. */
 export function Agenda({ calendar }: ViewProps) {
-  const { days, byDay, zone, load, coverage, canAdd } = calendar
-  const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
+  const { days, eventsByDay, zone, load, coverage, canAdd } = calendar
+  const entries = days.flatMap((day) =>
+    (eventsByDay.get(day) ?? []).map((event) => ({ day, event })),
+  )
   const renderedEntries = useIncrementallyRenderedList(entries, days[0], 80)
   if (entries.length === 0) {
     if (load.loading || load.outdated) return <Skeleton />
@@ -43,7 +45,9 @@ export function Agenda({ calendar }: ViewProps) {
     ) : null
   }
 
-  const visibleDays = new Map(renderedEntries.items.map(({ day }) => [day, byDay.get(day) ?? []]))
+  const visibleDays = new Map(
+    renderedEntries.items.map(({ day }) => [day, eventsByDay.get(day) ?? []]),
+  )
   let remainingCount = renderedEntries.items.length
   return (
     <>

@@ -39,7 +39,9 @@ export function DayEvents({ calendar, day, events, moreLabel }: DayEventsProps) 
         count={events.length - MAX_VISIBLE}
         label={moreLabel}
       >
-        {(close) => (calendar.byDay.get(day) ?? []).map((event) => renderEventChip(event, close))}
+        {(close) =>
+          (calendar.eventsByDay.get(day) ?? []).map((event) => renderEventChip(event, close))
+        }
       </MoreEntriesOfDayButton>
     </>
   )

@@ -4,7 +4,7 @@ import { DayEvents } from './DayEvents.tsx'
 import { DayHeading } from './DayHeading.tsx'
 
 export function MonthView({ calendar }: ViewProps) {
-  const { days, byDay, anchor } = calendar
+  const { days, eventsByDay, anchor } = calendar
   return (
     <div className="qv-cal-month">
       {days.slice(0, 7).map((day) => (
@@ -13,7 +13,7 @@ export function MonthView({ calendar }: ViewProps) {
         </span>
       ))}
       {days.map((day) => {
-        const events = byDay.get(day) ?? []
+        const events = eventsByDay.get(day) ?? []
         const isOutside = day.slice(0, 7) !== anchor.slice(0, 7)
         return (
           <section

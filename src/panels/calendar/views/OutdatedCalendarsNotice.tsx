@@ -10,7 +10,7 @@ export const getOutdatedCalendars = (coverage: readonly CalendarCoverage[]) =>
  * of one of these calendars changes.
  */
 export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
-  const { coverage, dismissedNotice, followsUpdate, action } = calendar
+  const { coverage, dismissedNotice, isPollingForUpdate, action } = calendar
   const problems = getOutdatedCalendars(coverage)
   const signature = JSON.stringify(
     problems.map((it) => [it.source_key, it.complete, it.stale, it.synced_at, it.message]),
@@ -19,7 +19,7 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
 
   const getOutdatedCalendarMessage = ({ message, refresh_pending }: CalendarCoverage) => {
     if (message) return message
-    return refresh_pending && followsUpdate
+    return refresh_pending && isPollingForUpdate
       ? 'An update is running. This view will refresh automatically.'
       : 'Refresh to check this calendar. If it still fails, open Calendar freshness below for details.'
   }

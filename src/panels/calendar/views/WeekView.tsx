@@ -26,7 +26,7 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
  * visible.
  */
 export function WeekView({ calendar }: ViewProps) {
-  const { days, byDay, zone } = calendar
+  const { days, eventsByDay, zone } = calendar
   return (
     // Each week is remounted, so that it starts scrolled to the morning.
     <div key={days[0]} ref={scrollToMorning} className="qv-cal-week">
@@ -46,7 +46,7 @@ export function WeekView({ calendar }: ViewProps) {
               <DayEvents
                 calendar={calendar}
                 day={day}
-                events={(byDay.get(day) ?? []).filter(({ isAllDay }) => isAllDay)}
+                events={(eventsByDay.get(day) ?? []).filter(({ isAllDay }) => isAllDay)}
                 moreLabel={`Show all events on ${formatWeekdayAndDate(day)}`}
               />
             </div>
@@ -60,7 +60,7 @@ export function WeekView({ calendar }: ViewProps) {
           ))}
         </div>
         {days.map((day) => (
-          <DayColumn key={day} calendar={calendar} day={day} events={byDay.get(day) ?? []} />
+          <DayColumn key={day} calendar={calendar} day={day} events={eventsByDay.get(day) ?? []} />
         ))}
       </div>
     </div>

@@ -80,7 +80,7 @@ const getFaqRowsOptions = (companyId: number, onWrite: () => void): RowsOptions<
   blank: () => ({ id: 0, question: '', answer: '', category: '', is_active: 1 }),
   check: ({ question, answer }) =>
     question.trim() && answer.trim() ? null : 'Question and answer are required',
-  question: 'Delete this FAQ?',
+  deleteQuestion: 'Delete this FAQ?',
   onWrite,
 })
 

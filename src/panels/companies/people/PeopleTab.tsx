@@ -62,7 +62,8 @@ const getContactRowsOptions = (
   }),
   blank: () => NEW_CONTACT,
   check: ({ name }) => (name.trim() ? null : 'Name is required'),
-  question: 'Remove this company contact? The Contact Manager or User Manager record will remain.',
+  deleteQuestion:
+    'Remove this company contact? The Contact Manager or User Manager record will remain.',
   onWrite,
 })
 

@@ -82,9 +82,9 @@ export const getProductRowsOptions = (
     source: 'manual',
   }),
   check: ({ name }) => (name.trim() ? null : 'Product name is required'),
-  question: 'Delete this product?',
+  deleteQuestion: 'Delete this product?',
   onWrite,
-  numbers: ['price', 'price_range_min', 'price_range_max'],
+  numericFields: ['price', 'price_range_min', 'price_range_max'],
 })
 
 export interface ProductFilters {

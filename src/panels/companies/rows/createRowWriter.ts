@@ -39,30 +39,30 @@ export function createRowWriter<Row extends Stored>(
   let wrapSave: Unsaved['save'] = async (work) => work()
 
   /** Sends a row to the service, and returns the values that were stored. */
-  async function sendRow(key: RowKey, sent: Row, input: Partial<Row>): Promise<Partial<Row>> {
-    const send = () => wrapSave(() => options.save(sent, key, input), input)
-    const stored = await send()
+  async function sendRow(key: RowKey, sentRow: Row, input: Partial<Row>): Promise<Partial<Row>> {
+    const send = () => wrapSave(() => options.save(sentRow, key, input), input)
+    const storedValues = await send()
     // If an earlier attempt to save this new row has reached the service, a retry returns the row
     // that was created then. If the user has deleted that row in the meantime, send another
     // request, which creates a new one.
-    const isDeletedRow = !sent.id && stored.id && deletedIds.has(stored.id)
-    return isDeletedRow ? send() : stored
+    const isDeletedRow = !sentRow.id && storedValues.id && deletedIds.has(storedValues.id)
+    return isDeletedRow ? send() : storedValues
   }
 
   async function saveRow(key: RowKey): Promise<boolean> {
     const row = findRow(key)
     if (!row) return false
-    const sent = getCurrentRow(row)
-    const validationError = options.check(sent)
+    const sentRow = getCurrentRow(row)
+    const validationError = options.check(sentRow)
     updateRow(key, () => ({ error: validationError, saving: validationError === null }))
     if (validationError !== null) return false
     try {
-      const stored = await sendRow(key, sent, row.input)
+      const storedValues = await sendRow(key, sentRow, row.input)
       rows.onServiceChange()
-      const duplicateInput = rows.removeDuplicateRow(key, stored.id)
+      const duplicateInput = rows.removeDuplicateRow(key, storedValues.id)
       updateRow(key, ({ input }) => ({
-        saved: { ...sent, ...stored },
-        input: { ...duplicateInput, ...getInputSince(input, sent) },
+        saved: { ...sentRow, ...storedValues },
+        input: { ...duplicateInput, ...getInputSince(input, sentRow) },
         saving: false,
       }))
       options.onWrite?.()

@@ -33,8 +33,8 @@ function setUpRows(first: Part[]) {
       check: ({ name }) => (name.trim() ? null : 'It needs a name'),
       save: service.ask,
       remove: service.ask,
-      question: 'Delete it?',
-      numbers: ['price'],
+      deleteQuestion: 'Delete it?',
+      numericFields: ['price'],
     },
     first,
   )

@@ -26,12 +26,12 @@ export interface RowsOptions<Row> {
    */
   save: (row: Row, key: RowKey, input: Partial<Row>) => Promise<Partial<Row>>
   /** Question that the user has to confirm before a saved row is deleted. */
-  question: string
+  deleteQuestion: string
   remove: (row: Row) => Promise<unknown>
   /** Called after each time that a row was saved or deleted. */
   onWrite?: () => void
   /** Names of the fields by which rows are sorted as numbers, not as text. */
-  numbers?: readonly (keyof Row & string)[]
+  numericFields?: readonly (keyof Row & string)[]
 }
 
 export type Rows<Row extends Stored> = ReturnType<typeof createRowsStore<Row>>
@@ -44,7 +44,7 @@ export function createRowsStore<Row extends Stored>(
   options: RowsOptions<Row>,
   initialRows: readonly Row[],
 ) {
-  const { blank, check, question, numbers = [] } = options
+  const { blank, check, deleteQuestion, numericFields = [] } = options
   let lastKey = 0
   /** Number of saves, deletions, and reloads. */
   let serviceVersion = 0
@@ -65,7 +65,8 @@ export function createRowsStore<Row extends Stored>(
    * always complete.
    */
   const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
-  const updateRowsState = (changes: Partial<RowsState<Row>>) =>
+  /** Also increments `version`, so that selectors don't use results cached for the previous rows. */
+  const updateStateAndVersion = (changes: Partial<RowsState<Row>>) =>
     store.setState(({ version }) => ({ ...changes, version: version + 1 }))
 
   /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
@@ -75,25 +76,25 @@ export function createRowsStore<Row extends Stored>(
     const changedRow = dropUnchangedInput({ ...row, ...change(row) })
     const rows = new Map(store.getState().rows).set(key, changedRow)
     if (changedRow.saved === row.saved) store.setState({ rows })
-    else updateRowsState({ rows })
+    else updateStateAndVersion({ rows })
   }
 
   function removeRow(key: RowKey) {
     const { keys, rows } = store.getState()
     const remainingRows = new Map(rows)
     remainingRows.delete(key)
-    updateRowsState({ keys: keys.filter((other) => other !== key), rows: remainingRows })
+    updateStateAndVersion({ keys: keys.filter((other) => other !== key), rows: remainingRows })
   }
 
   /** Adds rows that aren't in the list yet. */
-  function appendMissingRows(list: readonly Row[]) {
+  function appendMissingRows(loadedRows: readonly Row[]) {
     serviceVersion++
     const { keys, rows } = store.getState()
     const existingIds = new Set([...rows.values()].map(({ saved }) => getIdOrContent(saved)))
-    const added = list
+    const added = loadedRows
       .filter((row) => !existingIds.has(getIdOrContent(row)))
       .map((row) => createRowEntry(row))
-    updateRowsState({
+    updateStateAndVersion({
       keys: [...keys, ...added.map(([key]) => key)],
       rows: new Map([...rows, ...added]),
     })
@@ -147,7 +148,7 @@ export function createRowsStore<Row extends Stored>(
     ): RowKey {
       const { keys, rows } = store.getState()
       const [key, row] = createRowEntry({ ...blank(), ...defaults }, values)
-      updateRowsState({
+      updateStateAndVersion({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -172,7 +173,7 @@ export function createRowsStore<Row extends Stored>(
     async remove(key: RowKey): Promise<boolean> {
       const row = findRow(key)
       if (!row) return false
-      if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
+      if ((!isNew(row) || row.saving) && !confirmAction(deleteQuestion)) return false
       return writer.remove(key)
     },
 
@@ -183,7 +184,7 @@ export function createRowsStore<Row extends Stored>(
      * later changes.
      */
     sort(sort: TableSort) {
-      updateRowsState({ sort, keys: getSortedKeys(store.getState(), sort, numbers) })
+      updateStateAndVersion({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
     },
 
     /**
@@ -191,12 +192,15 @@ export function createRowsStore<Row extends Stored>(
      * and their unsaved input. Rows that a colleague has deleted are removed, unless they have
      * unsaved input. Rows that are new in the list are added at the end.
      */
-    load(list: readonly Row[]) {
+    load(loadedRows: readonly Row[]) {
       serviceVersion++
-      const { rows, newRows } = matchLoadedRows(store.getState(), list, isIncompleteNewRow)
-      if (isCreatingRow()) heldBackRows = newRows
-      else for (const row of newRows) rows.set(...createRowEntry(row))
-      updateRowsState({ keys: [...rows.keys()], rows })
+      const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
+      if (isCreatingRow()) {
+        heldBackRows = newRows
+      } else {
+        for (const row of newRows) rows.set(...createRowEntry(row))
+      }
+      updateStateAndVersion({ keys: [...rows.keys()], rows })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */

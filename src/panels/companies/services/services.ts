@@ -49,9 +49,9 @@ export const getCompanyServiceRowsOptions = (
   }),
   blank: () => NEW_SERVICE,
   check: ({ name }) => (name.trim() ? null : 'Service name is required'),
-  question: 'Delete this service?',
+  deleteQuestion: 'Delete this service?',
   onWrite,
-  numbers: ['price_min', 'price_max'],
+  numericFields: ['price_min', 'price_max'],
 })
 
 /** Returns the price of a service as its card shows it, such as "$540.00–$720.00 / square". */

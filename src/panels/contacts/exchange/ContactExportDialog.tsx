@@ -40,7 +40,7 @@ export function ContactExportDialog({
     ({ key, email, subscription_status: state }) =>
       selectedKeys.has(key) && email && state !== 'opted_out',
   )
-  const isDisabled = action.busy || selected.length === 0
+  const cannotExport = action.busy || selected.length === 0
   return (
     <ModalDialog
       title="Use your contact list"
@@ -116,7 +116,7 @@ export function ContactExportDialog({
       <DialogFooter>
         {preview?.crm_available && (
           <Button
-            disabled={isDisabled || isTooMany}
+            disabled={cannotExport || isTooMany}
             onClick={() => void exportState.prepareHandoff()}
           >
             Prepare CRM handoff
@@ -132,7 +132,7 @@ export function ContactExportDialog({
         ) : (
           <Button
             tone="primary"
-            disabled={isDisabled}
+            disabled={cannotExport}
             onClick={() => void exportState.prepareFile()}
           >
             Prepare CSV

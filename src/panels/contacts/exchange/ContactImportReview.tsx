@@ -34,17 +34,18 @@ export function ContactImportReview({ preview, action, onSaved, onBack }: Review
       ),
     [],
   )
+  // Loading the preview uses the same action name, so that it never runs at the same time.
   const saveSelectedContacts = () =>
     action.run('work', async () => {
       try {
         for (const indices of getRemainingImportBatches(selected, results)) {
           if (!isMounted()) return
-          const answer = await contactExchangeRequest(
+          const response = await contactExchangeRequest(
             'import-save',
             { token, indices },
             readSavedImport,
           )
-          setResults((current) => ({ ...current, ...answer.results }))
+          setResults((current) => ({ ...current, ...response.results }))
         }
       } finally {
         // Don't wait until the list of contacts has been reloaded, because this takes longer than

@@ -19,6 +19,11 @@ import {
  */
 export function useContactExport(filters: object, emailOnly: boolean) {
   const action = useActionRunner()
+  /**
+   * Runs one step of the export. All steps share an action name, because `run` ignores a call while
+   * another one with the same name is running. This way, two steps never run at once.
+   */
+  const runStep = (step: () => Promise<void>) => action.run('export step', step)
   const [preview, setPreview] = useState<ExportPreview | null>(null)
   const [selected, setSelected] = useState<readonly ExportRow['key'][]>([])
   const [prepared, setPrepared] = useState(NOTHING_PREPARED)
@@ -44,7 +49,7 @@ export function useContactExport(filters: object, emailOnly: boolean) {
   )
 
   const loadExportPreview = (onlyWithEmail: boolean) =>
-    action.run('work', async () => {
+    runStep(async () => {
       const exportFilters = { ...filters, email_only: onlyWithEmail }
       const loadedPreview = await contactExchangeRequest(
         'export-preview',
@@ -58,7 +63,7 @@ export function useContactExport(filters: object, emailOnly: boolean) {
   const loadInitially = useEffectEvent(() => loadExportPreview(emailOnly))
   useEffect(() => void loadInitially(), [])
 
-  const requestStep = <Answer>(
+  const requestForSelection = <Answer>(
     name: 'export-link' | 'copy-emails' | 'handoff',
     read: Reader<Answer>,
   ) => contactExchangeRequest(name, { token: preview?.token, keys: selected }, read)
@@ -72,21 +77,22 @@ export function useContactExport(filters: object, emailOnly: boolean) {
     toggle,
     select: changeSelection,
     prepareFile: () =>
-      action.run('work', async () => {
-        const { url } = await requestStep('export-link', record({ url: getLinkIfSafe }))
+      runStep(async () => {
+        const { url } = await requestForSelection('export-link', record({ url: getLinkIfSafe }))
         setPrepared((current) => ({ ...current, fileUrl: url }))
       }),
     copyAddresses: () =>
-      action.run('work', async () => {
-        const response = requestStep('copy-emails', record({ emails: list(text) }))
+      runStep(async () => {
+        // Don't wait for the response yet. Some browsers only allow copying right after a click.
+        const response = requestForSelection('copy-emails', record({ emails: list(text) }))
         await copyTextWhenLoaded(response.then(({ emails }) => emails.join('; ')))
         const { emails } = await response
         const addresses = formatCountWithNoun(emails.length, 'address', 'addresses')
         setStatus(`${addresses} copied. Known opt-outs excluded.`)
       }),
     prepareHandoff: () =>
-      action.run('work', async () => {
-        const { results } = await requestStep('handoff', readHandoff)
+      runStep(async () => {
+        const { results } = await requestForSelection('handoff', readHandoff)
         emitResourceChanged(['lead_tracker', 'contacts'])
         setPrepared((current) => ({ ...current, handoff: results }))
       }),

@@ -124,11 +124,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           options={[
             {
               value: '',
-              label: accountList.loading
-                ? 'Loading accounts…'
-                : accounts.length > 0
-                  ? 'Choose an account'
-                  : 'No connected email accounts',
+              label: getAccountPlaceholder(accountList.loading, accounts.length),
               disabled: true,
             },
             ...accounts.map(({ uuid, label, email, provider }) => ({
@@ -263,6 +259,11 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
       </AnimatedCollapse>
     </form>
   )
+}
+
+function getAccountPlaceholder(isLoading: boolean, accountCount: number): string {
+  if (isLoading) return 'Loading accounts…'
+  return accountCount > 0 ? 'Choose an account' : 'No connected email accounts'
 }
 
 const TEXT_CRITERIA = ['subject', 'email', 'name', 'topic', 'description'] as const

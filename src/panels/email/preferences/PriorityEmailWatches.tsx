@@ -42,7 +42,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
   const watches = lists.data?.priority_watches ?? []
   // Always pass the latest saved version of the edited entry to the form. The form combines it with
   // unsaved input.
-  const current = watches.find(({ id }) => id === draft?.id)
+  const editedWatch = watches.find(({ id }) => id === draft?.id)
   const setPriorityWatchDraft = (newDraft: WatchDraft | null) => {
     setDraft(newDraft)
     onEditing(newDraft && 'watch')
@@ -73,7 +73,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
       {draft && (
         <PriorityWatchForm
           key={draft.id ?? 'new'}
-          draft={current ? toPriorityWatchDraft(current) : draft}
+          draft={editedWatch ? toPriorityWatchDraft(editedWatch) : draft}
           phone={phone}
           onSave={entryActions.save}
           onClose={() => setPriorityWatchDraft(null)}

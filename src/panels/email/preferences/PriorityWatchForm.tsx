@@ -33,6 +33,7 @@ export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormPr
       () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
+    // After adding a watch, reset the form to its initial values.
     return draft.id ? values : draft
   }
   const form = useForm(draft, savePriorityWatchDraft, {
@@ -115,7 +116,7 @@ export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormPr
           <ToggleRow
             key={name}
             label={label}
-            help={name === 'immediate_alert_enabled' && IMMEDIATE}
+            help={name === 'immediate_alert_enabled' && IMMEDIATE_ALERT_HELP}
             {...form.field(name)}
           />
         ))}
@@ -124,5 +125,5 @@ export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormPr
   )
 }
 
-const IMMEDIATE =
+const IMMEDIATE_ALERT_HELP =
   'For confirmed watch matches: bell, push, email, and private chat. Requires the profile switch below; replaces this watch’s normal delivery choices.'

@@ -68,18 +68,16 @@ export function EmailReport(props: ReportProps) {
   const confirmLeave = useConfirmLeave()
   /** For each displayed email, by id: tracks whether its row has unsaved input. */
   const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
-  const list = usePagedList<ReportPage>(
+  const hasUnsavedInput = () =>
+    [...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
+  const emailList = usePagedList<ReportPage>(
     ['email report', runUuid, category],
-    async (_page, signal, before) => {
+    async (_page, signal, previousPage) => {
       try {
-        return await loadEmailReport(runUuid, category, before?.nextOffset ?? 0, signal)
+        return await loadEmailReport(runUuid, category, previousPage?.nextOffset ?? 0, signal)
       } catch (failure) {
         // The review was deleted. Close the report, unless an email has unsaved input.
-        if (
-          isNotFoundError(failure) &&
-          ![...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
-        )
-          onDeleted()
+        if (isNotFoundError(failure) && !hasUnsavedInput()) onDeleted()
         throw failure
       }
     },
@@ -89,16 +87,16 @@ export function EmailReport(props: ReportProps) {
       shouldKeep: ({ id }) => inputTrackers.get(id)?.isDirty() ?? false,
     },
   )
-  useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
-  const run = list.data?.last.run
+  useImperativeHandle(ref, () => ({ reload: () => emailList.reload() }))
+  const run = emailList.data?.last.run
   const isActive = run !== undefined && isEmailReviewRunning(run)
-  usePoll(() => list.reload(), { everyMs: 3000, enabled: isActive })
-  const { items, hasMore } = list
+  usePoll(() => emailList.reload(), { everyMs: 3000, enabled: isActive })
+  const { items, hasMore } = emailList
   usePanelAdapter({
     view: 'messages',
     selected: { run_uuid: runUuid },
     filters: { category, loaded: items.length },
-    loading: list.loading || list.outdated || list.loadingMore,
+    loading: emailList.loading || emailList.outdated || emailList.loadingMore,
     ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
   })
 
@@ -115,16 +113,17 @@ export function EmailReport(props: ReportProps) {
   )
   const handleEmailChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>(
     (id, change) =>
-      list.change((current) => ({
+      emailList.change((current) => ({
         ...current,
         items: current.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
       })),
   )
   const handleCorrection = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
-    (id, answer) => list.change((current) => applyCorrectionToReport(current, id, answer)),
+    (id, answer) => emailList.change((current) => applyCorrectionToReport(current, id, answer)),
   )
 
   const hasFailed = run?.status === 'failed'
+  const missingEmailsNote = run && getMissingEmailsNote(run)
   const [isAboutOpen, setAboutOpen] = useState(false)
   return (
     <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
@@ -162,7 +161,7 @@ export function EmailReport(props: ReportProps) {
         </EmailReportHeader>
       )}
       <ListStatusMessages
-        load={list}
+        load={emailList}
         count={items.length}
         empty={
           !run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyReportMessage(run) }
@@ -170,7 +169,7 @@ export function EmailReport(props: ReportProps) {
       >
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
-        <ol key={category} className="qv-emails" aria-busy={list.outdated}>
+        <ol key={category} className="qv-emails" aria-busy={emailList.outdated}>
           {items.map((email) => (
             <EmailRow
               key={email.id}
@@ -182,7 +181,7 @@ export function EmailReport(props: ReportProps) {
               canAddLeads={run?.can_add_leads ?? false}
               canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
               isOpen={openIds.includes(email.id)}
-              senderActions={actionsByEmail[email.id] ?? NOTHING_DONE}
+              senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
               inputTrackers={inputTrackers}
               onToggle={handleToggle}
               onDone={handleSenderAction}
@@ -193,8 +192,8 @@ export function EmailReport(props: ReportProps) {
         </ol>
         {hasMore && (
           <div>
-            <Button busy={list.loadingMore} onClick={list.showMore}>
-              {list.loadingMore ? 'Loading…' : 'Show the next 10'}
+            <Button busy={emailList.loadingMore} onClick={emailList.showMore}>
+              {emailList.loadingMore ? 'Loading…' : 'Show the next 10'}
             </Button>
             <HintText>
               Uses this saved triage run; it does not contact your email server again.
@@ -202,12 +201,12 @@ export function EmailReport(props: ReportProps) {
           </div>
         )}
       </ListStatusMessages>
-      {run && getMissingEmailsNote(run) && <HintText>{getMissingEmailsNote(run)}</HintText>}
+      {missingEmailsNote && <HintText>{missingEmailsNote}</HintText>}
     </div>
   )
 }
 
-const NOTHING_DONE: readonly SenderAction[] = []
+const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
 function getEmptyReportMessage(run: ReportRun) {
   if (run.status === 'stopped' && run.item_count === 0)

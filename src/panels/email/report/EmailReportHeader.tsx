@@ -29,7 +29,7 @@ export function EmailReportHeader({
 }: ReportHeaderProps) {
   const isActive = isEmailReviewRunning(run)
   const isFinished = !isActive && run.status !== 'failed'
-  const { mail_app: app, review_progress: progress } = run
+  const { mail_app: mailApp, review_progress: progress } = run
   const details = [
     getEmailReviewStatusText(run),
     formatEmailAccount(run),
@@ -43,9 +43,9 @@ export function EmailReportHeader({
         <div className="qv-email-line">
           {children}
           {isFinished && <PriorityCounts run={run} />}
-          {app && (
-            <NewTabLink className="qv-email-link" href={app.mail_app_url}>
-              {app.mail_app_label}
+          {mailApp && (
+            <NewTabLink className="qv-email-link" href={mailApp.mail_app_url}>
+              {mailApp.mail_app_label}
             </NewTabLink>
           )}
         </div>

@@ -140,12 +140,10 @@ export function MailboxActionForm({
   )
 }
 
-const getActionButtonLabel = (action: MailboxActionKey, permission: string) =>
-  action === 'draft'
-    ? 'Prepare reply draft'
-    : permission === 'automatic'
-      ? 'Run this action'
-      : 'Review this action'
+function getActionButtonLabel(action: MailboxActionKey, permission: string): string {
+  if (action === 'draft') return 'Prepare reply draft'
+  return permission === 'automatic' ? 'Run this action' : 'Review this action'
+}
 
 const DisabledActionNotice = ({
   refreshing,

@@ -38,7 +38,7 @@ import {
 import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
 import { PracticeRecordList } from './PracticeRecordList.tsx'
 
-const SETTINGS: SettingsTexts = {
+const SETTINGS_TEXTS: SettingsTexts = {
   title: 'Saved overview',
   enabled: 'Keep checked-window counts updated',
   schedule: 'Schedule',
@@ -62,7 +62,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   const [form, setForm] = useState<ActionForm | null>(null)
   const action = useActionRunner()
   const toast = useToast()
-  const lookupForm = useRef<HTMLFormElement>(null)
+  const searchForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
   const overview = useLoad(['practice overview', provider], (signal) =>
     requests.loadSnapshot({ scope: 'overview' }, signal),
@@ -76,7 +76,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
     { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
   )
-  const result = activeLookup ? liveRecords.data : undefined
+  const liveResult = activeLookup ? liveRecords.data : undefined
   const isConnected = overview.data?.connected ?? false
   // The treatment plans of a patient only have a tab while they are open.
   const visibleViews = view === 'treatment' ? [...views, view] : views
@@ -87,6 +87,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
     )
     const nextLookup = nonEmptyFields as unknown as Lookup
     setView(nextLookup.view)
+    // Searching again with the same input reloads the records.
     if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
     else setActiveLookup(nextLookup)
   }
@@ -133,14 +134,14 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       panel={panel}
       title={title}
       note={note}
-      websiteUrl={result?.provider_url}
+      websiteUrl={liveResult?.provider_url}
       help={help}
       private
       connection={{
         provider,
         isConnected,
         statusText: getConnectionStatusText(),
-        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
+        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(liveResult?.checked_at)}`,
       }}
       tabs={visibleViews.map((value) => ({
         value,
@@ -151,7 +152,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       onAsk={askAssistantAboutWorkspace}
       onRefresh={
         isConnected && view !== 'treatment' && !isSettingsOpen
-          ? () => lookupForm.current?.requestSubmit()
+          ? () => searchForm.current?.requestSubmit()
           : undefined
       }
       refreshing={liveRecords.refreshing}
@@ -162,7 +163,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
       {isSettingsOpen && overview.data ? (
         <AutoUpdateSettings
           settings={overview.data.settings}
-          texts={SETTINGS}
+          texts={SETTINGS_TEXTS}
           save={async (settings) => {
             await requests.saveSettings({ ...settings, scopes: ['overview'] })
             await overview.reload()
@@ -189,7 +190,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           {view !== 'treatment' && (
             <PracticeRecordSearchForm
               key={view}
-              ref={lookupForm}
+              ref={searchForm}
               provider={provider}
               view={view}
               dates={dates}
@@ -216,7 +217,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           ) : (
             <EmptyState icon="search" title="Choose a view and load its current records." />
           )}
-          <SavedCounts overview={overview.data} coverage={result?.coverage} />
+          <SavedCounts overview={overview.data} coverage={liveResult?.coverage} />
         </>
       )}
       {form && (

@@ -23,7 +23,7 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
   const records = place.snapshot?.records ?? []
   const viewMenu = config.getViewMenu?.(place)
   const createForm = config.getCreateForm?.(place)
-  const groups = getFilterOptions(records, filter)
+  const filterValues = getFilterOptions(records, filter)
   const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
@@ -44,13 +44,13 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
             onChange={workspace.openScope}
           />
         )}
-        {groups.length > 0 && (
+        {filterValues.length > 0 && (
           <Select
             aria-label={filter?.label}
             {...field('group')}
             options={[
               { value: '', label: filter?.allLabel ?? '' },
-              ...groups.map((value) => ({ value, label: value })),
+              ...filterValues.map((value) => ({ value, label: value })),
             ]}
           />
         )}
@@ -105,10 +105,10 @@ function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace
   const location = config.getLocation?.(place)
   if (!location) return null
   const { name } = location
-  const saved = location.saved.filter(({ scope }) => scope !== place.scope)
+  const otherLocations = location.saved.filter(({ scope }) => scope !== place.scope)
   const tab = config.getTabs(place).find(({ value }) => value === config.getSelectedTab(place))
   // The selected tab already shows this name, so only screen readers need it.
-  if (!goBack && saved.length === 0 && tab?.label === name)
+  if (!goBack && otherLocations.length === 0 && tab?.label === name)
     return <h3 className="qv-hidden-text">{name}</h3>
   return (
     <div className="qv-workspace-location">
@@ -116,14 +116,14 @@ function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace
         <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
       )}
       <h3 className="qv-record-name">{name}</h3>
-      {!place.isSample && saved.length > 0 && (
+      {!place.isSample && otherLocations.length > 0 && (
         <Select
           aria-label="Saved location"
           value=""
           disabled={action.busy}
           options={[
             { value: '', label: 'Saved locations…' },
-            ...saved.map(({ scope, label }) => ({ value: scope, label })),
+            ...otherLocations.map(({ scope, label }) => ({ value: scope, label })),
           ]}
           onChange={(scope) => {
             const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)

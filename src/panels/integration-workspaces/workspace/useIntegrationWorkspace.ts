@@ -71,7 +71,7 @@ export function useIntegrationWorkspace(
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })
 
-  const { records, threads, merge } = useLoadedContent(
+  const { records, threads, addContent } = useLoadedContent(
     `${connection} ${scope} ${snapshot?.synced_at}`,
   )
 
@@ -97,7 +97,9 @@ export function useIntegrationWorkspace(
     if (isSettled) refreshAgain()
   }, [isSettled, scope])
 
-  const defaultView = isSample ? sampleView : defaultScopes.includes(scope) ? scope : root.scope
+  // Until the service's description of the open view has loaded, derive the view from its scope.
+  const defaultScope = defaultScopes.includes(scope) ? scope : root.scope
+  const defaultView = isSample ? sampleView : defaultScope
   const place = useMemo<Place>(() => {
     const knownPlace = nextPlace?.scope === scope ? nextPlace : null
     return {
@@ -174,11 +176,11 @@ export function useIntegrationWorkspace(
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
-        merge({ records: { [id]: await requests.loadDetails(id, scope) } }),
+        addContent({ records: { [id]: await requests.loadDetails(id, scope) } }),
       ),
     loadThread: ({ id }: WorkspaceRecord) =>
       runIfIdle(`thread ${id}`, async () =>
-        merge({ threads: { [id]: await requests.loadThread(id, scope) } }),
+        addContent({ threads: { [id]: await requests.loadThread(id, scope) } }),
       ),
 
     /**
@@ -246,7 +248,7 @@ function useLoadedContent(dataVersion: string) {
      * Stores content that was requested in this render. If the records have been reloaded since,
      * it belongs to an outdated version and isn't displayed.
      */
-    merge: (newContent: Partial<LoadedContent>) =>
+    addContent: (newContent: Partial<LoadedContent>) =>
       setLoadedContent((current) => {
         const content = getContentOfVersion(current)
         return {

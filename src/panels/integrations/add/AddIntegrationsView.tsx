@@ -17,17 +17,19 @@ export interface AddViewProps {
 /** All services that can be connected, by category. */
 export function AddIntegrationsView(props: AddViewProps) {
   const { integrations, catalogue, categoryRequest } = props
-  const { rights, all } = integrations
+  const { permissions, allIntegrations } = integrations
   return (
     <>
       {catalogue.google_connected !== true && <GoogleWarning />}
       <HintText>
-        {rights.isAdmin
+        {permissions.isAdmin
           ? 'Connect a service or manage its provider-specific settings.'
           : 'Choose from the services available for your account.'}
       </HintText>
       {CATEGORIES.map(([category, label]) => {
-        const categoryIntegrations = all.filter((integration) => integration.category === category)
+        const categoryIntegrations = allIntegrations.filter(
+          (integration) => integration.category === category,
+        )
         if (categoryIntegrations.length === 0) return null
         const isRequested =
           category === categoryRequest.category ||
@@ -55,13 +57,13 @@ export function AddIntegrationsView(props: AddViewProps) {
           </Section>
         )
       })}
-      {rights.canViewFinance && !rights.canManageFinance && (
+      {permissions.canViewFinance && !permissions.canManageFinance && (
         <HintText>
           Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
           changes require Finance Connection Admin access.
         </HintText>
       )}
-      {!rights.isAdmin && !rights.canViewFinance && (
+      {!permissions.isAdmin && !permissions.canViewFinance && (
         <HintText>Contact your administrator to manage company integrations.</HintText>
       )}
     </>

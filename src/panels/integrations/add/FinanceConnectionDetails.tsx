@@ -22,16 +22,16 @@ export function FinanceConnectionDetails({
   integration,
   integrations,
 }: FinanceConnectionDetailsProps) {
-  const { rights, changeFinanceSettings } = integrations
+  const { permissions, changeFinanceSettings } = integrations
   const environment = getEnvironmentAndAccountText(integration)
-  const mode = environment && getFinanceAccessText(integration, rights.isOperator)
+  const mode = environment && getFinanceAccessText(integration, permissions.isOperator)
   return (
     <>
       {environment && <HintText>{environment}</HintText>}
       {environment && integration.key === 'square' && (
         <SquareLocationPicker
           integration={integration}
-          disabled={!rights.canManageFinance}
+          disabled={!permissions.canManageFinance}
           onChange={changeFinanceSettings}
         />
       )}

@@ -26,7 +26,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
   const { label, tone } = getConnectionStatusBadge(integration)
   const hasConnection = isIntegrationConnected(integration)
   const hasControls =
-    hasConnection && isFinanceService(integration) && integrations.rights.canManageFinance
+    hasConnection && isFinanceService(integration) && integrations.permissions.canManageFinance
   const testResult = integrations.getTestResult(integration)
   const { name, description } = getIntegrationNameAndDescription(integration)
   return (
@@ -47,7 +47,7 @@ export function IntegrationCard(props: IntegrationCardProps) {
         <IntegrationCardActions
           {...props}
           canConnectDirectly={!isComingSoon(integration) && !mustRequestAccess(integration)}
-          canManage={canManage(integration, integrations.rights)}
+          canManage={canManage(integration, integrations.permissions)}
         />
       }
     >

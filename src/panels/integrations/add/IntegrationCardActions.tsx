@@ -18,7 +18,9 @@ export function IntegrationCardActions(props: CardActionsProps) {
     // Only show this hint to users who aren't administrators. Administrators without finance
     // permissions see a hint below the cards instead.
     const needsAdministrator =
-      canConnectDirectly && !isIntegrationConnected(integration) && !integrations.rights.isAdmin
+      canConnectDirectly &&
+      !isIntegrationConnected(integration) &&
+      !integrations.permissions.isAdmin
     return needsAdministrator && <HintText>Ask an administrator to connect it.</HintText>
   }
   if (integration.requestable)

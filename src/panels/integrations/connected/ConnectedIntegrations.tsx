@@ -20,8 +20,8 @@ export interface ConnectedViewProps {
 /** Lists the connected external services, including those that have to be reconnected. */
 export function ConnectedIntegrations(props: ConnectedViewProps) {
   const { integrations, onAdd } = props
-  const { connected, catalogue } = integrations
-  if (connected.length === 0)
+  const { connectedIntegrations, catalogue } = integrations
+  if (connectedIntegrations.length === 0)
     return (
       <EmptyState
         icon="link"
@@ -43,7 +43,7 @@ export function ConnectedIntegrations(props: ConnectedViewProps) {
         </HintText>
       </Section>
       <List aria-label="Connected services">
-        {connected.map((integration) =>
+        {connectedIntegrations.map((integration) =>
           integration.key === 'zoho_people' ? (
             <ZohoPeopleConnectionRow key={integration.key} onChanged={catalogue.reload} />
           ) : (

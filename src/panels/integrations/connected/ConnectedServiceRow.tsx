@@ -26,7 +26,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   const isExpanded = expandedKey === key
   const testResult = integrations.getTestResult(integration)
   const isConnectionHealthy = isIntegrationHealthy(integration, testResult)
-  const canManageConnection = canManage(integration, integrations.rights)
+  const canManageConnection = canManage(integration, integrations.permissions)
   const destination = getDefaultWorkspaceOrLocationName(integration)
   const lastVerifiedText = testResult?.isOk ? 'Just now' : formatLastCheckTime(integration)
   const phone = useIsPhone()

@@ -46,7 +46,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const query: SalesQuery = { ...filters, year }
   const [isCumulative, setCumulative] = useState(false)
-  const [refreshes, setRefreshes] = useState(0)
+  const [refreshCount, setRefreshCount] = useState(0)
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')
   const sales = useLoad(
@@ -81,7 +81,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
           busy={sales.refreshing}
           onClick={() =>
             confirmLeave(() => {
-              setRefreshes((count) => count + 1)
+              setRefreshCount((count) => count + 1)
               void sales.reload()
             })
           }
@@ -106,9 +106,9 @@ export function SalesPerformance({ team }: { team: boolean }) {
                   onMonthChange={(next) => confirmLeave(() => setTime({ year, month: next }))}
                 >
                   <MonthlySalesTargetForm
-                    // Remount the form when the month or the filters change, to discard an unsaved
-                    // sales target.
-                    key={JSON.stringify([query, month, refreshes])}
+                    // Remount the form to discard an unsaved sales target when the month or the
+                    // filters change, or when the user refreshes the sales.
+                    key={JSON.stringify([query, month, refreshCount])}
                     month={selectedMonth}
                     query={query}
                     onSaved={async (amount) => {

@@ -37,7 +37,7 @@ const LINES: readonly {
   { name: 'email', label: 'Email', maxLength: 200, placeholder: 'Use company email' },
 ]
 
-const NO_HOST = { onTyping: () => {} }
+const NO_SECTION_ACTIONS = { onTyping: () => {} }
 
 /** Settings for the layout of a document's letterhead, and for the company details in it. */
 export function DocumentHeaderControls({ design, onChange }: DesignControlsProps) {
@@ -138,7 +138,7 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
               {isShown && (
                 <FieldGrid columns={2}>
                   <SaveOnBlurField
-                    host={NO_HOST}
+                    sectionActions={NO_SECTION_ACTIONS}
                     name={`header ${name}`}
                     className="qv-field-wide"
                     label={`${label} on this template`}

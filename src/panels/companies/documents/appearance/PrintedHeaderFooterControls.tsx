@@ -7,7 +7,7 @@ export function PrintedHeaderFooterControls({ design, onChange }: DesignControls
   return (
     <>
       <SaveOnBlurField
-        host={NO_HOST}
+        sectionActions={NO_SECTION_ACTIONS}
         name="footer_text"
         label="Footer text"
         maxLength={300}
@@ -36,4 +36,4 @@ export function PrintedHeaderFooterControls({ design, onChange }: DesignControls
   )
 }
 
-const NO_HOST = { onTyping: () => {} }
+const NO_SECTION_ACTIONS = { onTyping: () => {} }

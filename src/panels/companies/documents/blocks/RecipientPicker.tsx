@@ -14,7 +14,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { loadFillSources, searchCrmContacts, type RecipientOption } from '../documents.ts'
 import type { Recipient } from '../records.ts'
-import { RECIPIENT_SOURCES, type RecipientSource } from './SectionHost.ts'
+import { RECIPIENT_SOURCES, type RecipientSource } from './SectionActions.ts'
 
 export interface RecipientMessages {
   noContacts: string

@@ -27,11 +27,11 @@ import {
   getItemsTotal,
   type TierIndex,
 } from './pricing.ts'
-import { RECIPIENT_SOURCES, type ChooserTarget, type SectionHost } from './SectionHost.ts'
+import { RECIPIENT_SOURCES, type ChooserTarget, type SectionActions } from './SectionActions.ts'
 
 export interface SectionCardProps {
   block: DocumentBlock
-  host: SectionHost
+  sectionActions: SectionActions
   openChooser: (what: ChooserTarget) => void
   isFirst: boolean
   isLast: boolean
@@ -47,7 +47,7 @@ export interface SectionCardProps {
 
 /** Card with the fields and buttons for editing one section of a document or template. */
 export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
-  const { block, host, active } = props
+  const { block, sectionActions, active } = props
   const isPhone = useIsPhone()
   const { badge, hint } = getDocumentBlockLabels(block.block_type)
   const name = getBlockName(block)
@@ -59,7 +59,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
       note={hint}
       selected={active}
       data-hidden={block.is_visible ? undefined : ''}
-      onOpen={() => host.show(block.id)}
+      onOpen={() => sectionActions.show(block.id)}
     >
       <SectionCardFields {...props} />
     </Card>
@@ -79,7 +79,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
 })
 
 function SectionCardFields(props: SectionCardProps) {
-  const { block, host, isFirst, isLast, busy } = props
+  const { block, sectionActions, isFirst, isLast, busy } = props
   const { id } = block
   const name = getBlockName(block)
   return (
@@ -99,24 +99,26 @@ function SectionCardFields(props: SectionCardProps) {
           label={`Move ${name} up`}
           title="Move up"
           disabled={busy || isFirst}
-          onClick={() => host.move(id, -1)}
+          onClick={() => sectionActions.move(id, -1)}
         />
         <IconButton
           icon={<span aria-hidden="true">↓</span>}
           label={`Move ${name} down`}
           title="Move down"
           disabled={busy || isLast}
-          onClick={() => host.move(id, 1)}
+          onClick={() => sectionActions.move(id, 1)}
         />
         <Button
           tone="quiet"
           size="small"
           disabled={busy}
-          onClick={() => host.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))}
+          onClick={() =>
+            sectionActions.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))
+          }
         >
           {block.is_visible ? 'Hide' : 'Show'}
         </Button>
-        <Button tone="quiet" size="small" disabled={busy} onClick={() => host.remove(id)}>
+        <Button tone="quiet" size="small" disabled={busy} onClick={() => sectionActions.remove(id)}>
           Remove
         </Button>
       </div>
@@ -131,14 +133,14 @@ function SectionCardFields(props: SectionCardProps) {
  */
 function SectionAppearanceEditor({
   block: { id, config },
-  host,
+  sectionActions,
   locked,
   swatches,
 }: SectionCardProps) {
   const action = useActionRunner()
   const saveBlockConfig = (changes: BlockConfig) =>
     void action.runAlways('change', () =>
-      host.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
+      sectionActions.saveField(id, (latest) => ({ config: { ...latest.config, ...changes } })),
     )
   return (
     <>
@@ -163,7 +165,7 @@ function SectionAppearanceEditor({
 /** The fields for the content of a document's section. They depend on the section's type. */
 function DocumentSectionContent({
   block,
-  host,
+  sectionActions,
   openChooser,
   busy,
   locked,
@@ -174,32 +176,32 @@ function DocumentSectionContent({
   if (type === 'cover')
     return (
       <InlineSaveField
-        host={host}
+        sectionActions={sectionActions}
         name={`${id} title`}
         label="Document title"
         placeholder="Document title"
         value={block.title ?? ''}
         disabled={locked}
-        onSave={(title) => host.saveField(id, () => ({ title }))}
+        onSave={(title) => sectionActions.saveField(id, () => ({ title }))}
       />
     )
   if (kind === 'text')
     return (
       <div>
         <HintText>
-          {host.isDocument
+          {sectionActions.isDocument
             ? 'Document copy — edit it here or directly on the page:'
             : 'Boilerplate saved on the template — edit it here:'}
         </HintText>
         <InlineSaveField
-          host={host}
+          sectionActions={sectionActions}
           name={`${id} body`}
           label={`Text of ${name}`}
           placeholder="Type the text for this section…"
           multiline
           value={block.body ?? ''}
           disabled={locked}
-          onSave={(body) => host.saveField(id, () => ({ body }))}
+          onSave={(body) => sectionActions.saveField(id, () => ({ body }))}
         />
       </div>
     )
@@ -207,7 +209,9 @@ function DocumentSectionContent({
     return (
       <div>
         <HintText>
-          {host.isDocument ? 'Edit this document’s recipient — from:' : 'Fill this per job — from:'}
+          {sectionActions.isDocument
+            ? 'Edit this document’s recipient — from:'
+            : 'Fill this per job — from:'}
         </HintText>
         <div className="qv-doc-buttons">
           {RECIPIENT_SOURCES.map(({ value, label }) => (
@@ -229,7 +233,7 @@ function DocumentSectionContent({
       <>
         <LineItems
           block={block}
-          host={host}
+          sectionActions={sectionActions}
           busy={busy}
           locked={locked}
           items={items}
@@ -246,8 +250,8 @@ function DocumentSectionContent({
           >
             + Add item
           </Button>
-          {host.openPricebook && (
-            <Button tone="quiet" size="small" onClick={host.openPricebook}>
+          {sectionActions.openPricebook && (
+            <Button tone="quiet" size="small" onClick={sectionActions.openPricebook}>
               manage pricebook
             </Button>
           )}
@@ -266,7 +270,7 @@ function DocumentSectionContent({
             </header>
             <LineItems
               block={block}
-              host={host}
+              sectionActions={sectionActions}
               busy={busy}
               locked={locked}
               items={items}
@@ -305,12 +309,15 @@ function DocumentSectionContent({
   return null
 }
 
-interface LinesProps extends Pick<SectionCardProps, 'block' | 'host' | 'busy' | 'locked'> {
+interface LinesProps extends Pick<
+  SectionCardProps,
+  'block' | 'sectionActions' | 'busy' | 'locked'
+> {
   items: readonly LineItem[]
   tierIndex: TierIndex
 }
 
-function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: LinesProps) {
+function LineItems({ block: { id }, sectionActions, busy, locked, items, tierIndex }: LinesProps) {
   if (items.length === 0) return null
   return (
     <ul className="qv-doc-lines">
@@ -319,13 +326,13 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
         <li key={`${lineIndex} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput
-            host={host}
+            sectionActions={sectionActions}
             name={`${id} ${tierIndex} ${lineIndex}`}
             label={`Quantity of ${item.name}`}
             value={toNumberOrDefaultIfBlank(item.qty, 1)}
             disabled={locked}
             onCommit={(qty) =>
-              host.saveField(id, (latest) => ({
+              sectionActions.saveField(id, (latest) => ({
                 config: getConfigWithChangedLineItems(
                   latest,
                   tierIndex,
@@ -340,7 +347,7 @@ function LineItems({ block: { id }, host, busy, locked, items, tierIndex }: Line
             label={`Remove ${item.name}`}
             disabled={busy}
             onClick={() =>
-              host.change(id, (latest) => ({
+              sectionActions.change(id, (latest) => ({
                 config: getConfigWithChangedLineItems(
                   latest,
                   tierIndex,

@@ -21,13 +21,13 @@ import { ADDABLE_BLOCKS, getDocumentBlockLabels } from '../vocabulary.ts'
 import { getSectionRecipient } from './blocks.ts'
 import { getConfigWithChangedLineItems } from './pricing.ts'
 import { DOCUMENT_MESSAGES, RecipientPicker, TEMPLATE_MESSAGES } from './RecipientPicker.tsx'
-import type { ChooserTarget, RecipientSource, SectionHost } from './SectionHost.ts'
+import type { ChooserTarget, RecipientSource, SectionActions } from './SectionActions.ts'
 
 interface ChooserProps {
   target: ChooserTarget | null
   blocks: readonly DocumentBlock[]
   docType: string
-  host: SectionHost
+  sectionActions: SectionActions
   /** Recipient of the document, for sections that don't set their own. */
   recipient?: Recipient | undefined
   onClose: () => void
@@ -38,9 +38,9 @@ interface ChooserProps {
  * price book item or a recipient.
  */
 export function DocumentContentChooser(props: ChooserProps) {
-  const { target, blocks, docType, host, recipient, onClose } = props
+  const { target, blocks, docType, sectionActions, recipient, onClose } = props
   if (!target) return null
-  const { companyId, isDocument } = host
+  const { companyId, isDocument } = sectionActions
   /**
    * Closes synchronously, so that the button that opened the dialog gets the focus back before it
    * is disabled during the save.
@@ -54,7 +54,7 @@ export function DocumentContentChooser(props: ChooserProps) {
           onClose={onClose}
           onChoose={(type) => {
             closeChooserImmediately()
-            host.add(type)
+            sectionActions.add(type)
           }}
         />
       )
@@ -74,8 +74,8 @@ export function DocumentContentChooser(props: ChooserProps) {
           onClose={onClose}
           onChoose={(clause) => {
             closeChooserImmediately()
-            if (replacedId === null) host.addClause(clause)
-            else host.replaceClause(replacedId, clause)
+            if (replacedId === null) sectionActions.addClause(clause)
+            else sectionActions.replaceClause(replacedId, clause)
           }}
         />
       )
@@ -89,7 +89,7 @@ export function DocumentContentChooser(props: ChooserProps) {
           onClose={onClose}
           onChoose={(item) => {
             closeChooserImmediately()
-            host.change(id, (latest) => ({
+            sectionActions.change(id, (latest) => ({
               config: getConfigWithChangedLineItems(latest, tierIndex, (all) => [...all, item]),
             }))
           }}
@@ -101,7 +101,7 @@ export function DocumentContentChooser(props: ChooserProps) {
       return (
         <RecipientDialog
           key={target.id}
-          host={host}
+          sectionActions={sectionActions}
           id={target.id}
           source={target.source}
           savedRecipient={getSectionRecipient(block?.config, recipient)}
@@ -236,19 +236,25 @@ function PricebookItemChooser(props: PricebookChooserProps) {
 }
 
 interface RecipientDialogProps {
-  host: SectionHost
+  sectionActions: SectionActions
   id: number
   source: RecipientSource
   savedRecipient: Recipient
   onClose: () => void
 }
 
-function RecipientDialog({ host, id, source, savedRecipient, onClose }: RecipientDialogProps) {
+function RecipientDialog({
+  sectionActions,
+  id,
+  source,
+  savedRecipient,
+  onClose,
+}: RecipientDialogProps) {
   const [initialRecipient] = useState(savedRecipient)
   const form = useForm(
     initialRecipient,
     async (prepared_for) => {
-      await host.saveField(id, ({ config }) => ({ config: { ...config, prepared_for } }))
+      await sectionActions.saveField(id, ({ config }) => ({ config: { ...config, prepared_for } }))
       return prepared_for
     },
     { onSaved: onClose },
@@ -257,13 +263,13 @@ function RecipientDialog({ host, id, source, savedRecipient, onClose }: Recipien
     <EditFormDialog
       form={form}
       title="Prepared for"
-      saveLabel={host.isDocument ? 'Use these details' : 'Save'}
+      saveLabel={sectionActions.isDocument ? 'Use these details' : 'Save'}
       onClose={onClose}
     >
       <RecipientPicker
-        companyId={host.companyId}
+        companyId={sectionActions.companyId}
         initialSource={source}
-        messages={host.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
+        messages={sectionActions.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
         onPick={form.change}
       />
       <TextField label="Name" {...form.field('name')} />

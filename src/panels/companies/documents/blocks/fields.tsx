@@ -2,10 +2,10 @@ import { useEffect, type KeyboardEvent } from 'react'
 import { useForm } from '../../../../kit/data/index.ts'
 import { TextAreaField, TextField } from '../../../../kit/ui/index.ts'
 import { parseQuantity } from './pricing.ts'
-import type { SectionHost } from './SectionHost.ts'
+import type { SectionActions } from './SectionActions.ts'
 
 interface BlurFieldProps {
-  host: Pick<SectionHost, 'onTyping'>
+  sectionActions: Pick<SectionActions, 'onTyping'>
   /** Name of the field, which is unique among the fields of the document. */
   name: string
 }
@@ -17,7 +17,7 @@ interface BlurFieldProps {
 function useSaveOnBlur(
   value: string,
   save: (text: string) => unknown,
-  { host, name }: BlurFieldProps,
+  { sectionActions, name }: BlurFieldProps,
 ) {
   const form = useForm({ text: value }, async ({ text }) => {
     await save(text)
@@ -26,9 +26,9 @@ function useSaveOnBlur(
   const { dirty } = form
   useEffect(() => {
     if (!dirty) return undefined
-    host.onTyping(name, true)
-    return () => host.onTyping(name, false)
-  }, [host, name, dirty])
+    sectionActions.onTyping(name, true)
+    return () => sectionActions.onTyping(name, false)
+  }, [sectionActions, name, dirty])
   return form
 }
 
@@ -95,11 +95,11 @@ export function SaveOnBlurField(props: SaveOnBlurFieldProps) {
     neverEmpty,
     disabled,
     onCommit,
-    host,
+    sectionActions,
     name,
     ...fieldProps
   } = props
-  const form = useSaveOnBlur(value, onCommit, { host, name })
+  const form = useSaveOnBlur(value, onCommit, { sectionActions, name })
   const saveOrRestoreText = () => {
     if (neverEmpty && !form.values.text.trim()) form.discard()
     else if (form.dirty) void form.submit()

@@ -1,12 +1,12 @@
 import { useStore } from '../../../../kit/data/index.ts'
 import { Section } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { SectionActions } from '../blocks/SectionActions.ts'
 import { getDocumentRecipient, type WorkingCopy } from './workingCopy.ts'
 
 interface DocumentDetailsProps {
   workingCopy: WorkingCopy
-  host: SectionHost
+  sectionActions: SectionActions
   locked: boolean
 }
 
@@ -14,7 +14,11 @@ interface DocumentDetailsProps {
  * Fields for the number, date and recipient of a document. Changing the recipient here changes it
  * in all sections.
  */
-export function DocumentDetailFields({ workingCopy, host, locked }: DocumentDetailsProps) {
+export function DocumentDetailFields({
+  workingCopy,
+  sectionActions,
+  locked,
+}: DocumentDetailsProps) {
   const details = useStore(workingCopy.store, ({ document }) => ({
     number: document.doc_number,
     date: document.editor.vars.date ?? '',
@@ -26,7 +30,7 @@ export function DocumentDetailFields({ workingCopy, host, locked }: DocumentDeta
     onCommit: (text: string) => void,
   ) => (
     <SaveOnBlurField
-      host={host}
+      sectionActions={sectionActions}
       name={`detail ${name}`}
       label={label}
       value={details[name]}

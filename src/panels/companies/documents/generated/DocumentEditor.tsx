@@ -5,7 +5,7 @@ import { confirmAction, ErrorNotices, Notice } from '../../../../kit/ui/index.ts
 import { pause } from '../../../../lib/pause.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget, SectionHost } from '../blocks/SectionHost.ts'
+import type { ChooserTarget, SectionActions } from '../blocks/SectionActions.ts'
 import { deleteDocument, loadDocument } from '../documents.ts'
 import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
@@ -41,18 +41,18 @@ const MAX_RELOAD_MS = 5000
  */
 export function DocumentEditor(props: DocumentEditorProps) {
   const { companyId, savedDocument, onBack, onSaved, onDeleted } = props
-  const [copy] = useState(() => createDocumentWorkingCopy(savedDocument))
+  const [workingCopy] = useState(() => createDocumentWorkingCopy(savedDocument))
   const navigation = useDocumentSectionNavigation()
-  const sectionActions = useDocumentSectionActions(copy, companyId, navigation)
+  const sectionActions = useDocumentSectionActions(workingCopy, companyId, navigation)
   // If someone has deleted the document or its company, don't reload the data of the panel. That
   // could remove the editor with the unsaved changes.
   const action = useActionRunner(() => {})
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
-  const document = useStore(copy.store, (state) => state.document)
-  const hasUnsavedChanges = useStore(copy.store, hasUnsavedDocumentChanges)
+  const document = useStore(workingCopy.store, (state) => state.document)
+  const hasUnsavedChanges = useStore(workingCopy.store, hasUnsavedDocumentChanges)
   const { id, name, html, editor } = document
-  const { save, confirmDiscard } = useDocumentSave(copy, { companyId, id }, action, onSaved)
+  const { save, confirmDiscard } = useDocumentSave(workingCopy, { companyId, id }, action, onSaved)
   const locked = isDocumentLocked(document)
   const saving = action.isBusy('save')
 
@@ -63,10 +63,10 @@ export function DocumentEditor(props: DocumentEditorProps) {
   })
 
   const reloadDocumentUnlessEdited = async (isStillValid = () => true) => {
-    const documentBefore = copy.store.getState().document
+    const documentBefore = workingCopy.store.getState().document
     const latest = await loadDocument(companyId, id)
     if (!isStillValid()) return false
-    copy.replaceUnlessChanged(documentBefore, latest)
+    workingCopy.replaceUnlessChanged(documentBefore, latest)
     return true
   }
   useReloadOnResourceChange(['company_documents'], reloadDocumentUnlessEdited)
@@ -100,10 +100,10 @@ export function DocumentEditor(props: DocumentEditorProps) {
           <DocumentEditorHeader
             document={document}
             hasUnsavedChanges={hasUnsavedChanges}
-            host={sectionActions}
+            sectionActions={sectionActions}
             saving={saving}
             deleting={action.isBusy('delete')}
-            onChange={copy.change}
+            onChange={workingCopy.change}
             onBack={() => confirmDiscard(onBack, LEAVE_QUESTION)}
             onSave={() => void save()}
             onPrint={openPrintPreview}
@@ -124,10 +124,14 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         tools={
           <>
-            <DocumentDetailFields workingCopy={copy} host={sectionActions} locked={locked} />
+            <DocumentDetailFields
+              workingCopy={workingCopy}
+              sectionActions={sectionActions}
+              locked={locked}
+            />
             <DocumentSections
-              workingCopy={copy}
-              host={sectionActions}
+              workingCopy={workingCopy}
+              sectionActions={sectionActions}
               openChooser={setChooserTarget}
               locked={locked}
               busy={saving}
@@ -137,7 +141,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         }
         page={
           <EditableDocumentPreview
-            workingCopy={copy}
+            workingCopy={workingCopy}
             companyId={companyId}
             navigation={navigation}
             locked={locked}
@@ -148,7 +152,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
         target={chooserTarget}
         blocks={editor.blocks}
         docType={document.doc_type}
-        host={sectionActions}
+        sectionActions={sectionActions}
         recipient={getDocumentRecipient(document)}
         onClose={() => setChooserTarget(null)}
       />
@@ -166,20 +170,20 @@ export function DocumentEditor(props: DocumentEditorProps) {
 
 interface SectionsProps {
   workingCopy: WorkingCopy
-  host: SectionHost
-  openChooser: (what: ChooserTarget) => void
+  sectionActions: SectionActions
+  openChooser: (target: ChooserTarget) => void
   busy: boolean
   locked: boolean
   activeId: number | null
 }
 
-function DocumentSections({ workingCopy, busy, locked, ...column }: SectionsProps) {
+function DocumentSections({ workingCopy, busy, locked, ...listProps }: SectionsProps) {
   const blocks = useStore(workingCopy.store, ({ document }) => document.editor.blocks)
   const accent = readDocumentDesign(blocks).accent ?? DESIGN_DEFAULTS.accent
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
   return (
     <SectionCardList
-      {...column}
+      {...listProps}
       blocks={blocks}
       busy={busy || locked}
       locked={locked}

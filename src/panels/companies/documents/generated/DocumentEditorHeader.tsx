@@ -8,7 +8,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenDocument } from '../records.ts'
 import { getDocumentStatusBadge, getDocumentTypeLabel } from '../vocabulary.ts'
 import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
@@ -16,7 +16,7 @@ import { isDocumentLocked, type WorkingCopy } from './workingCopy.ts'
 interface DocumentEditorHeaderProps {
   document: OpenDocument
   hasUnsavedChanges: boolean
-  host: SectionHost
+  sectionActions: SectionActions
   saving: boolean
   deleting: boolean
   onChange: WorkingCopy['change']
@@ -28,9 +28,23 @@ interface DocumentEditorHeaderProps {
 
 const STATUS_CHOICES = ['draft', 'final', 'void']
 
+/**
+ * Returns the statuses that the user can choose. If the document has another one, it is also listed,
+ * but disabled.
+ */
+function getStatusOptions(currentStatus: string) {
+  const options = STATUS_CHOICES.map((value) => ({
+    value,
+    label: getDocumentStatusBadge(value).label,
+  }))
+  if (STATUS_CHOICES.includes(currentStatus)) return options
+  const { label } = getDocumentStatusBadge(currentStatus)
+  return [...options, { value: currentStatus, label, disabled: true }]
+}
+
 /** The name, type, and status of a document, and buttons to save, print, and delete it. */
 export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
-  const { document, hasUnsavedChanges, host, saving, deleting, onChange, onPrint } = props
+  const { document, hasUnsavedChanges, sectionActions, saving, deleting, onChange, onPrint } = props
   const isPhone = useIsPhone()
   const { name, status, html, qv_file_id } = document
   const locked = isDocumentLocked(document)
@@ -46,7 +60,6 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
       {saving ? 'Saving…' : 'Save changes'}
     </Button>
   )
-  const { label } = getDocumentStatusBadge(status)
   const canPrint = html !== '' && !hasUnsavedChanges && !saving
   return (
     <>
@@ -54,7 +67,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
         ‹ Contracts/Docs
       </Button>
       <SaveOnBlurField
-        host={host}
+        sectionActions={sectionActions}
         name="name"
         label="Document name"
         hideLabel
@@ -70,13 +83,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
         field="status"
         value={status}
         disabled={saving || locked}
-        options={[
-          ...STATUS_CHOICES.map((value) => ({
-            value,
-            label: getDocumentStatusBadge(value).label,
-          })),
-          ...(STATUS_CHOICES.includes(status) ? [] : [{ value: status, label, disabled: true }]),
-        ]}
+        options={getStatusOptions(status)}
         onChange={(next) => onChange({ status: next })}
       />
       <div className="qv-document-actions">

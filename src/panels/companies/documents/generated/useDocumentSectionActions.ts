@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { confirmAction, useAnnounceNewPosition } from '../../../../kit/ui/index.ts'
 import { getBlockName } from '../blocks/blocks.ts'
-import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import type { WorkingCopy } from './workingCopy.ts'
 
@@ -15,7 +15,7 @@ export function useDocumentSectionActions(
   { show, activate }: SectionNavigation,
 ) {
   const announceMove = useAnnounceNewPosition()
-  const [host] = useState((): SectionHost => ({
+  const [sectionActions] = useState((): SectionActions => ({
     isDocument: true,
     companyId,
     show,
@@ -48,5 +48,5 @@ export function useDocumentSectionActions(
       activate(id)
     },
   }))
-  return host
+  return sectionActions
 }

@@ -8,7 +8,7 @@ import {
   getSectionRecipient,
   getRecipientFromSections,
 } from '../blocks/blocks.ts'
-import type { ChangeBlock } from '../blocks/SectionHost.ts'
+import type { ChangeBlock } from '../blocks/SectionActions.ts'
 import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
 import { mergeDocumentVersions } from './mergeDocumentVersions.ts'

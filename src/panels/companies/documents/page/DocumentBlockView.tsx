@@ -57,9 +57,9 @@ interface BlockViewProps {
 export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
   const { block, design, active, onActivate } = props
   const { config } = block
-  const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
-  if (pages && pages.length > 0)
-    return pages.map(({ name, data_uri }, index) => (
+  const artworkPages = block.block_type === 'stock_collateral' && config?.artwork_pages
+  if (artworkPages && artworkPages.length > 0)
+    return artworkPages.map(({ name, data_uri }, index) => (
       <section key={index} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
       </section>

@@ -16,7 +16,7 @@ import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
 import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
-import type { ChooserTarget } from '../blocks/SectionHost.ts'
+import type { ChooserTarget } from '../blocks/SectionActions.ts'
 import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
 import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import { DocumentPage } from '../page/DocumentPage.tsx'
@@ -50,18 +50,20 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
 /** Editor for a template. Its steps lead from the sections to a finished document. */
 export function DocumentTemplateEditor(props: TemplateEditorProps) {
   const { companyId, id, onClose } = props
-  const state = useDocumentTemplate(companyId, id)
+  const templateState = useDocumentTemplate(companyId, id)
   return (
     <>
-      {!state.record.data && (
+      {!templateState.record.data && (
         <div>
           <Button tone="quiet" size="small" data-qv-way-back="" onClick={onClose}>
             ‹ All templates
           </Button>
         </div>
       )}
-      <RecordStates load={state.record}>
-        {(template) => <DocumentTemplateBuilder {...props} state={state} template={template} />}
+      <RecordStates load={templateState.record}>
+        {(template) => (
+          <DocumentTemplateBuilder {...props} templateState={templateState} template={template} />
+        )}
       </RecordStates>
     </>
   )
@@ -78,31 +80,33 @@ const STEPS = [
   { value: '3', label: '3. Make it yours' },
   { value: '4', label: '4. Review & use' },
 ]
-const NEXT = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
+const NEXT_BUTTON_LABELS = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
 
 interface BuilderProps extends TemplateEditorProps {
-  state: TemplateState
+  templateState: TemplateState
   template: OpenTemplate
 }
 
 function DocumentTemplateBuilder(props: BuilderProps) {
-  const { companyId, id, state, template, generateRequestCount, openTab } = props
+  const { companyId, id, templateState, template, generateRequestCount, openTab } = props
   const { onChanged, onSaved, onClose, onDeleted } = props
-  const { action, replaceTemplate } = state
+  const { action, replaceTemplate } = templateState
   const [step, setStep] = useState<Step>(STEP.details)
-  const [reviewCount, setReviewCount] = useState(0)
+  /** Each visit of the review step loads the preview again. */
+  const [reviewStepVisits, setReviewStepVisits] = useState(0)
   const navigation = useDocumentSectionNavigation()
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
-  const [handledRequests, setHandledRequests] = useState(generateRequestCount)
-  if (generateRequestCount !== handledRequests) {
-    setHandledRequests(generateRequestCount)
+  const [handledRequestCount, setHandledRequestCount] = useState(generateRequestCount)
+  // Another part of the app can request the dialog while this template is already open.
+  if (generateRequestCount !== handledRequestCount) {
+    setHandledRequestCount(generateRequestCount)
     setGenerating(true)
   }
   const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError(() => {})
-  const host = useTemplateSectionActions(state, {
+  const sectionActions = useTemplateSectionActions(templateState, {
     companyId,
     show: navigation.show,
     openPricebook: () => void leaveAfterSaves(() => openTab('products')),
@@ -118,19 +122,19 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   )
   const accent = savedDesign.accent ?? DESIGN_DEFAULTS.accent
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
-  const layout = useLoad(
-    ['template layout', companyId, id, reviewCount],
+  const savedLayout = useLoad(
+    ['template layout', companyId, id, reviewStepVisits],
     (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
     { enabled: step === STEP.review },
   )
-  const isChanging = action.busy || appearance.saving
+  const isSaving = action.busy || appearance.saving
+
+  const isDialogOpen = chooserTarget !== null || isGenerating
 
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
     selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
-    ...((isChanging || step === STEP.appearance || chooserTarget !== null || isGenerating) && {
-      dirty: true,
-    }),
+    ...((isSaving || step === STEP.appearance || isDialogOpen) && { dirty: true }),
   })
 
   /**
@@ -140,7 +144,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
    */
   async function leaveAfterSaves(leave: () => void) {
     firstError.rememberSubmittedForm()
-    if (!(await state.waitForSaves())) return firstError.focusAfterRender()
+    if (!(await templateState.waitForSaves())) return firstError.focusAfterRender()
     return appearance.dirty ? appearance.confirmDiscard(leave) : confirmLeave(leave)
   }
   const goToStep = async (targetStep: number) => {
@@ -148,11 +152,14 @@ function DocumentTemplateBuilder(props: BuilderProps) {
     await leaveAfterSaves(() => {
       appearance.discard()
       if (targetStep === STEP.start) return onClose()
-      if (targetStep === STEP.review) setReviewCount((count) => count + 1)
+      if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)
       navigation.setView(targetStep === STEP.review ? 'preview' : 'structure')
       setStep(targetStep as Step)
     })
   }
+
+  const isBlockedByArchive = step === STEP.review && status === 'archived'
+  const canContinue = !isSaving && !appearance.dirty && !fonts.error && !isBlockedByArchive
 
   return (
     <>
@@ -162,10 +169,10 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         navigation={navigation}
         header={
           <DocumentTemplateHeader
-            state={state}
+            templateState={templateState}
             template={template}
-            host={host}
-            disabled={isChanging}
+            sectionActions={sectionActions}
+            disabled={isSaving}
             onBack={() => void goToStep(STEP.start)}
             onEditAppearance={() => void goToStep(STEP.appearance)}
             onChanged={onChanged}
@@ -189,7 +196,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             label="Document builder step"
             value={String(step)}
             options={STEPS}
-            disabled={isChanging}
+            disabled={isSaving}
             onChange={(nextStep) => void goToStep(Number(nextStep))}
           />
         }
@@ -200,9 +207,9 @@ function DocumentTemplateBuilder(props: BuilderProps) {
               <SectionCardList
                 blocks={blocks}
                 activeId={navigation.activeId}
-                host={host}
+                sectionActions={sectionActions}
                 openChooser={setChooserTarget}
-                busy={isChanging}
+                busy={isSaving}
                 locked={false}
                 swatches={swatches}
               />
@@ -218,8 +225,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             )}
             {step === STEP.review && (
               <TemplateReviewStep
-                layout={layout}
-                canCreateDocument={!isChanging && status !== 'archived'}
+                layout={savedLayout}
+                canCreateDocument={!isSaving && status !== 'archived'}
                 onCreateDocument={() => setGenerating(true)}
                 onEdit={() => void goToStep(STEP.details)}
               />
@@ -227,11 +234,11 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           </>
         }
         page={
-          step === STEP.review && layout.data ? (
+          step === STEP.review && savedLayout.data ? (
             <HtmlDocumentFrame
               className="qv-document-layout"
               title="Saved document layout preview"
-              html={layout.data}
+              html={savedLayout.data}
             />
           ) : (
             <DocumentPage
@@ -259,7 +266,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             <Button
               size="small"
               data-qv-way-back=""
-              disabled={isChanging}
+              disabled={isSaving}
               onClick={() => void goToStep(step - 1)}
             >
               Back
@@ -267,15 +274,10 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             <Button
               tone="primary"
               size="small"
-              disabled={
-                isChanging ||
-                appearance.dirty ||
-                Boolean(fonts.error) ||
-                (step === STEP.review && status === 'archived')
-              }
+              disabled={!canContinue}
               onClick={() => (step === STEP.review ? setGenerating(true) : void goToStep(step + 1))}
             >
-              {NEXT[step]}
+              {NEXT_BUTTON_LABELS[step]}
             </Button>
           </>
         }
@@ -284,7 +286,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         target={chooserTarget}
         blocks={blocks}
         docType={doc_type}
-        host={host}
+        sectionActions={sectionActions}
         onClose={() => setChooserTarget(null)}
       />
       {isGenerating && (

@@ -7,7 +7,7 @@ import {
   Section,
 } from '../../../../kit/ui/index.ts'
 import { SaveOnBlurField } from '../blocks/fields.tsx'
-import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DOCUMENT_TYPES } from '../vocabulary.ts'
 import type { TemplateState } from './useDocumentTemplate.ts'
@@ -19,9 +19,9 @@ const STATUSES = [
 ]
 
 interface DocumentTemplateHeaderProps {
-  state: TemplateState
+  templateState: TemplateState
   template: OpenTemplate
-  host: SectionHost
+  sectionActions: SectionActions
   /** Whether another change is being saved. */
   disabled: boolean
   onBack: () => void
@@ -34,8 +34,8 @@ interface DocumentTemplateHeaderProps {
 
 /** Name, type, and status of a template, and a menu with further actions. */
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
-  const { state, template, host, disabled, onChanged, onSaved, onDeleted } = props
-  const { action, writes } = state
+  const { templateState, template, sectionActions, disabled, onChanged, onSaved, onDeleted } = props
+  const { action, writes } = templateState
   const { doc_type, status } = template
 
   /**
@@ -43,7 +43,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
    */
   const saveTemplateFields = (fields: Partial<OpenTemplate>) =>
     action.runAlways('update', () =>
-      state.save(
+      templateState.save(
         (requests) => requests.update(fields),
         (current) => ({ ...current, ...fields }),
       ),
@@ -75,7 +75,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
         className="qv-phone-disclosure"
       >
         <SaveOnBlurField
-          host={host}
+          sectionActions={sectionActions}
           name="template name"
           label="Template name"
           hideLabel
@@ -83,7 +83,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           value={template.name}
           onCommit={async (newName) => {
             const name = newName.trim()
-            await state.save(
+            await templateState.save(
               (requests) => requests.update({ name }),
               (current) => ({ ...current, name }),
             )

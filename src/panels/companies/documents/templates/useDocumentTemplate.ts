@@ -9,7 +9,7 @@ import {
   patchBlockInList,
   type BlockPatch,
 } from '../blocks/blocks.ts'
-import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenTemplate } from '../records.ts'
 import { getDocumentBlockLabels } from '../vocabulary.ts'
 import {
@@ -100,7 +100,7 @@ interface HostOptions {
 export function useTemplateSectionActions(
   { record, save, runExclusively }: TemplateState,
   { companyId, show, openPricebook }: HostOptions,
-): SectionHost {
+): SectionActions {
   const blocks = record.data?.blocks ?? []
   const findBlock = useStableCallback((id: number) => {
     const block = blocks.find((section) => section.id === id)
@@ -121,7 +121,7 @@ export function useTemplateSectionActions(
   })
   const handleOpenPricebook = useStableCallback(openPricebook)
   return useMemo(() => {
-    const saveField: SectionHost['saveField'] = async (id, change) => {
+    const saveField: SectionActions['saveField'] = async (id, change) => {
       const block = findBlock(id)
       const patch = change(block)
       const isStyle = patch.config && patch.config.surface !== block.config?.surface

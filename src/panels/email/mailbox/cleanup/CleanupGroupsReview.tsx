@@ -55,15 +55,16 @@ interface GroupReviewProps {
 export function CleanupGroupsReview(props: GroupReviewProps) {
   const { detail, page, onPage, loadingPage, folders, permissions, configuredFolders } = props
   const { defaults, onDefaultsChange, action, onPrepare } = props
-  const [choices, setChoices] = useState(NO_CHOICES)
+  const [batchChoices, setBatchChoices] = useState(NO_CHOICES)
   const [openGroupKey, setOpenGroupKey] = useState<string | null>(null)
   const toggleMessages = useStableCallback((key: string) =>
     setOpenGroupKey(openGroupKey === key ? null : key),
   )
-  const batch = getCleanupBatch(choices, defaults, permissions, configuredFolders)
+  const batch = getCleanupBatch(batchChoices, defaults, permissions, configuredFolders)
   const count = formatCountWithNoun(batch.count, 'email')
-  const configured = configuredFolders[defaults.action]
-  const destinationLabel = folders.find(({ value }) => value === configured)?.label ?? configured
+  const configuredFolder = configuredFolders[defaults.action]
+  const destinationLabel =
+    folders.find(({ value }) => value === configuredFolder)?.label ?? configuredFolder
 
   return (
     <>
@@ -72,7 +73,7 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
         <Button
           tone="quiet"
           size="small"
-          onClick={() => setChoices((current) => ({ ...current, groups: {} }))}
+          onClick={() => setBatchChoices((current) => ({ ...current, groups: {} }))}
         >
           Clear selection
         </Button>
@@ -82,10 +83,10 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
           key={group.key}
           group={group}
           run={detail.run}
-          isSelected={group.key in choices.groups}
-          override={choices.overrides[group.key]}
-          keptEmails={openGroupKey === group.key ? choices.keptEmails : null}
-          onChoices={setChoices}
+          isSelected={group.key in batchChoices.groups}
+          override={batchChoices.overrides[group.key]}
+          keptEmails={openGroupKey === group.key ? batchChoices.keptEmails : null}
+          onChoices={setBatchChoices}
           defaultAction={defaults.action}
           permissions={permissions}
           folders={folders}
@@ -190,6 +191,7 @@ const Group = memo(function Group(props: GroupProps) {
   } = props
   const { permissions, folders, onToggle } = props
   const { key, count, samples } = group
+  const isMovedToFolder = (override.action || defaultAction) === 'move'
   const changeGroupOverride = (changes: GroupOverride) =>
     onChoices((current) => ({
       ...current,
@@ -230,7 +232,7 @@ const Group = memo(function Group(props: GroupProps) {
               ),
             ]}
           />
-          {(override.action || defaultAction) === 'move' && (
+          {isMovedToFolder && (
             <MailFolderSelect
               label="Folder for this group"
               emptyLabel="Use batch destination"
@@ -240,7 +242,7 @@ const Group = memo(function Group(props: GroupProps) {
               onChange={(folder) => changeGroupOverride({ folder })}
             />
           )}
-          {(override.action || defaultAction) === 'move' && override.folder === NEW_FOLDER && (
+          {isMovedToFolder && override.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."

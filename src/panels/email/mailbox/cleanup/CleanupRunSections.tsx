@@ -163,10 +163,10 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps
   const hasAgreed = agreedToken === run.review_token
   const count = run.recoverable
   const isOne = count === 1
-  const isOffered = count > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
+  const canRestore = count > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
   return (
     <>
-      {isOffered && (
+      {canRestore && (
         <MailboxSection
           compact
           icon="refresh"

@@ -49,11 +49,16 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   const folders = useLoad(['inbox folders', inboxUuid], (signal) =>
     loadInboxFolders(inboxUuid, signal),
   )
-  const runs = useLoad(['cleanups', inboxUuid], (signal) => loadMailboxCleanups(inboxUuid, signal))
+  const cleanups = useLoad(['cleanups', inboxUuid], (signal) =>
+    loadMailboxCleanups(inboxUuid, signal),
+  )
   const [selectedId, setSelectedId] = useState<number | null>(null)
   const [page, setPage] = useState(0)
-  const [defaults, setDefaults] = useState<BatchDefaults>({ action: 'move', destination: '' })
-  const id = selectedId ?? runs.data?.[0]?.id ?? null
+  const [batchDefaults, setBatchDefaults] = useState<BatchDefaults>({
+    action: 'move',
+    destination: '',
+  })
+  const id = selectedId ?? cleanups.data?.[0]?.id ?? null
   const detail = useLoad(
     ['cleanup', id, page],
     (signal) => loadEmailCleanup(id ?? 0, page, signal),
@@ -67,11 +72,12 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   // While another cleanup loads, `detail` still contains the previous one.
   const loadedCleanup = detail.data?.run.id === id ? detail.data : undefined
   const run = loadedCleanup?.run
+  const hasEnded = run?.status === 'completed' || run?.status === 'cancelled'
   const reloadCleanups = async () => {
     await detail.reload()
     // Reload the list after `detail`, because polling stops once `detail` says that the cleanup has
     // finished. A list that was loaded earlier could still show the cleanup as running.
-    await runs.reload()
+    await cleanups.reload()
   }
   usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
 
@@ -82,10 +88,10 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   /** Runs a request that starts or changes a cleanup, and shows the cleanup that it returns. */
   const runAndShowCleanup = (name: string, sendRequest: () => Promise<CleanupDetail>) =>
     action.run(name, async () => {
-      const answer = await sendRequest()
-      if (answer.run.id === id && page === 0) detail.change(() => answer)
-      selectCleanup(answer.run.id)
-      await runs.reload()
+      const updatedCleanup = await sendRequest()
+      if (updatedCleanup.run.id === id && page === 0) detail.change(() => updatedCleanup)
+      selectCleanup(updatedCleanup.run.id)
+      await cleanups.reload()
     })
   const requestCleanupStateChange = (controlAction: Control) => {
     if (!run) return
@@ -109,7 +115,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
         ))}
       </ol>
       <ErrorNotices load={folders} action={action} />
-      <RecordStates load={runs} shape="rows">
+      <RecordStates load={cleanups} shape="rows">
         {(savedCleanups) => (
           <>
             {savedCleanups.length > 1 && (
@@ -125,9 +131,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                 }))}
               />
             )}
-            {(savedCleanups.length === 0 ||
-              run?.status === 'completed' ||
-              run?.status === 'cancelled') && (
+            {(savedCleanups.length === 0 || hasEnded) && (
               <CleanupScanForm
                 inboxUuid={inboxUuid}
                 folders={mailFolders}
@@ -148,8 +152,8 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                       folders={mailFolders}
                       permissions={permissions}
                       configuredFolders={configuredFolders}
-                      defaults={defaults}
-                      onDefaultsChange={setDefaults}
+                      defaults={batchDefaults}
+                      onDefaultsChange={setBatchDefaults}
                       action={action}
                       onPrepare={(batch) => prepareBatch(cleanup.run, batch)}
                       onControl={requestCleanupStateChange}

@@ -10,7 +10,7 @@ export type ChangeBlock = (block: DocumentBlock) => BlockPatch
  * request. In a document, it only changes the unsaved copy. The object stays the same on every
  * render.
  */
-export interface SectionHost {
+export interface SectionActions {
   /**
    * Whether a document for one customer is edited. False for a template, whose texts are reused for
    * every new document.
