@@ -12,12 +12,12 @@ import {
   loadImageModels,
   loadImageRevisions,
   newImageBrief,
-  readImageBrief,
   type ImageBrief,
   type ImageModel,
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
+import { mergeRevisionIntoBrief } from './mergeRevisionIntoBrief.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 import {
   buildNewImageWork,
@@ -158,18 +158,18 @@ export function useImageStudio(isShown: boolean) {
       editBrief({ brand_id })
       if (!brand_id) return
       const kit = await loadWorkspaceItem(brand_id)
-      const logo = parseNumericId(toObjectOrEmpty(kit?.data)['logo_file_id'])
-      if (!kit || !logo) return
-      const file = kit.library_assets?.find(({ file_id }) => file_id === logo)
+      const logoFileId = parseNumericId(toObjectOrEmpty(kit?.data)['logo_file_id'])
+      if (!kit || !logoFileId) return
+      const file = kit.library_assets?.find(({ file_id }) => file_id === logoFileId)
       if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
         setStatus(
           'Brand guidance is attached. Add a PNG, JPEG or WebP copy of the logo as a reference.',
         )
         return
       }
-      const otherReferences = getLatestWork().brief.references.filter(({ id }) => id !== logo)
+      const otherReferences = getLatestWork().brief.references.filter(({ id }) => id !== logoFileId)
       const name = file?.title || `${kit.name} logo`
-      editBrief({ references: [...otherReferences, { id: logo, name, role: 'Logo' }] })
+      editBrief({ references: [...otherReferences, { id: logoFileId, name, role: 'Logo' }] })
     })
 
   /**
@@ -191,6 +191,10 @@ export function useImageStudio(isShown: boolean) {
     return true
   }
 
+  /**
+   * Starts a new picture that is based on an existing one. The brief of the existing picture is
+   * loaded in the background.
+   */
   async function reviseImage({ id, title, name }: FileRecord) {
     const displayName = title || name
     const reference = { id, name: displayName, role: 'Previous revision' as const }
@@ -199,21 +203,12 @@ export function useImageStudio(isShown: boolean) {
     const { session: startedSession } = getLatestWork()
     try {
       const [revision] = await loadImageRevisions({ file_id: id })
-      const now = getLatestWork()
-      if (!revision || now.session !== startedSession) return
-      const revisionBrief = readImageBrief({
-        ...revision.brief,
-        model: revision.model.id,
-        aspect: revision.output.aspect,
-        references: [reference],
-      })
-      // Keep the fields that the user has edited in the meantime.
-      const editedFields = Object.entries(now.brief).filter(
-        ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
-      )
+      const latestWork = getLatestWork()
+      // Ignore the response if the user has started another picture in the meantime.
+      if (!revision || latestWork.session !== startedSession) return
       updateAndStore({
         session: revision.session_id || startedSession,
-        brief: { ...revisionBrief, ...Object.fromEntries(editedFields) },
+        brief: mergeRevisionIntoBrief(revision, initialBrief, latestWork.brief),
       })
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))

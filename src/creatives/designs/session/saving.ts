@@ -172,12 +172,12 @@ function applySaveResponse(
   const { document, saved } = design.getState()
   if (!document) return
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
-  const isSame = sameJsonContent(answer.document, sentDocument)
-  const stored = isSame ? sentDocument : answer.document
+  const isStoredUnchanged = sameJsonContent(answer.document, sentDocument)
+  const storedDocument = isStoredUnchanged ? sentDocument : answer.document
   const revisions = answer.revisions ?? saved?.revisions
   design.finishSave(
-    { ...answer, document: stored, ...(revisions && { revisions }) },
-    isSame ? document : mergeConcurrentChanges(document, sentDocument, stored),
+    { ...answer, document: storedDocument, ...(revisions && { revisions }) },
+    isStoredUnchanged ? document : mergeConcurrentChanges(document, sentDocument, storedDocument),
   )
 }
 

@@ -129,8 +129,8 @@ export function PrototypeFlowEditor() {
           flow={flow}
           place={linkPlace}
           isLoading={action.busy}
-          onChoose={setChosen}
-          onRun={runSavedPrototype}
+          onPlaceChange={setChosen}
+          onRunPrototype={runSavedPrototype}
         />
       ) : (
         <>

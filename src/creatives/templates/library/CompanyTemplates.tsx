@@ -156,7 +156,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
     copyTemplateAndOpenDesign,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
-  const facts = {
+  const entryProps = {
     startContent: <FileText />,
     title: name,
     note,
@@ -171,7 +171,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       </>
     ),
   }
-  return isCard ? <Card {...facts} /> : <Row {...facts} />
+  return isCard ? <Card {...entryProps} /> : <Row {...entryProps} />
 }
 
 interface AddCompanyTemplateProps {

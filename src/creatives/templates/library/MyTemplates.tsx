@@ -84,7 +84,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     startDesignFromTemplate,
     `Version ${revision} · Use template`,
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
@@ -92,7 +92,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   }
   return isCard ? (
     <Card
-      {...facts}
+      {...entryProps}
       picture={
         <RenderWhenVisible>
           <TemplatePreview item={item} />
@@ -100,7 +100,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
       }
     />
   ) : (
-    <Row {...facts} startContent={<LayoutTemplate />} />
+    <Row {...entryProps} startContent={<LayoutTemplate />} />
   )
 }
 

@@ -25,7 +25,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
     if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
-      selected: render.id,
+      selectedRenderId: render.id,
       shot: index,
       clipOnly: true,
       sourceClip: null,

@@ -61,7 +61,7 @@ export function ShowSceneShotButton({ index }: { index: number }) {
     if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
-      selected: render.id,
+      selectedRenderId: render.id,
       shot: shot.index,
       clipOnly: true,
       sourceClip: null,

@@ -8,7 +8,13 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   // version are kept.
   const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
   if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
+  studio.set({
+    selectedRenderId: id,
+    shot: null,
+    sourceClip: null,
+    clipOnly: false,
+    awaitedClip: null,
+  })
 }
 
 /**

@@ -16,7 +16,7 @@ export function showRequestedClip(studio: VideoStudioCore): void {
   const showClip = (message: string, clipOptions: { clipOnly: boolean; isRaw?: boolean }) => {
     const { clipOnly, isRaw = false } = clipOptions
     studio.set({
-      selected: render.id,
+      selectedRenderId: render.id,
       shot,
       clipOnly,
       sourceClip: isRaw ? awaitedClip : null,

@@ -40,7 +40,7 @@ interface BriefState {
    * The ID of the version that the user has selected. It stays selected when newer versions arrive.
    * If it is null, the newest version is displayed.
    */
-  selected: number | null
+  selectedRenderId: number | null
   /** The number of the selected shot of the movie, or null for the first one. */
   shot: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
@@ -54,12 +54,12 @@ interface BriefState {
   /** A question that the user has to answer before the video can be planned. */
   question: Question | null
   /** The ID of the media file that is displayed in large size. */
-  expanded: number | null
+  expandedFileId: number | null
   /**
    * The ID of the file in My Files to which the brief was exported. It is reset when the brief
    * changes.
    */
-  exported: number | null
+  exportedFileId: number | null
   /**
    * The generated still that shows the look of the video, and the message that is shown after the
    * user has selected it.
@@ -94,7 +94,7 @@ export interface VideoState extends BriefState {
    * The ID of the video brief that is being loaded. Editing is disabled in the meantime, because
    * the changes would be lost.
    */
-  opening: number | null
+  openingVideoId: number | null
   /**
    * The video features and limits that are available to the account, or null until they have
    * loaded.
@@ -109,15 +109,15 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   renders: [],
   rendersLoaded: false,
   rendersError: null,
-  selected: null,
+  selectedRenderId: null,
   shot: null,
   clipOnly: false,
   sourceClip: null,
   awaitedClip: null,
   preparingSince: null,
   question: null,
-  expanded: null,
-  exported: null,
+  expandedFileId: null,
+  exportedFileId: null,
   look: { file: null, message: '' },
   speech: NO_SPEECH,
   shotEdit: null,
