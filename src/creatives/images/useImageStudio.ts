@@ -35,12 +35,12 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report } = useStudio()
   /** Whether the workspace is displayed, instead of the list of images. */
-  const [isOpen, setOpen] = useState(() => readStoredImageWork(scope) !== null)
+  const [isWorkspaceOpen, setWorkspaceOpen] = useState(() => readStoredImageWork(scope) !== null)
   /** The user's description, before Quorvin improved it. */
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
   /** Why Quorvin has improved the description like this, or chosen this model. */
-  const [reason, setReason] = useState('')
-  const [status, setStatus] = useState('')
+  const [assistantReason, setAssistantReason] = useState('')
+  const [statusMessage, setStatusMessage] = useState('')
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isDictating, setDictating] = useState(false)
   const action = useActionRunner()
@@ -57,7 +57,7 @@ export function useImageStudio(isShown: boolean) {
   const revisions = useLoad(
     ['image revisions', session],
     (signal) => loadImageRevisions({ session_id: session }, signal),
-    { enabled: isShown && isOpen },
+    { enabled: isShown && isWorkspaceOpen },
   )
   const isWaiting = isImageRequestRunning(job)
   const isLocked = action.busy || isWaiting || isDictating
@@ -69,9 +69,9 @@ export function useImageStudio(isShown: boolean) {
   usePanelAdapter(
     isShown
       ? {
-          view: isOpen ? 'Images workspace' : 'Images library',
-          selected: { file_id: preview, image_session_id: isOpen ? session : null },
-          ...(isOpen && {
+          view: isWorkspaceOpen ? 'Images workspace' : 'Images library',
+          selected: { file_id: preview, image_session_id: isWorkspaceOpen ? session : null },
+          ...(isWorkspaceOpen && {
             draft: {
               title: brief.title,
               description: brief.prompt,
@@ -91,7 +91,7 @@ export function useImageStudio(isShown: boolean) {
   const imageRequest = useImageRequest(storedWork, {
     onError: setErrorMessage,
     onImageReady(message) {
-      setStatus(message)
+      setStatusMessage(message)
       void revisions.reload()
       void models.reload()
     },
@@ -108,7 +108,7 @@ export function useImageStudio(isShown: boolean) {
       stage,
       selected_model,
     })
-    setReason(suggestion.reason)
+    setAssistantReason(suggestion.reason)
     return availableModels.find(({ id }) => id === suggestion.model)
   }
 
@@ -121,7 +121,7 @@ export function useImageStudio(isShown: boolean) {
     }
     void action.run('generate', async () => {
       const latestWork = getLatestWork()
-      setStatus('')
+      setStatusMessage('')
       setErrorMessage(null)
       const briefWithReferences = {
         ...latestWork.brief,
@@ -149,7 +149,7 @@ export function useImageStudio(isShown: boolean) {
         selected_model,
       })
       setOriginalPrompt(prompt)
-      setReason(improved.reason)
+      setAssistantReason(improved.reason)
       editBrief({ prompt: improved.prompt })
     })
 
@@ -162,7 +162,7 @@ export function useImageStudio(isShown: boolean) {
       if (!kit || !logoFileId) return
       const file = kit.library_assets?.find(({ file_id }) => file_id === logoFileId)
       if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
-        setStatus(
+        setStatusMessage(
           'Brand guidance is attached. Add a PNG, JPEG or WebP copy of the logo as a reference.',
         )
         return
@@ -179,15 +179,15 @@ export function useImageStudio(isShown: boolean) {
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
     if (getLatestWork().dirty && !confirmAction('Discard the unsaved image brief?')) {
-      setOpen(true)
+      setWorkspaceOpen(true)
       return false
     }
     updateAndStore({ ...buildNewImageWork(), ...changes })
     setOriginalPrompt(null)
-    setReason('')
-    setStatus('')
+    setAssistantReason('')
+    setStatusMessage('')
     setErrorMessage(null)
-    setOpen(true)
+    setWorkspaceOpen(true)
     return true
   }
 
@@ -217,7 +217,7 @@ export function useImageStudio(isShown: boolean) {
 
   return {
     ...work,
-    isOpen,
+    isWorkspaceOpen,
     isLocked,
     isWaiting,
     isDictating,
@@ -228,23 +228,23 @@ export function useImageStudio(isShown: boolean) {
     modelsError: models.error,
     reloadModels: () => void models.reload(),
     revisions,
-    reason,
-    status,
+    assistantReason,
+    statusMessage,
     error: action.error ?? errorMessage,
     originalPrompt,
-    edit: editBrief,
-    generate: generateImage,
-    improve: improvePrompt,
+    editBrief,
+    generateImage,
+    improvePrompt,
     restorePrompt() {
       if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
       setOriginalPrompt(null)
     },
-    chooseBrand: chooseBrandAndAttachLogo,
+    chooseBrandAndAttachLogo,
     startNewImage: () => startNewImage(),
     reviseImage: (file: FileRecord) => void reviseImage(file),
-    leave: () => setOpen(false),
+    closeWorkspace: () => setWorkspaceOpen(false),
     checkStatus: () => void action.run('check', () => imageRequest.checkStatus()),
-    show({ file_id }: ImageRevision) {
+    showRevision({ file_id }: ImageRevision) {
       if (file_id) updateAndStore({ preview: file_id })
     },
     showError: (message: string) => setErrorMessage(message),

@@ -105,7 +105,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   return {
     editor,
     error: errorMessage,
-    limitText: getUploadLimitText,
+    getUploadLimitText,
     upload: (kind: MediaKind, files: readonly File[]) => void uploadReferences(kind, files),
     isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
     attach: attachReference,

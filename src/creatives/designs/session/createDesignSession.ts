@@ -8,9 +8,9 @@ import type { CreativeDocument, DesignElement, DesignRevision } from '../../docu
 import type { SectionName } from '../defineDesignStudioSection.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import {
-  DEFAULT_VIEW,
+  INITIAL_PAGE_VIEW,
   INITIAL_STATE,
-  INITIAL_VIEW,
+  INITIAL_DESIGN_VIEW,
   NO_DESIGN,
   NO_OBJECTS,
   NO_SKETCH,
@@ -80,7 +80,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
         saved !== null && saved.id === previousState.saved?.id && page === previousState.page
       updateDesignState({
         ...NO_DESIGN,
-        ...(!isSamePage && INITIAL_VIEW),
+        ...(!isSamePage && INITIAL_DESIGN_VIEW),
         undoHistory: document && startHistory(document),
         saved,
         section,
@@ -150,7 +150,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
 
     showPage(page: number) {
       session.endGesture()
-      if (page !== store.getState().page) updateDesignState({ page, selected: [], ...DEFAULT_VIEW })
+      if (page !== store.getState().page)
+        updateDesignState({ page, selected: [], ...INITIAL_PAGE_VIEW })
     },
     showSection(section: SectionName) {
       session.endGesture()

@@ -78,6 +78,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     await run(async () => {
       document = await loadTemplate(id)
     })
+    // Designs can't be opened while an action is running, so do this after `run` has finished.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps(

@@ -79,7 +79,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
     everyMs: POLL_MS,
     enabled: isOpen && hasPendingItems,
   })
-  const choices = getSoundtrackAudioChoices(
+  const audioChoices = getSoundtrackAudioChoices(
     files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
     items,
   )
@@ -178,7 +178,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
       <MusicStep
         render={render}
         models={soundtrack.data?.music_models ?? null}
-        choices={choices}
+        choices={audioChoices}
         action={action}
         isBusy={isBusy}
         isGenerating={items.some((item) => item.kind === 'music' && isSoundtrackItemPending(item))}
@@ -189,7 +189,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
       />
       <SoundEffectsStep
         render={render}
-        choices={choices}
+        choices={audioChoices}
         isBusy={isBusy}
         onMarkerChange={(at) => {
           nextEffectSeconds.current = at

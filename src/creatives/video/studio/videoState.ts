@@ -64,7 +64,7 @@ interface BriefState {
    * The generated still that shows the look of the video, and the message that is shown after the
    * user has selected it.
    */
-  look: { file: number | null; message: string }
+  lookFrame: { file: number | null; message: string }
   /** The recording of the script that the user is preparing, until it is approved. */
   speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
@@ -118,7 +118,7 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   question: null,
   expandedFileId: null,
   exportedFileId: null,
-  look: { file: null, message: '' },
+  lookFrame: { file: null, message: '' },
   speech: NO_SPEECH,
   shotEdit: null,
   still: null,
