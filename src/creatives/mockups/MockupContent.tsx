@@ -55,7 +55,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
   const core = useStudioCore()
   const runExclusive = useExclusiveTabAction('Prototypes')
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
-  const changes = useMockupChangeInstructions(id)
+  const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
   const { viewedRevision } = displayedMockup
   const screens = (candidate ?? current)?.screens ?? []
@@ -74,7 +74,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       view: displayedMockup.view,
       screen_ids: screensToUpdate.join(','),
     },
-    draft: { instructions: changes.text },
+    draft: { instructions: changeInstructions.text },
     dirty: false,
     loading: isBusy,
     guidance: GUIDANCE,
@@ -115,12 +115,12 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions:
-        changes.text.trim() ||
+        changeInstructions.text.trim() ||
         'Recreate my saved editable layout. Preserve all existing interactions.',
       ...(screensToUpdate.length > 0 && { screens: screensToUpdate }),
     })
     if (!hasWorked) return
-    changes.clearSentText()
+    changeInstructions.clearSentText()
     scrollToPreview()
   }
 
@@ -161,7 +161,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       <MockupChangesSection
         design={design}
         mockup={mockup}
-        changes={changes}
+        changeInstructions={changeInstructions}
         screens={screens}
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}

@@ -171,9 +171,9 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           comments={comments}
           page={page}
           pageKey={pageKey}
-          resolved={review.resolved}
+          resolvedById={review.resolved}
           isDisabled={isDisabled}
-          onResolve={(comment_id, isResolved) => {
+          onToggleResolved={(comment_id, isResolved) => {
             const decision = isResolved ? 'reopen' : 'resolve'
             void resolveAction.run(decision, () => sendDecision(decision, { comment_id }))
           }}

@@ -182,7 +182,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         action={action}
         isBusy={isBusy}
         isGenerating={items.some((item) => item.kind === 'music' && isSoundtrackItemPending(item))}
-        more={files.hasMore ? files : null}
+        moreAudioFiles={files.hasMore ? files : null}
         runWithStatus={runWithStatus}
         onGenerate={requestSoundtrack}
         onUploaded={() => void files.reload()}

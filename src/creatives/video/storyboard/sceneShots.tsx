@@ -62,7 +62,7 @@ export function ShowSceneShotButton({ index }: { index: number }) {
     studio.set({
       section: 'Renders',
       selectedRenderId: render.id,
-      shot: shot.index,
+      selectedShot: shot.index,
       clipOnly: true,
       sourceClip: null,
       awaitedClip: null,
