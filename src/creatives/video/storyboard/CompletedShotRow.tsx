@@ -26,7 +26,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
     studio.set({
       section: 'Renders',
       selectedRenderId: render.id,
-      selectedShot: index,
+      selectedShotNumber: index,
       clipOnly: true,
       sourceClip: null,
       awaitedClip: null,

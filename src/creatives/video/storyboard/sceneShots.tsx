@@ -62,7 +62,7 @@ export function ShowSceneShotButton({ index }: { index: number }) {
     studio.set({
       section: 'Renders',
       selectedRenderId: render.id,
-      selectedShot: shot.index,
+      selectedShotNumber: shot.index,
       clipOnly: true,
       sourceClip: null,
       awaitedClip: null,

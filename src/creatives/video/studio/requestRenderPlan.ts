@@ -136,7 +136,7 @@ function showPlanResponse(
   if (render) {
     showReceivedRender(studio, render)
     studio.set({
-      selectedShot: clipShot ?? null,
+      selectedShotNumber: clipShot ?? null,
       clipOnly: clipShot !== undefined,
       sourceClip: null,
       awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },

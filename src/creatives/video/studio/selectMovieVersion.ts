@@ -10,7 +10,7 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
   studio.set({
     selectedRenderId: id,
-    selectedShot: null,
+    selectedShotNumber: null,
     sourceClip: null,
     clipOnly: false,
     awaitedClip: null,
@@ -22,4 +22,4 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
  * still edits the shot that it was opened for.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotIndex: number): void =>
-  studio.set({ selectedShot: shotIndex, sourceClip: null, clipOnly: true })
+  studio.set({ selectedShotNumber: shotIndex, sourceClip: null, clipOnly: true })

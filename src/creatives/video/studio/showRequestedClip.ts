@@ -17,7 +17,7 @@ export function showRequestedClip(studio: VideoStudioCore): void {
     const { clipOnly, isRaw = false } = clipOptions
     studio.set({
       selectedRenderId: render.id,
-      selectedShot: shot,
+      selectedShotNumber: shot,
       clipOnly,
       sourceClip: isRaw ? awaitedClip : null,
       awaitedClip: null,

@@ -42,7 +42,7 @@ interface BriefState {
    */
   selectedRenderId: number | null
   /** The number of the selected shot of the movie, or null for the first one. */
-  selectedShot: number | null
+  selectedShotNumber: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
   clipOnly: boolean
   /** The shot whose saved clip is played instead of the finished movie. */
@@ -110,7 +110,7 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   rendersLoaded: false,
   rendersError: null,
   selectedRenderId: null,
-  selectedShot: null,
+  selectedShotNumber: null,
   clipOnly: false,
   sourceClip: null,
   awaitedClip: null,
