@@ -42,11 +42,12 @@ export function scaleElements(
 }
 
 function scaleElement(object: DesignElement, origin: Point, factor: number): DesignElement {
+  // The box of a path is at least one pixel wide and high, so `scaledSize` can be smaller.
   const scaledSize = { width: object.width * factor, height: object.height * factor }
   const isPath = object.type === 'path'
   const width = isPath ? Math.max(1, scaledSize.width) : scaledSize.width
   const height = isPath ? Math.max(1, scaledSize.height) : scaledSize.height
-  const middle = getCenter(object)
+  const center = getCenter(object)
   const { border, effects, animation } = object
   return clearTextLayout({
     ...object,
@@ -61,8 +62,8 @@ function scaleElement(object: DesignElement, origin: Point, factor: number): Des
     ...(border && { border: { ...border, ...scaleValues(border, factor, BORDER_FIELDS) } }),
     ...(effects && { effects: { ...effects, ...scaleValues(effects, factor, EFFECT_FIELDS) } }),
     ...(animation && { animation: scaleAnimationOffsets(animation, factor) }),
-    x: origin.x + (middle.x - origin.x) * factor - width / 2,
-    y: origin.y + (middle.y - origin.y) * factor - height / 2,
+    x: origin.x + (center.x - origin.x) * factor - width / 2,
+    y: origin.y + (center.y - origin.y) * factor - height / 2,
     width,
     height,
   } as DesignElement)
@@ -157,8 +158,8 @@ function hasValuesInAllowedRanges(object: DesignElement): boolean {
       [pose?.y, RANGES.poseOffset],
     ]),
   ]
-  return limits.every(([value, [least, most]]) => {
+  return limits.every(([value, [minimum, maximum]]) => {
     if (value === undefined || value === null) return true
-    return typeof value === 'number' && value >= least && value <= most
+    return typeof value === 'number' && value >= minimum && value <= maximum
   })
 }

@@ -107,7 +107,7 @@ const CollapsibleSection = ({
 )
 
 function ImageDetailsFields({ imageStudio }: SettingsProps) {
-  const { brief, edit, isLocked, originalPrompt } = imageStudio
+  const { brief, editBrief, isLocked, originalPrompt } = imageStudio
   return (
     <>
       <TextField
@@ -115,14 +115,14 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
         maxLength={190}
         value={brief.title}
         disabled={isLocked}
-        onChange={(title) => edit({ title })}
+        onChange={(title) => editBrief({ title })}
       />
       <SelectField
         label="Image type"
         options={IMAGE_TYPES}
         value={brief.image_type}
         disabled={isLocked}
-        onChange={(image_type) => edit({ image_type })}
+        onChange={(image_type) => editBrief({ image_type })}
       />
       <TextAreaWithDictation
         label="Description"
@@ -131,14 +131,14 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
         dictation={{ label: 'Dictate image description', onBusy: imageStudio.setDictating }}
         value={brief.prompt}
         disabled={isLocked}
-        onChange={(prompt) => edit({ prompt })}
+        onChange={(prompt) => editBrief({ prompt })}
       />
       <Button
         size="small"
         icon="sparkles"
         busy={imageStudio.isImproving}
         disabled={isLocked || !brief.prompt.trim()}
-        onClick={originalPrompt === null ? imageStudio.improve : imageStudio.restorePrompt}
+        onClick={originalPrompt === null ? imageStudio.improvePrompt : imageStudio.restorePrompt}
       >
         {imageStudio.isImproving
           ? 'Improving the prompt…'
@@ -151,7 +151,7 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
 }
 
 function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
-  const { brief, edit, isLocked } = imageStudio
+  const { brief, editBrief, isLocked } = imageStudio
   const { references } = brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useWorkspaceItems()
@@ -160,10 +160,12 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
     if (!REFERENCE_TYPES.includes(mime))
       imageStudio.showError('Use a PNG, JPEG or WebP reference for image generation.')
     else if (!references.some((each) => each.id === id))
-      edit({ references: [...references, { id, name: title || name, role: 'Style' }] })
+      editBrief({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
   const changeReferenceRole = (reference: ImageReference, role: ImageReference['role']) =>
-    edit({ references: references.map((each) => (each === reference ? { ...each, role } : each)) })
+    editBrief({
+      references: references.map((each) => (each === reference ? { ...each, role } : each)),
+    })
   return (
     <>
       <SelectField<number | null>
@@ -176,7 +178,7 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
         ]}
         value={brief.brand_id}
         disabled={isLocked}
-        onChange={imageStudio.chooseBrand}
+        onChange={imageStudio.chooseBrandAndAttachLogo}
       />
       {references.map((reference) => {
         const name = reference.name || 'Reference image'
@@ -199,7 +201,9 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
               icon="close"
               label={`Remove ${reference.name || 'reference'}`}
               disabled={isLocked}
-              onClick={() => edit({ references: references.filter((each) => each !== reference) })}
+              onClick={() =>
+                editBrief({ references: references.filter((each) => each !== reference) })
+              }
             />
           </div>
         )
@@ -224,7 +228,7 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
 }
 
 function ImageOutputSettings({ imageStudio }: SettingsProps) {
-  const { brief, edit, isLocked, models, reason } = imageStudio
+  const { brief, editBrief, isLocked, models, assistantReason } = imageStudio
   const model = models.find(({ id }) => id === brief.model)
   const supportsAspectRatio = (aspect: string, checkedModel = model) =>
     checkedModel?.outputs.some((output) => output.aspect === aspect) ?? false
@@ -235,7 +239,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
         options={ASPECTS.filter(({ value }) => !model || supportsAspectRatio(value))}
         value={brief.aspect}
         disabled={isLocked}
-        onChange={(aspect) => edit({ aspect, output: '' })}
+        onChange={(aspect) => editBrief({ aspect, output: '' })}
       />
       <SelectField
         label="Image model"
@@ -248,7 +252,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
         onChange={(id) => {
           const next = models.find((each) => each.id === id)
           const aspect = next && supportsAspectRatio(brief.aspect, next) ? brief.aspect : '1:1'
-          edit({ model: id, output: '', aspect })
+          editBrief({ model: id, output: '', aspect })
         }}
       />
       {imageStudio.modelsError && (
@@ -256,7 +260,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
           {imageStudio.modelsError}
         </Notice>
       )}
-      {reason && <HintText>{reason}</HintText>}
+      {assistantReason && <HintText>{assistantReason}</HintText>}
       {model ? (
         <>
           <SelectField
@@ -269,7 +273,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
             ]}
             value={brief.output}
             disabled={isLocked}
-            onChange={(output) => edit({ output })}
+            onChange={(output) => editBrief({ output })}
           />
           <HintText>Up to {model.references} references.</HintText>
         </>
@@ -288,7 +292,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
         ]}
         value={brief.background}
         disabled={isLocked}
-        onChange={(background) => edit({ background })}
+        onChange={(background) => editBrief({ background })}
       />
     </>
   )
@@ -326,7 +330,7 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
                       loading="lazy"
                     />
                   ),
-                  ...(!isLocked && { onOpen: () => imageStudio.show(revision) }),
+                  ...(!isLocked && { onOpen: () => imageStudio.showRevision(revision) }),
                 })}
               />
             )

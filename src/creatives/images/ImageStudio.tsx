@@ -14,7 +14,7 @@ export default function ImageStudio({ isShown }: TabProps) {
   // While another tab is displayed, render nothing. This component only stays mounted to follow the
   // progress of a picture that is being generated.
   if (!isShown) return null
-  if (imageStudio.isOpen) return <ImageWorkspace imageStudio={imageStudio} />
+  if (imageStudio.isWorkspaceOpen) return <ImageWorkspace imageStudio={imageStudio} />
   return (
     <>
       <MyFiles

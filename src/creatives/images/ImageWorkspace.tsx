@@ -31,7 +31,7 @@ const STAGES: Readonly<Record<string, string>> = {
 /** The workspace for generating a picture, with its settings and the results so far. */
 export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }) {
   const { scope } = useStudio()
-  const { brief, job, preview, isLocked, status, error } = imageStudio
+  const { brief, job, preview, isLocked, statusMessage, error } = imageStudio
   const isLost = job?.needs_attention === true
   const canCheck = isLost || job?.status === 'unknown'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
@@ -41,7 +41,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
-        <BackToList disabled={isLocked} onClick={imageStudio.leave}>
+        <BackToList disabled={isLocked} onClick={imageStudio.closeWorkspace}>
           Images
         </BackToList>
         <strong>{brief.title}</strong>
@@ -69,7 +69,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
               />
             )}
           </ImagePreview>
-          {status && <Notice tone="success">{status}</Notice>}
+          {statusMessage && <Notice tone="success">{statusMessage}</Notice>}
           <ActionError>{error}</ActionError>
           {isLost && (
             <Notice tone="warning">
@@ -89,14 +89,14 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
             <Button
               tone={isFinalNext ? 'secondary' : 'primary'}
               disabled={isLocked || isBlank || !hasDrafts}
-              onClick={() => imageStudio.generate('draft')}
+              onClick={() => imageStudio.generateImage('draft')}
             >
               Generate draft
             </Button>
             <Button
               tone={isFinalNext ? 'primary' : 'secondary'}
               disabled={isLocked || isBlank}
-              onClick={() => imageStudio.generate('final')}
+              onClick={() => imageStudio.generateImage('final')}
             >
               {preview ? 'Create final from preview' : 'Generate final'}
             </Button>

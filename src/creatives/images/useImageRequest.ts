@@ -16,7 +16,8 @@ import { hasImageRequestEnded, isImageRequestRunning } from './storedWork.ts'
 import type { StoredImageWork } from './useStoredImageWork.ts'
 
 const POLL_MS = 2500
-const GONE_AFTER_MS = 60_000
+/** How long after its submission a request may still be unknown to the service. */
+const UNKNOWN_REQUEST_TIMEOUT_MS = 60_000
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
 
@@ -43,7 +44,7 @@ export function useImageRequest(
   const { scope, toast } = useStudio()
   // Stores the IDs of requests for pictures. Each picture costs money, so a retry has to use the
   // same ID, which doesn't generate a second picture.
-  const [ids] = useState(() =>
+  const [requestIds] = useState(() =>
     createRetryIdStore({
       store: localStore,
       key: `qv-image-studio:${scope}:ids`,
@@ -74,7 +75,7 @@ export function useImageRequest(
     if (record.file_id) handleImageReady(record.file_id, record.message)
     if (record.status === 'running') return
     // The next click should generate another picture, so it needs a new request ID.
-    ids.release('image')
+    requestIds.release('image')
     if (record.status !== 'completed') handleRequestFailed(record.file_id, record.message)
   }
 
@@ -102,8 +103,9 @@ export function useImageRequest(
       applyStatus(await loadImageRequest(job.id, signal))
     } catch (failure) {
       // The service may not know a request yet that was sent only a moment ago.
-      const isGone = failure instanceof RequestError && failure.status === 404
-      if (!isGone || Date.now() - job.submitted_at < GONE_AFTER_MS) throw failure
+      const isNotFound = failure instanceof RequestError && failure.status === 404
+      const wasSentRecently = Date.now() - job.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
+      if (!isNotFound || wasSentRecently) throw failure
       if (getLatestWork().job?.id !== job.id) return
       updateAndStore({ job: { ...job, status: 'unknown', stage: 'unknown' } })
       onError(NO_RECEIPT)
@@ -128,7 +130,7 @@ export function useImageRequest(
     // discard it if the service has rejected it.
     if (!isClientError(failure)) return
     if (isUnmounted()) toast(getErrorMessage(failure), 'error')
-    ids.release('image')
+    requestIds.release('image')
     updateAndStore({ job: null, dirty: true })
   }
 
@@ -136,7 +138,7 @@ export function useImageRequest(
   function submit(brief: ImageBrief, details: SubmissionDetails) {
     const references = brief.references.map(({ id, role }) => ({ id, role }))
     const body = { ...brief, references, ...details }
-    const client_request_id = ids.getId('image', body)
+    const client_request_id = requestIds.getId('image', body)
     const job = {
       id: client_request_id,
       session_id: details.session_id,
@@ -157,7 +159,7 @@ export function useImageRequest(
     checkStatus,
     submit,
     /** Makes the next `submit` a new request, even if the outcome of the last one is unknown. */
-    discardRequestId: () => ids.release('image'),
+    discardRequestId: () => requestIds.release('image'),
   }
 }
 

@@ -12,12 +12,12 @@ import {
   loadImageModels,
   loadImageRevisions,
   newImageBrief,
-  readImageBrief,
   type ImageBrief,
   type ImageModel,
   type ImageRevision,
   type ImageStage,
 } from './brief.ts'
+import { mergeRevisionIntoBrief } from './mergeRevisionIntoBrief.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 import {
   buildNewImageWork,
@@ -35,12 +35,12 @@ export type ImageStudioWork = ReturnType<typeof useImageStudio>
 export function useImageStudio(isShown: boolean) {
   const { scope, threadId, model: selected_model, report } = useStudio()
   /** Whether the workspace is displayed, instead of the list of images. */
-  const [isOpen, setOpen] = useState(() => readStoredImageWork(scope) !== null)
+  const [isWorkspaceOpen, setWorkspaceOpen] = useState(() => readStoredImageWork(scope) !== null)
   /** The user's description, before Quorvin improved it. */
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
   /** Why Quorvin has improved the description like this, or chosen this model. */
-  const [reason, setReason] = useState('')
-  const [status, setStatus] = useState('')
+  const [assistantReason, setAssistantReason] = useState('')
+  const [statusMessage, setStatusMessage] = useState('')
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isDictating, setDictating] = useState(false)
   const action = useActionRunner()
@@ -57,7 +57,7 @@ export function useImageStudio(isShown: boolean) {
   const revisions = useLoad(
     ['image revisions', session],
     (signal) => loadImageRevisions({ session_id: session }, signal),
-    { enabled: isShown && isOpen },
+    { enabled: isShown && isWorkspaceOpen },
   )
   const isWaiting = isImageRequestRunning(job)
   const isLocked = action.busy || isWaiting || isDictating
@@ -69,9 +69,9 @@ export function useImageStudio(isShown: boolean) {
   usePanelAdapter(
     isShown
       ? {
-          view: isOpen ? 'Images workspace' : 'Images library',
-          selected: { file_id: preview, image_session_id: isOpen ? session : null },
-          ...(isOpen && {
+          view: isWorkspaceOpen ? 'Images workspace' : 'Images library',
+          selected: { file_id: preview, image_session_id: isWorkspaceOpen ? session : null },
+          ...(isWorkspaceOpen && {
             draft: {
               title: brief.title,
               description: brief.prompt,
@@ -91,7 +91,7 @@ export function useImageStudio(isShown: boolean) {
   const imageRequest = useImageRequest(storedWork, {
     onError: setErrorMessage,
     onImageReady(message) {
-      setStatus(message)
+      setStatusMessage(message)
       void revisions.reload()
       void models.reload()
     },
@@ -108,7 +108,7 @@ export function useImageStudio(isShown: boolean) {
       stage,
       selected_model,
     })
-    setReason(suggestion.reason)
+    setAssistantReason(suggestion.reason)
     return availableModels.find(({ id }) => id === suggestion.model)
   }
 
@@ -121,7 +121,7 @@ export function useImageStudio(isShown: boolean) {
     }
     void action.run('generate', async () => {
       const latestWork = getLatestWork()
-      setStatus('')
+      setStatusMessage('')
       setErrorMessage(null)
       const briefWithReferences = {
         ...latestWork.brief,
@@ -149,7 +149,7 @@ export function useImageStudio(isShown: boolean) {
         selected_model,
       })
       setOriginalPrompt(prompt)
-      setReason(improved.reason)
+      setAssistantReason(improved.reason)
       editBrief({ prompt: improved.prompt })
     })
 
@@ -158,18 +158,18 @@ export function useImageStudio(isShown: boolean) {
       editBrief({ brand_id })
       if (!brand_id) return
       const kit = await loadWorkspaceItem(brand_id)
-      const logo = parseNumericId(toObjectOrEmpty(kit?.data)['logo_file_id'])
-      if (!kit || !logo) return
-      const file = kit.library_assets?.find(({ file_id }) => file_id === logo)
+      const logoFileId = parseNumericId(toObjectOrEmpty(kit?.data)['logo_file_id'])
+      if (!kit || !logoFileId) return
+      const file = kit.library_assets?.find(({ file_id }) => file_id === logoFileId)
       if (file?.mime && !REFERENCE_TYPES.includes(file.mime)) {
-        setStatus(
+        setStatusMessage(
           'Brand guidance is attached. Add a PNG, JPEG or WebP copy of the logo as a reference.',
         )
         return
       }
-      const otherReferences = getLatestWork().brief.references.filter(({ id }) => id !== logo)
+      const otherReferences = getLatestWork().brief.references.filter(({ id }) => id !== logoFileId)
       const name = file?.title || `${kit.name} logo`
-      editBrief({ references: [...otherReferences, { id: logo, name, role: 'Logo' }] })
+      editBrief({ references: [...otherReferences, { id: logoFileId, name, role: 'Logo' }] })
     })
 
   /**
@@ -179,18 +179,22 @@ export function useImageStudio(isShown: boolean) {
   function startNewImage(changes: Partial<ImageWork> = {}): boolean {
     if (isLocked) return false
     if (getLatestWork().dirty && !confirmAction('Discard the unsaved image brief?')) {
-      setOpen(true)
+      setWorkspaceOpen(true)
       return false
     }
     updateAndStore({ ...buildNewImageWork(), ...changes })
     setOriginalPrompt(null)
-    setReason('')
-    setStatus('')
+    setAssistantReason('')
+    setStatusMessage('')
     setErrorMessage(null)
-    setOpen(true)
+    setWorkspaceOpen(true)
     return true
   }
 
+  /**
+   * Starts a new picture that is based on an existing one. The brief of the existing picture is
+   * loaded in the background.
+   */
   async function reviseImage({ id, title, name }: FileRecord) {
     const displayName = title || name
     const reference = { id, name: displayName, role: 'Previous revision' as const }
@@ -199,21 +203,12 @@ export function useImageStudio(isShown: boolean) {
     const { session: startedSession } = getLatestWork()
     try {
       const [revision] = await loadImageRevisions({ file_id: id })
-      const now = getLatestWork()
-      if (!revision || now.session !== startedSession) return
-      const revisionBrief = readImageBrief({
-        ...revision.brief,
-        model: revision.model.id,
-        aspect: revision.output.aspect,
-        references: [reference],
-      })
-      // Keep the fields that the user has edited in the meantime.
-      const editedFields = Object.entries(now.brief).filter(
-        ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
-      )
+      const latestWork = getLatestWork()
+      // Ignore the response if the user has started another picture in the meantime.
+      if (!revision || latestWork.session !== startedSession) return
       updateAndStore({
         session: revision.session_id || startedSession,
-        brief: { ...revisionBrief, ...Object.fromEntries(editedFields) },
+        brief: mergeRevisionIntoBrief(revision, initialBrief, latestWork.brief),
       })
     } catch (failure) {
       setErrorMessage(getErrorMessage(failure))
@@ -222,7 +217,7 @@ export function useImageStudio(isShown: boolean) {
 
   return {
     ...work,
-    isOpen,
+    isWorkspaceOpen,
     isLocked,
     isWaiting,
     isDictating,
@@ -233,23 +228,23 @@ export function useImageStudio(isShown: boolean) {
     modelsError: models.error,
     reloadModels: () => void models.reload(),
     revisions,
-    reason,
-    status,
+    assistantReason,
+    statusMessage,
     error: action.error ?? errorMessage,
     originalPrompt,
-    edit: editBrief,
-    generate: generateImage,
-    improve: improvePrompt,
+    editBrief,
+    generateImage,
+    improvePrompt,
     restorePrompt() {
       if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
       setOriginalPrompt(null)
     },
-    chooseBrand: chooseBrandAndAttachLogo,
+    chooseBrandAndAttachLogo,
     startNewImage: () => startNewImage(),
     reviseImage: (file: FileRecord) => void reviseImage(file),
-    leave: () => setOpen(false),
+    closeWorkspace: () => setWorkspaceOpen(false),
     checkStatus: () => void action.run('check', () => imageRequest.checkStatus()),
-    show({ file_id }: ImageRevision) {
+    showRevision({ file_id }: ImageRevision) {
       if (file_id) updateAndStore({ preview: file_id })
     },
     showError: (message: string) => setErrorMessage(message),

@@ -15,7 +15,7 @@ import type { useMockupChangeInstructions } from './useMockupChangeInstructions.
 interface MockupChangesSectionProps extends ScreenSelectionProps {
   design: CreativeDesign
   mockup: Mockup
-  changes: ReturnType<typeof useMockupChangeInstructions>
+  changeInstructions: ReturnType<typeof useMockupChangeInstructions>
   isBusy: boolean
   /** Whether the mockup can't be changed at the moment, because an action is running, for example. */
   isDisabled: boolean
@@ -26,7 +26,7 @@ interface MockupChangesSectionProps extends ScreenSelectionProps {
 
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
-  const { design, mockup, changes, isBusy, isDisabled, isReadOnly, canGenerate } = props
+  const { design, mockup, changeInstructions, isBusy, isDisabled, isReadOnly, canGenerate } = props
   const { ask } = useStudio()
   const { id, revision, document } = design
   return (
@@ -50,9 +50,9 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         label="What should change?"
         maxLength={12_000}
         placeholder="Recreate my edited layout, keeping the navigation and interactions…"
-        value={changes.text}
+        value={changeInstructions.text}
         disabled={isReadOnly}
-        onChange={changes.setText}
+        onChange={changeInstructions.setText}
       />
       {props.screens.length > 0 && (
         <ScreenSelection

@@ -55,9 +55,9 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
   const core = useStudioCore()
   const runExclusive = useExclusiveTabAction('Prototypes')
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
-  const changes = useMockupChangeInstructions(id)
-  const displayed = useDisplayedMockup(id, mockup)
-  const { viewedRevision } = displayed
+  const changeInstructions = useMockupChangeInstructions(id)
+  const displayedMockup = useDisplayedMockup(id, mockup)
+  const { viewedRevision } = displayedMockup
   const screens = (candidate ?? current)?.screens ?? []
   // A new version may no longer contain a screen that was selected before.
   const screensToUpdate = selectedScreens.filter((screen) =>
@@ -71,10 +71,10 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       revision,
       title,
       proposed: candidate ? 'yes' : 'no',
-      view: displayed.view,
+      view: displayedMockup.view,
       screen_ids: screensToUpdate.join(','),
     },
-    draft: { instructions: changes.text },
+    draft: { instructions: changeInstructions.text },
     dirty: false,
     loading: isBusy,
     guidance: GUIDANCE,
@@ -85,7 +85,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
     titleRef.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
 
   const showRevision = (earlierRevision: number) => {
-    displayed.showRevision(earlierRevision)
+    displayedMockup.showRevision(earlierRevision)
     scrollToPreview()
   }
 
@@ -98,15 +98,15 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       // Otherwise, the next save there would cause a conflict.
       core.design.updateMockup(answer.design)
       if (answer.message) toast(answer.message)
-      displayed.reset()
+      displayedMockup.reset()
       setSelectedScreens([])
       onChanged(answer.design)
     })
 
   const openMockupInDesigner = async () => {
-    const hasWorked = await runMockupRequest({ action: 'designer' })
+    const hasSucceeded = await runMockupRequest({ action: 'designer' })
     // If the user has switched to another tab in the meantime, stay there.
-    if (hasWorked && core.getState().tab === 'Prototypes')
+    if (hasSucceeded && core.getState().tab === 'Prototypes')
       await openDesign(id, { interactive: true })
   }
 
@@ -115,12 +115,12 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions:
-        changes.text.trim() ||
+        changeInstructions.text.trim() ||
         'Recreate my saved editable layout. Preserve all existing interactions.',
       ...(screensToUpdate.length > 0 && { screens: screensToUpdate }),
     })
     if (!hasWorked) return
-    changes.clearSentText()
+    changeInstructions.clearSentText()
     scrollToPreview()
   }
 
@@ -131,37 +131,37 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
         title={title}
         revision={revision}
         mockup={mockup}
-        displayed={displayed}
+        displayed={displayedMockup}
         isGenerating={isGenerating}
         isDisabled={isDisabled}
         onRequest={(request) => void runMockupRequest(request)}
       />
-      {displayed.error && <Notice tone="error">{displayed.error}</Notice>}
-      {displayed.isLoading && (
+      {displayedMockup.error && <Notice tone="error">{displayedMockup.error}</Notice>}
+      {displayedMockup.isLoading && (
         <div className="qv-mockup-preview">
           <Skeleton />
         </div>
       )}
-      {displayed.version && (
+      {displayedMockup.version && (
         <div className="qv-mockup-preview">
           <InteractivePreview
-            key={`${viewedRevision ?? revision} ${displayed.view}`}
-            source={displayed.version.html}
+            key={`${viewedRevision ?? revision} ${displayedMockup.view}`}
+            source={displayedMockup.version.html}
             title={title}
             threadId={threadId}
             managed={{ id, revision: viewedRevision ?? revision }}
           />
         </div>
       )}
-      {displayed.version?.note && (
+      {displayedMockup.version?.note && (
         <Section title="Review notes" className="qv-section-quiet" isTitleForAssistant={false}>
-          <p>{displayed.version.note}</p>
+          <p>{displayedMockup.version.note}</p>
         </Section>
       )}
       <MockupChangesSection
         design={design}
         mockup={mockup}
-        changes={changes}
+        changeInstructions={changeInstructions}
         screens={screens}
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}

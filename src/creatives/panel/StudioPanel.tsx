@@ -67,6 +67,8 @@ export default function StudioPanel(props: StudioPanelProps) {
   useUnloadWarning(core)
   useEffect(() => {
     void recoverUnsavedDesign(core)
+    // The draft of a design is stored with a short delay, so store the latest changes before the
+    // page or the panel closes.
     window.addEventListener('pagehide', core.writeDraft)
     return () => {
       window.removeEventListener('pagehide', core.writeDraft)

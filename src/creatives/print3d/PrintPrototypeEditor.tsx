@@ -28,6 +28,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   }))
   const { stage, isOpening, canUndo, canRedo } = usePrintSession((session) => ({
     isOpening: session.isOpening,
+    // A prototype that was never saved has no versions.
     stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
     canUndo: session.canUndo,
     canRedo: session.canRedo,

@@ -109,15 +109,14 @@ export function create3dPrintEditor(scope: string) {
     deliveredKeys: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),
     /**
-     * Changes the open prototype. Consecutive changes with the same `name` are combined into one
-     * undo step.
+     * Changes the open prototype. Consecutive changes with the same `undoStep` are undone together.
      */
-    change(update: (prototype: Prototype) => Prototype, name?: string) {
+    change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
       const before = getPrototypeDraft()
       if (!before) return
       editor.change(update)
       setUndoHistory(
-        addUndoStep({ ...undoHistory, value: getPrototypeDraft() ?? before }, before, name),
+        addUndoStep({ ...undoHistory, value: getPrototypeDraft() ?? before }, before, undoStep),
       )
     },
     undo: () => applyUndoHistory(undo(undoHistory)),

@@ -70,7 +70,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
   const files = useFileDetails(ids)
   const canUpload = !props.busy && policy !== null && upload.policy !== null
   const limits = (
-    <UploadLimitsText policy={policy} getUploadLimitText={referenceActions.limitText} />
+    <UploadLimitsText policy={policy} getUploadLimitText={referenceActions.getUploadLimitText} />
   )
 
   return (

@@ -68,7 +68,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
         return showError(
           'Another action is still in progress. Wait for it to finish, then select your files again.',
         )
-      const { max_files: maxFiles } = policy ?? {}
+      const maxFiles = policy?.max_files
       const uploadOptions = {
         kinds: [kind],
         threadId: context === 'cad' ? null : threadId,
@@ -105,7 +105,7 @@ export function useReferenceActions(props: ReferenceUploaderProps, upload: Uploa
   return {
     editor,
     error: errorMessage,
-    limitText: getUploadLimitText,
+    getUploadLimitText,
     upload: (kind: MediaKind, files: readonly File[]) => void uploadReferences(kind, files),
     isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
     attach: attachReference,

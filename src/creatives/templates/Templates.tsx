@@ -70,7 +70,11 @@ export default function Templates(_: TabProps) {
   const catalog = useFontCatalog()
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
-  const [browseCount, setBrowseCount] = useState(0)
+  /**
+   * Number of times another tab has asked for the starter templates. Each request remounts their
+   * list.
+   */
+  const [starterRequestCount, setStarterRequestCount] = useState(0)
   const [company, setCompany] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
@@ -78,7 +82,7 @@ export default function Templates(_: TabProps) {
   useRequestsFromOtherTabs('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
-    setBrowseCount((count) => count + 1)
+    setStarterRequestCount((count) => count + 1)
   })
   const startDesign = (document: CreativeDocument, colors?: readonly string[]) =>
     startEditableLayout(brand ? applyBrandKit(document, brand, colors && { colors }) : document)
@@ -135,7 +139,11 @@ export default function Templates(_: TabProps) {
         <CompanyTemplates company={company} onCompanyChange={setCompany} />
       )}
       {library === 'Starter Templates' && (
-        <StarterTemplates key={browseCount} category={category} onCategoryChange={setCategory} />
+        <StarterTemplates
+          key={starterRequestCount}
+          category={category}
+          onCategoryChange={setCategory}
+        />
       )}
     </TemplatesContext>
   )

@@ -3,7 +3,7 @@ import type { VideoOptions } from './options.ts'
 import {
   hasRenderEnded,
   hasFailedLipSync,
-  isInFlight,
+  isRenderPending,
   getRenderPlan,
   usedCharacterImageFallback,
 } from './renders.ts'
@@ -70,7 +70,7 @@ export function getExistingRenderOrBuildRequest(
   renders: readonly VideoRender[],
   options: VideoOptions,
 ): PlannedRequest {
-  const running = renders.find(isInFlight)
+  const running = renders.find(isRenderPending)
   if (running) return { show: running, notice: STILL_RUNNING }
 
   const currentRenders = renders.filter(({ revision }) => revision === brief.revision)

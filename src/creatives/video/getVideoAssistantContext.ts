@@ -29,7 +29,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
     },
     get draft() {
       const { draft } = getBriefState()
-      const { renders, storyboard, exported } = studio.getState()
+      const { renders, storyboard, exportedFileId } = studio.getState()
       const selectedRender = getSelectedOrFirstRender(studio.getState())
       const filesById = fileDetails.getState()
       return {
@@ -50,7 +50,7 @@ export function getVideoAssistantContext(studio: VideoStudioCore): PanelFacts {
         selected_render: toJson(selectedRender),
         storyboard_view: storyboard,
         render_status: selectedRender?.status,
-        export_file_id: exported,
+        export_file_id: exportedFileId,
       }
     },
     get dirty() {

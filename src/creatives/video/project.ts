@@ -142,6 +142,7 @@ export const resetSettingToAutomatic = (
 ): VideoProject => {
   const { production } = project
   const manual_fields = production.manual_fields.filter((name) => name !== field)
+  // The main picture is part of the project itself. All other settings are in `production`.
   if (field === 'source_file_id')
     return { ...project, source_file_id: null, production: { ...production, manual_fields } }
   const defaults = { [field]: defaultVideoProduction()[field] }
@@ -161,8 +162,8 @@ export function withOpeningFrame(
   notes: string,
 ): VideoProject {
   const reference = { file_id: fileId, notes }
-  const isKnown = project.references.some(({ file_id }) => file_id === fileId)
-  const references = isKnown
+  const isReference = project.references.some(({ file_id }) => file_id === fileId)
+  const references = isReference
     ? project.references.map((each) => (each.file_id === fileId ? reference : each))
     : [...project.references, reference]
   return mergeProductionSettings(

@@ -108,26 +108,37 @@ export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProj
  * How a video uses the recorded voice: as a voiceover, to generate the footage from it, or with lip
  * sync.
  */
-export type VoiceUse = 'voiceover' | 'audio_reference' | 'lip_sync'
+export type VoiceUsage = 'voiceover' | 'audio_reference' | 'lip_sync'
 
-export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUse => {
+export const getVoiceUsage = (project: VideoProject, options: VideoOptions | null): VoiceUsage => {
   if (isFootageGeneratedFromRecording(project, options)) return 'audio_reference'
   return project.production.lip_sync ? 'lip_sync' : 'voiceover'
 }
 
+/** Returns the video model to select for this use of the voice, or undefined if none is available. */
+function getVideoModelForVoice(
+  project: VideoProject,
+  usage: VoiceUsage,
+  options: VideoOptions | null,
+): string | undefined {
+  if (usage === 'audio_reference') return getAudioReferenceVideoModelId(options)
+  // The current model generates the footage from the recording, which isn't wanted anymore.
+  if (isFootageGeneratedFromRecording(project, options)) return 'auto'
+  return project.production.video_model
+}
+
+/** Sets how a video uses the recorded voice. */
 export function withVoiceUsage(
   project: VideoProject,
-  use: VoiceUse,
+  usage: VoiceUsage,
   options: VideoOptions | null,
 ): VideoProject {
-  let video_model: string | undefined = project.production.video_model
-  if (use === 'audio_reference') video_model = getAudioReferenceVideoModelId(options)
-  else if (isFootageGeneratedFromRecording(project, options)) video_model = 'auto'
+  const video_model = getVideoModelForVoice(project, usage, options)
   return mergeProductionSettings(
     project,
     {
       ...NARRATED,
-      lip_sync: use === 'lip_sync',
+      lip_sync: usage === 'lip_sync',
       ...(video_model !== undefined && { video_model }),
     },
     ['video_model', 'narration'],

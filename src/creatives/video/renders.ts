@@ -18,7 +18,7 @@ export function reuseUnchangedRenders(
   return isUnchanged ? previous : result
 }
 
-const STATUS_LABELS = {
+const RENDER_STATUS_LABELS: Readonly<Record<string, string>> = {
   awaiting_confirmation: 'Ready to render',
   queued: 'Queued',
   rendering: 'Rendering',
@@ -31,27 +31,25 @@ const STATUS_LABELS = {
   cancelled: 'Cancelled',
   expired: 'Preview expired',
   unavailable: 'File unavailable',
-} as const
-
-const RENDER_STATUS_LABELS: Readonly<Record<string, string>> = STATUS_LABELS
+}
 
 export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
   Object.hasOwn(RENDER_STATUS_LABELS, status)
     ? (RENDER_STATUS_LABELS[status] ?? '')
     : 'Checking status'
 
-const ENDED = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
-const WORKING = ['queued', 'rendering', 'attention']
+const ENDED_STATUSES = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
+const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
 
-export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED.includes(status)
+export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED_STATUSES.includes(status)
 
 /**
  * Returns whether the user has to wait before requesting another version of the video: either it is
  * still being generated, or the outcome of a request to the AI provider is unknown
  * (`credits_pending`).
  */
-export const isInFlight = ({ status, production }: VideoRender): boolean =>
-  WORKING.includes(status) || (production?.credits_pending ?? 0) !== 0
+export const isRenderPending = ({ status, production }: VideoRender): boolean =>
+  RUNNING_STATUSES.includes(status) || (production?.credits_pending ?? 0) !== 0
 
 export const isAwaitingClipReview = ({ status }: VideoRender): boolean =>
   status === 'clip_ready' || status === 'clip_needs_review'
@@ -79,14 +77,15 @@ export function renderModeLabel(render: VideoRender): string {
   return plan.settings.lip_sync_tier === 'advanced' ? 'Advanced lip sync' : 'Basic lip sync'
 }
 
-const FALLBACK = 'used the supplied character image as this shot’s first frame'
+/** Part of the warning with which the service reports this. */
+const CHARACTER_IMAGE_WARNING = 'used the supplied character image as this shot’s first frame'
 
 /**
  * Returns whether the service used the picture of the video's character as the first frame of some
  * shots. The footage of such a version isn't reused.
  */
 export const usedCharacterImageFallback = ({ production }: VideoRender): boolean =>
-  production?.warnings.some((warning) => warning.includes(FALLBACK)) ?? false
+  production?.warnings.some((warning) => warning.includes(CHARACTER_IMAGE_WARNING)) ?? false
 
 /** Returns whether only the lip sync of a video has failed. Its footage exists. */
 export const hasFailedLipSync = ({ production }: VideoRender): boolean =>

@@ -14,23 +14,23 @@ import { useStudio } from '../../panel/useStudio.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { BrandAssetPicture } from '../BrandAssetPicture.tsx'
 import { useBrands, useKit } from '../useKit.ts'
-import { changeBrandKitAsset, removeBrandKitAsset, type FileChoice } from './library.ts'
+import { changeBrandKitAsset, removeBrandKitAsset, type FilePickerPurpose } from './library.ts'
 import { setPrimaryLogoIfValid } from './primaryLogo.ts'
 
 interface BrandAssetCardProps {
   asset: BrandAsset
   index: number
   file: FileDetails | undefined
-  onChoose: (choice: FileChoice) => void
+  onPickFile: (purpose: FilePickerPurpose) => void
 }
 
 /** A file of the brand kit, with its name, use, and notes. */
-export const BrandAssetCard = memo(({ asset, index, file, onChoose }: BrandAssetCardProps) => {
+export const BrandAssetCard = memo(({ asset, index, file, onPickFile }: BrandAssetCardProps) => {
   const { busy } = useStudio()
   const { editor } = useBrands()
   const { file_id, title, category, role, notes } = asset
-  const updateAsset = (part: Partial<BrandAsset>) =>
-    editor.change((kit) => changeBrandKitAsset(kit, index, part))
+  const updateAsset = (changes: Partial<BrandAsset>) =>
+    editor.change((kit) => changeBrandKitAsset(kit, index, changes))
   const name = title || 'this asset'
   return (
     <Card
@@ -47,7 +47,7 @@ export const BrandAssetCard = memo(({ asset, index, file, onChoose }: BrandAsset
               >
                 Download original
               </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onChoose({ previewOf: index })}>
+              <Button size="small" disabled={busy} onClick={() => onPickFile({ previewOf: index })}>
                 Choose visual preview
               </Button>
             </>

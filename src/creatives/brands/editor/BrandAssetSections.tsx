@@ -13,34 +13,34 @@ import {
   changeBrandKitAsset,
   MAX_ASSETS,
   type ChosenFile,
-  type FileChoice,
+  type FilePickerPurpose,
 } from './library.ts'
 import { BrandDesignPicker } from './BrandDesignPicker.tsx'
 import { TextFields } from './TextFields.tsx'
 import { BrandAssetCard } from './BrandAssetCard.tsx'
 
 const CATEGORIES = Object.keys(ASSET_CATEGORIES) as BrandAssetCategory[]
-const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
+const PICTURE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'svg', 'eps']
 
 /** The logos and all other approved files of the brand kit, grouped by category. */
 export function BrandAssetSections() {
   const { editor } = useBrands()
   const assets = useBrandAssets()
   const files = useFileDetails(assets.flatMap(({ file_id }) => file_id ?? []))
-  const [fileChoice, setFileChoice] = useState<FileChoice | null>(null)
+  const [pickerPurpose, setPickerPurpose] = useState<FilePickerPurpose | null>(null)
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const closeFilePicker = () => {
     setErrorMessage(null)
-    setFileChoice(null)
+    setPickerPurpose(null)
   }
   const handleFileSelected = (file: FileRecord) => {
-    if (!fileChoice) return
+    if (!pickerPurpose) return
     try {
-      if ('category' in fileChoice)
-        editor.change((kit) => appendFilesToBrandKit(kit, fileChoice.category, [file]))
+      if ('category' in pickerPurpose)
+        editor.change((kit) => appendFilesToBrandKit(kit, pickerPurpose.category, [file]))
       else if (isBrandImageFile(file))
         editor.change((kit) =>
-          changeBrandKitAsset(kit, fileChoice.previewOf, { preview_file_id: file.id }),
+          changeBrandKitAsset(kit, pickerPurpose.previewOf, { preview_file_id: file.id }),
         )
       else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
       closeFilePicker()
@@ -57,13 +57,13 @@ export function BrandAssetSections() {
           assets={assets}
           files={files}
           // This function must be stable, so that typing in one card doesn't re-render the others.
-          onChoose={setFileChoice}
+          onPickFile={setPickerPurpose}
         />
       ))}
       <FileLibraryPicker
-        isOpen={fileChoice !== null}
+        isOpen={pickerPurpose !== null}
         title={
-          fileChoice && 'previewOf' in fileChoice
+          pickerPurpose && 'previewOf' in pickerPurpose
             ? 'Choose a visual preview'
             : 'Choose approved brand files'
         }
@@ -80,10 +80,10 @@ interface AssetSectionProps {
   category: BrandAssetCategory
   assets: readonly BrandAsset[]
   files: readonly FileDetails[]
-  onChoose: (choice: FileChoice) => void
+  onPickFile: (purpose: FilePickerPurpose) => void
 }
 
-function AssetCategorySection({ category, assets, files, onChoose }: AssetSectionProps) {
+function AssetCategorySection({ category, assets, files, onPickFile }: AssetSectionProps) {
   const { busy, report } = useStudio()
   const { editor } = useBrands()
   const { title, upload } = ASSET_CATEGORIES[category]
@@ -102,7 +102,7 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
           tone="secondary"
           multiple
           maxFiles={MAX_ASSETS - assets.length}
-          {...(isPictureCategory && { allowedExtensions: PICTURES })}
+          {...(isPictureCategory && { allowedExtensions: PICTURE_EXTENSIONS })}
           disabled={busy || isFull}
           onBusyChange={(isBusy) => report('Brand kits', { busy: isBusy })}
           onUploaded={addUploadedFilesToBrandKit}
@@ -111,7 +111,7 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
           size="small"
           icon="folder"
           disabled={busy || isFull}
-          onClick={() => onChoose({ category })}
+          onClick={() => onPickFile({ category })}
         >
           Choose from Files
         </Button>
@@ -131,7 +131,7 @@ function AssetCategorySection({ category, assets, files, onChoose }: AssetSectio
               key={index}
               asset={asset}
               index={index}
-              onChoose={onChoose}
+              onPickFile={onPickFile}
               file={files.find(({ id }) => id === asset.file_id)}
             />
           ))}

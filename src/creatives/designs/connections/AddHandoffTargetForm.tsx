@@ -30,25 +30,25 @@ interface AddHandoffTargetFormProps {
 /** The form that adds a destination to the list of copies. */
 export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
   const { destinations, page, disabled, isFull, onAdd } = props
-  const [kind, setKind] = useState<Destination>('document')
+  const [destinationType, setDestinationType] = useState<Destination>('document')
   const [destinationId, setDestinationId] = useState('')
-  const [options, setOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
+  const [documentOptions, setDocumentOptions] = useState(DEFAULT_DOCUMENT_OPTIONS)
   const [subject, setSubject] = useState('')
-  const availableDestinations = destinations?.[kind] ?? []
+  const availableDestinations = destinations?.[destinationType] ?? []
   return (
     <FieldGrid columns={2}>
       <SelectField
         label="Destination"
         options={HANDOFF_DESTINATIONS}
-        value={kind}
+        value={destinationType}
         disabled={disabled}
         onChange={(next) => {
-          setKind(next)
+          setDestinationType(next)
           setDestinationId('')
         }}
       />
       <SelectField
-        label={getDestinationLabel(kind)}
+        label={getDestinationLabel(destinationType)}
         options={[
           { value: '', label: 'Choose…' },
           ...availableDestinations.map(({ id, name }) => ({ value: id, label: name })),
@@ -57,7 +57,7 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
         disabled={disabled}
         onChange={setDestinationId}
       />
-      {kind === 'document' && (
+      {destinationType === 'document' && (
         <Section
           title="Document options"
           className="qv-section-quiet qv-field-wide"
@@ -65,17 +65,19 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
         >
           <CheckboxField
             label="Include all editable artboards for reuse in Creatives"
-            value={options.include_design}
+            value={documentOptions.include_design}
             disabled={disabled}
-            onChange={(include_design) => setOptions({ ...options, include_design })}
+            onChange={(include_design) =>
+              setDocumentOptions({ ...documentOptions, include_design })
+            }
           />
           <FieldGrid columns={3}>
             <SelectField
               label="Document type"
               options={HANDOFF_DOCUMENT_TYPES}
-              value={options.doc_type}
+              value={documentOptions.doc_type}
               disabled={disabled}
-              onChange={(doc_type) => setOptions({ ...options, doc_type })}
+              onChange={(doc_type) => setDocumentOptions({ ...documentOptions, doc_type })}
             />
             <SelectField
               label="Paper"
@@ -83,9 +85,9 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
                 { value: 'letter', label: 'US Letter' },
                 { value: 'a4', label: 'A4' },
               ]}
-              value={options.paper}
+              value={documentOptions.paper}
               disabled={disabled}
-              onChange={(paper) => setOptions({ ...options, paper })}
+              onChange={(paper) => setDocumentOptions({ ...documentOptions, paper })}
             />
             <SelectField
               label="Orientation"
@@ -93,14 +95,14 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
                 { value: 'portrait', label: 'Portrait' },
                 { value: 'landscape', label: 'Landscape' },
               ]}
-              value={options.orientation}
+              value={documentOptions.orientation}
               disabled={disabled}
-              onChange={(orientation) => setOptions({ ...options, orientation })}
+              onChange={(orientation) => setDocumentOptions({ ...documentOptions, orientation })}
             />
           </FieldGrid>
         </Section>
       )}
-      {kind === 'newsletter' && (
+      {destinationType === 'newsletter' && (
         <TextField
           className="qv-field-wide"
           label="Email subject"
@@ -117,11 +119,11 @@ export function AddHandoffTargetForm(props: AddHandoffTargetFormProps) {
           disabled={disabled || !destinationId || isFull}
           onClick={() => {
             onAdd({
-              destination: kind,
+              destination: destinationType,
               target_id: destinationId,
               page,
-              ...(kind === 'document' && options),
-              ...(kind === 'newsletter' && { subject }),
+              ...(destinationType === 'document' && documentOptions),
+              ...(destinationType === 'newsletter' && { subject }),
             })
             setDestinationId('')
           }}

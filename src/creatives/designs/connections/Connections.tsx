@@ -24,6 +24,7 @@ import {
   loadHandoffs,
   MAX_TARGETS,
   loadHandoffPreview,
+  type Destinations,
   type HandoffPreview,
   type HandoffTarget,
 } from './handoffs.ts'
@@ -135,12 +136,6 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
     await history.reload()
   }
 
-  const getTargetLabel = (target: { destination: string; target_id: string }) => {
-    const places = destinations.data?.[target.destination]
-    const place = places?.find((each) => each.id === target.target_id)
-    return `${getDestinationLabel(target.destination)} · ${place?.name ?? target.target_id}`
-  }
-
   return (
     <>
       <HintText>
@@ -184,7 +179,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
               <Row
                 // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
                 key={index}
-                title={getTargetLabel(target)}
+                title={getTargetLabel(target, destinations.data)}
                 note={`Page ${target.page + 1}`}
                 actions={
                   <Button
@@ -226,7 +221,7 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
             {preview.targets.map((target, index) => (
               // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
               <div key={index}>
-                <strong>{getTargetLabel(target)}</strong>
+                <strong>{getTargetLabel(target, destinations.data)}</strong>
                 <p>{target.description}</p>
                 <Section
                   title={`Text being used · page ${target.page + 1}`}
@@ -259,6 +254,15 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
       <PreviousHandoffs history={history} busy={busy} runExclusive={runExclusive} />
     </>
   )
+}
+
+/** Returns the name of a copy's destination, for example "Newsletter · Spring sale". */
+function getTargetLabel(
+  { destination, target_id }: { destination: string; target_id: string },
+  destinations: Destinations | undefined,
+): string {
+  const target = destinations?.[destination]?.find(({ id }) => id === target_id)
+  return `${getDestinationLabel(destination)} · ${target?.name ?? target_id}`
 }
 
 const GUIDANCE =

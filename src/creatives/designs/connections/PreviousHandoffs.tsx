@@ -112,7 +112,7 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
             <Row
               key={handoff.id}
               title={`${getDestinationLabel(handoff.destination)} · revision ${handoff.revision}`}
-              note={`${handoff.receipt.message} ${formatDateTime(handoff.created_at)}${handoff.revoked_at && ' · artwork access revoked'}`}
+              note={getHandoffNote(handoff)}
               actions={renderActions(handoff)}
             />
           ))}
@@ -130,6 +130,11 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
       )}
     </>
   )
+}
+
+function getHandoffNote({ receipt, created_at, revoked_at }: Handoff): string {
+  const note = `${receipt.message} ${formatDateTime(created_at)}`
+  return revoked_at ? `${note} · artwork access revoked` : note
 }
 
 const REVOKE_QUESTION =

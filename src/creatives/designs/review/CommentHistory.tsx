@@ -8,14 +8,14 @@ interface CommentHistoryProps {
   page: ReviewPage
   pageKey: string
   /** Whether each comment is resolved, by the comment's ID. */
-  resolved: Readonly<Record<string, boolean>>
+  resolvedById: Readonly<Record<string, boolean>>
   isDisabled: boolean
-  onResolve: (id: ReviewEvent['id'], isResolved: boolean) => void
+  onToggleResolved: (id: ReviewEvent['id'], isResolved: boolean) => void
 }
 
 /** Lists the comments on a version of a design, which can be marked as resolved. */
 export function CommentHistory(props: CommentHistoryProps) {
-  const { comments, page, pageKey, resolved, isDisabled, onResolve } = props
+  const { comments, page, pageKey, resolvedById, isDisabled, onToggleResolved } = props
   if (comments.length === 0)
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
@@ -34,7 +34,7 @@ export function CommentHistory(props: CommentHistoryProps) {
     <List>
       {comments.map(
         ({ id, author, user_id: user, created_at: time, anchor, text, can_resolve }) => {
-          const isResolved = resolved[id] === true
+          const isResolved = resolvedById[id] === true
           return (
             <Row
               key={id}
@@ -47,7 +47,7 @@ export function CommentHistory(props: CommentHistoryProps) {
                   size="small"
                   tone="quiet"
                   disabled={isDisabled || !can_resolve}
-                  onClick={() => onResolve(id, isResolved)}
+                  onClick={() => onToggleResolved(id, isResolved)}
                 >
                   {isResolved ? 'Reopen' : 'Resolve'}
                 </Button>

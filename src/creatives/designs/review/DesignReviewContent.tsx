@@ -96,21 +96,20 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
     markDraftAsSending(draftKey, draft)
     const { text, anchor } = draft
     const fields = { text, anchor: anchor && toAnchorPayload(anchor) }
+    const saveComment = async () => {
+      let message: string
+      try {
+        message = await runInSequence(() => sendReviewEvent(target, 'comment', fields))
+      } catch (failure) {
+        restoreFailedDraft(draftKey, draft)
+        throw failure
+      }
+      removeSentDraft(draftKey, draft)
+      if (message) toast(message)
+      await reload()
+    }
     // The action's name is unique, so that the user can send the next comment without waiting.
-    void commentAction.run(`comment ${createUuid()}`, () =>
-      saveInBackground(async () => {
-        let message: string
-        try {
-          message = await runInSequence(() => sendReviewEvent(target, 'comment', fields))
-        } catch (failure) {
-          restoreFailedDraft(draftKey, draft)
-          throw failure
-        }
-        removeSentDraft(draftKey, draft)
-        if (message) toast(message)
-        await reload()
-      }),
-    )
+    void commentAction.run(`comment ${createUuid()}`, () => saveInBackground(saveComment))
   }
 
   const isDisabled = isBusy || dirty
@@ -173,9 +172,9 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           comments={comments}
           page={page}
           pageKey={pageKey}
-          resolved={review.resolved}
+          resolvedById={review.resolved}
           isDisabled={isDisabled}
-          onResolve={(comment_id, isResolved) => {
+          onToggleResolved={(comment_id, isResolved) => {
             const decision = isResolved ? 'reopen' : 'resolve'
             void resolveAction.run(decision, () => sendDecision(decision, { comment_id }))
           }}

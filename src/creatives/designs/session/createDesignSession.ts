@@ -8,9 +8,9 @@ import type { CreativeDocument, DesignElement, DesignRevision } from '../../docu
 import type { SectionName } from '../defineDesignStudioSection.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import {
-  DEFAULT_VIEW,
+  INITIAL_PAGE_VIEW,
   INITIAL_STATE,
-  INITIAL_VIEW,
+  INITIAL_DESIGN_VIEW,
   NO_DESIGN,
   NO_OBJECTS,
   NO_SKETCH,
@@ -37,12 +37,14 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
   const updateDesignState = (changes: Partial<OpenDesign>) => {
     const nextState = { ...store.getState(), ...changes }
     const document = nextState.undoHistory?.value ?? null
-    const page = document?.pages?.[nextState.page - 1] ? nextState.page : 0
+    const hasCurrentPage = document?.pages?.[nextState.page - 1] !== undefined
+    const page = hasCurrentPage ? nextState.page : 0
     const selected = document ? keepExistingObjectIds(nextState.selected, document, page) : []
-    const pane =
-      selected === store.getState().selected
-        ? nextState.pane
-        : getPaneForSelection(nextState.pane, selected)
+    const isSelectionUnchanged = selected === store.getState().selected
+    // If the selection is unchanged, keep the tab that the user has chosen.
+    const pane = isSelectionUnchanged
+      ? nextState.pane
+      : getPaneForSelection(nextState.pane, selected)
     const dirty = hasUnsavedChanges(document, nextState.saved)
     store.setState({ ...nextState, document, page, selected, pane, dirty })
   }
@@ -78,7 +80,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
         saved !== null && saved.id === previousState.saved?.id && page === previousState.page
       updateDesignState({
         ...NO_DESIGN,
-        ...(!isSamePage && INITIAL_VIEW),
+        ...(!isSamePage && INITIAL_DESIGN_VIEW),
         undoHistory: document && startHistory(document),
         saved,
         section,
@@ -148,7 +150,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
 
     showPage(page: number) {
       session.endGesture()
-      if (page !== store.getState().page) updateDesignState({ page, selected: [], ...DEFAULT_VIEW })
+      if (page !== store.getState().page)
+        updateDesignState({ page, selected: [], ...INITIAL_PAGE_VIEW })
     },
     showSection(section: SectionName) {
       session.endGesture()
@@ -208,6 +211,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
   function endOrCancelGesture(outcome: keyof Gesture) {
     const { gesture } = store.getState()
     if (!gesture) return
+    // Reset this first, because the gesture's handlers may call `endGesture` again.
     store.setState({ gesture: null })
     gesture[outcome]()
     store.setState({ liveObjects: NO_OBJECTS })
@@ -249,6 +253,10 @@ function getPaneForSelection(pane: ControlPane, selected: readonly string[]): Co
   return pane === 'Layers' ? pane : 'Canvas'
 }
 
+/**
+ * Removes the IDs of objects that aren't on the page. If there are none, returns the same array, so
+ * that the selection counts as unchanged.
+ */
 function keepExistingObjectIds(
   selected: readonly string[],
   document: CreativeDocument,

@@ -162,7 +162,7 @@ export const NO_OBJECTS: LiveObjects = new Map()
 export const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
 
 /** Reset each time another page is displayed. */
-export const DEFAULT_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
+export const INITIAL_PAGE_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
 /** Reset each time a design is opened, even if it's the same one. */
 export const NO_DESIGN = {
@@ -184,8 +184,8 @@ export const NO_DESIGN = {
 } as const satisfies Partial<OpenDesign>
 
 /** Kept if the same page of the same design is opened again, for example in a newer revision. */
-export const INITIAL_VIEW = {
-  ...DEFAULT_VIEW,
+export const INITIAL_DESIGN_VIEW = {
+  ...INITIAL_PAGE_VIEW,
   selected: [],
   pane: 'Canvas',
   zoom: 'fit',
@@ -203,4 +203,8 @@ const INITIAL_SETTINGS = {
   edgeGap: 24,
 } as const satisfies Partial<OpenDesign>
 
-export const INITIAL_STATE: OpenDesign = { ...NO_DESIGN, ...INITIAL_VIEW, ...INITIAL_SETTINGS }
+export const INITIAL_STATE: OpenDesign = {
+  ...NO_DESIGN,
+  ...INITIAL_DESIGN_VIEW,
+  ...INITIAL_SETTINGS,
+}

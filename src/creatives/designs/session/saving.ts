@@ -132,7 +132,7 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
   }
   studio.design.setUnanswered(saveRequest)
   try {
-    const answer = readSaveResponse(
+    const response = readSaveResponse(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
@@ -140,11 +140,11 @@ async function sendDesignSave(studio: StudioCore, document: CreativeDocument): P
         client_request_id: saveRequest.request,
       }),
     )
-    showSavedDesignInLists(answer.design)
+    showSavedDesignInLists(response.design)
     const waitingStudio = findStudioAwaitingSaveResponse()
-    if (waitingStudio) applySaveResponse(waitingStudio, answer.design, document)
-    if (waitingStudio !== studio) waitingStudio?.toast(answer.message)
-    return answer.message
+    if (waitingStudio) applySaveResponse(waitingStudio, response.design, document)
+    if (waitingStudio !== studio) waitingStudio?.toast(response.message)
+    return response.message
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure))
       findStudioAwaitingSaveResponse()?.design.setUnanswered(null)
@@ -165,19 +165,19 @@ export function readSaveResponse(answer: object): { design: CreativeDesign; mess
 
 function applySaveResponse(
   { design }: StudioCore,
-  answer: CreativeDesign,
+  savedDesign: CreativeDesign,
   sentDocument: CreativeDocument,
 ): void {
   design.setUnanswered(null)
   const { document, saved } = design.getState()
   if (!document) return
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
-  const isSame = sameJsonContent(answer.document, sentDocument)
-  const stored = isSame ? sentDocument : answer.document
-  const revisions = answer.revisions ?? saved?.revisions
+  const isStoredUnchanged = sameJsonContent(savedDesign.document, sentDocument)
+  const storedDocument = isStoredUnchanged ? sentDocument : savedDesign.document
+  const revisions = savedDesign.revisions ?? saved?.revisions
   design.finishSave(
-    { ...answer, document: stored, ...(revisions && { revisions }) },
-    isSame ? document : mergeConcurrentChanges(document, sentDocument, stored),
+    { ...savedDesign, document: storedDocument, ...(revisions && { revisions }) },
+    isStoredUnchanged ? document : mergeConcurrentChanges(document, sentDocument, storedDocument),
   )
 }
 

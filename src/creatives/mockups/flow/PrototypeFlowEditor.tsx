@@ -51,7 +51,7 @@ export function PrototypeFlowEditor() {
   const [mode, setMode] = useState<'flow' | 'html'>(
     document?.mockup_file_id && !document.prototype ? 'html' : 'flow',
   )
-  const [chosen, setChosen] = useState({})
+  const [chosenPlace, setChosenPlace] = useState({})
   const [preview, setPreview] = useState<PreviewPage | null>(null)
   const action = useActionRunner()
   const visiblePreview = preview?.sourceDocument === document ? preview : null
@@ -62,7 +62,7 @@ export function PrototypeFlowEditor() {
       container.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
   }, [preview])
   const flow = document?.prototype
-  const linkPlace = flow ? resolveChosenScreenAndPage(flow, chosen) : null
+  const linkPlace = flow ? resolveChosenScreenAndPage(flow, chosenPlace) : null
   usePanelAdapter({
     view: visiblePreview
       ? 'Prototype preview'
@@ -129,8 +129,8 @@ export function PrototypeFlowEditor() {
           flow={flow}
           place={linkPlace}
           isLoading={action.busy}
-          onChoose={setChosen}
-          onRun={runSavedPrototype}
+          onPlaceChange={setChosenPlace}
+          onRunPrototype={runSavedPrototype}
         />
       ) : (
         <>

@@ -28,15 +28,16 @@ import { ScreenLinksEditor } from './ScreenLinksEditor.tsx'
 interface ScreenFlowProps {
   document: CreativeDocument
   flow: PrototypeFlow
+  /** The selected screen, and the page on which its links are edited. */
   place: LinkPlace
   isLoading: boolean
-  onChoose: (place: { screen: string; page?: number }) => void
-  onRun: () => void
+  onPlaceChange: (place: { screen: string; page?: number }) => void
+  onRunPrototype: () => void
 }
 
 /** Controls for the screens of a clickable mockup, and for the links between them. */
 export function ScreenFlowEditor(props: ScreenFlowProps) {
-  const { document, flow, place, isLoading, onChoose, onRun } = props
+  const { document, flow, place, isLoading, onPlaceChange, onRunPrototype } = props
   const { screen, page } = place
   const { design, busy } = useStudio()
   const core = useStudioCore()
@@ -61,7 +62,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
               key={id}
               label={id === flow.start ? `${name} · Start` : name}
               pressed={id === screen.id}
-              onClick={() => onChoose({ screen: id })}
+              onClick={() => onPlaceChange({ screen: id })}
             />
           ))}
           <Button
@@ -69,9 +70,9 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             tone="quiet"
             disabled={readOnly || flow.screens.length >= MAX_SCREENS}
             onClick={() => {
-              const next = addScreen(flow, screen.desktop)
-              changeFlow(next)
-              onChoose({ screen: next.screens.at(-1)!.id })
+              const newFlow = addScreen(flow, screen.desktop)
+              changeFlow(newFlow)
+              onPlaceChange({ screen: newFlow.screens.at(-1)!.id })
             }}
           >
             + Screen / state
@@ -81,8 +82,8 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           document={document}
           screen={screen}
           disabled={readOnly}
-          onChange={(changes, name) =>
-            changeFlow(getFlowWithChangedScreen(flow, screen.id, changes), name)
+          onChange={(changes, undoStep) =>
+            changeFlow(getFlowWithChangedScreen(flow, screen.id, changes), undoStep)
           }
         />
         <Toolbar>
@@ -116,7 +117,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           page={page}
           disabled={readOnly}
           onChange={changeFlow}
-          onPage={(next) => onChoose({ screen: screen.id, page: next })}
+          onPageChange={(next) => onPlaceChange({ screen: screen.id, page: next })}
         />
       </CreativeTaskStep>
       <CreativeTaskStep
@@ -126,7 +127,12 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
         hint="Save the design, then try the walkthrough."
       >
         <Toolbar>
-          <Button tone="primary" busy={isLoading} disabled={!canRun || busy} onClick={onRun}>
+          <Button
+            tone="primary"
+            busy={isLoading}
+            disabled={!canRun || busy}
+            onClick={onRunPrototype}
+          >
             Run saved prototype
           </Button>
           <Button disabled={!canRun || busy} onClick={() => void exportDesign(core, 'prototype')}>
@@ -170,7 +176,8 @@ interface ScreenFieldsProps {
   document: CreativeDocument
   screen: PrototypeScreen
   disabled: boolean
-  onChange: (changes: Partial<PrototypeScreen>, name?: string) => void
+  /** Successive changes with the same `undoStep` are undone together. */
+  onChange: (changes: Partial<PrototypeScreen>, undoStep?: string) => void
 }
 
 function ScreenSettingsFields({ document, screen, disabled, onChange }: ScreenFieldsProps) {

@@ -20,19 +20,20 @@ interface ScreenLinksEditorProps {
   page: number
   disabled: boolean
   onChange: (flow: PrototypeFlow) => void
-  onPage: (page: number) => void
+  onPageChange: (page: number) => void
 }
 
 /** Lists the links of a screen in a clickable mockup, and adds new ones. */
 export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
-  const { document, flow, screen, page, disabled, onChange, onPage } = props
+  const { document, flow, screen, page, disabled, onChange, onPageChange } = props
   const pages = getPages(document)
   const [objectId, setObjectId] = useState('')
-  const [target, setTarget] = useState('')
+  const [targetScreenId, setTargetScreenId] = useState('')
   const [label, setLabel] = useState('')
   const elements = pages[page]?.elements ?? []
   const object = elements.find(({ id }) => id === objectId)
-  const isComplete = object && flow.screens.some(({ id }) => id === target) && label.trim() !== ''
+  const canSaveLink =
+    object && flow.screens.some(({ id }) => id === targetScreenId) && label.trim() !== ''
   const getPageTitle = (index: number) => pages[index]?.title ?? ''
   return (
     <>
@@ -46,7 +47,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
           value={page}
           disabled={disabled}
           onChange={(next) => {
-            onPage(next)
+            onPageChange(next)
             setObjectId('')
           }}
         />
@@ -69,9 +70,9 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
             { value: '', label: 'Choose screen…' },
             ...flow.screens.map(({ id, name }) => ({ value: id, label: name })),
           ]}
-          value={target}
+          value={targetScreenId}
           disabled={disabled}
-          onChange={setTarget}
+          onChange={setTargetScreenId}
         />
         <TextField
           label="Link label"
@@ -88,9 +89,9 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
       )}
       <div>
         <Button
-          disabled={disabled || !isComplete}
+          disabled={disabled || !canSaveLink}
           onClick={() => {
-            const link = { screen: screen.id, page, object_id: objectId, target }
+            const link = { screen: screen.id, page, object_id: objectId, target: targetScreenId }
             onChange(setObjectLink(flow, { ...link, label: label.trim() }))
             setObjectId('')
           }}

@@ -24,7 +24,7 @@ import { FineDetailNotesFields } from './FineDetailNotesFields.tsx'
  */
 export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
   const [detailsRequestCount, setDetailsRequestCount] = useState(0)
-  const [latest, ...earlierJobs] = jobs.jobs
+  const [latestJob, ...earlierJobs] = jobs.jobs
   return (
     <div className="qv-print-stage">
       <div>
@@ -56,9 +56,9 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
               Could not refresh model status. Your saved request may still be running. {jobs.error}
             </Notice>
           )}
-          {latest && (
+          {latestJob && (
             <LatestModelJobStatus
-              job={latest}
+              job={latestJob}
               onDetails={() => setDetailsRequestCount((count) => count + 1)}
             />
           )}
@@ -94,13 +94,13 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
 function SelectedReferenceImage() {
   const { busy } = useStudio()
   const { showStage } = usePrintEditor()
-  const selected = usePrototype(getReferenceFileId)
+  const selectedFileId = usePrototype(getReferenceFileId)
   const openReferencesStage = () => showStage('References & mockups')
   return (
     <>
-      {selected ? (
+      {selectedFileId ? (
         <>
-          <ReferencePicture file={selected} alt="Selected target object" />
+          <ReferencePicture file={selectedFileId} alt="Selected target object" />
           <Toolbar>
             <span>Selected reference</span>
             <Button size="small" tone="quiet" disabled={busy} onClick={openReferencesStage}>

@@ -42,10 +42,14 @@ export function PrototypePrinterStage() {
   const hasGeometry = mesh !== undefined && !loading
   const exportModelFile = (format: ExportFormat) =>
     void run(async () => {
-      const { saved: now } = editor.store.getState()
-      if (!now) return
+      const { saved: latestSaved } = editor.store.getState()
+      if (!latestSaved) return
       const isCurrent = editor.createSameItemCheck()
-      const body = { workspace_id: now.id, expected_revision: now.revision, format }
+      const body = {
+        workspace_id: latestSaved.id,
+        expected_revision: latestSaved.revision,
+        format,
+      }
       const exportPromise = appendAdviceToLostResponseError(
         ids.send(
           `prototype export ${format}`,
@@ -58,7 +62,7 @@ export function PrototypePrinterStage() {
       toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
       const newExport = await exportPromise
       if (!isCurrent()) return
-      session.setState({ exported: { ...newExport, revision: now.revision } })
+      session.setState({ exported: { ...newExport, revision: latestSaved.revision } })
       toast(newExport.message)
     })
   return (

@@ -136,12 +136,13 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
   const { id, name, doc_type, status } = template
   const copyTemplateAndOpenDesign = async () => {
     onSelect()
-    let design = 0
+    let designId = 0
     await run(async () => {
-      design = await copyCompanyTemplate(company, template)
+      designId = await copyCompanyTemplate(company, template)
     })
-    if (!design) return
-    const isOpen = await openDesign(design)
+    if (!designId) return
+    // Designs can't be opened while an action is running, so do this after `run` has finished.
+    const isOpen = await openDesign(designId)
     toast(
       `An independent design copy was created. ${isOpen ? 'Review its layout before saving a reusable template.' : 'You’ll find it in Designs.'}`,
     )
@@ -156,7 +157,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
     copyTemplateAndOpenDesign,
     `${titleCaseKey(doc_type) || 'Document'} · ${titleCaseKey(status) || 'Saved template'}`,
   )
-  const facts = {
+  const entryProps = {
     startContent: <FileText />,
     title: name,
     note,
@@ -171,7 +172,7 @@ function TemplateEntry({ template, company, isCard, onSelect }: TemplateEntryPro
       </>
     ),
   }
-  return isCard ? <Card {...facts} /> : <Row {...facts} />
+  return isCard ? <Card {...entryProps} /> : <Row {...entryProps} />
 }
 
 interface AddCompanyTemplateProps {

@@ -78,13 +78,14 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
     await run(async () => {
       document = await loadTemplate(id)
     })
+    // Designs can't be opened while an action is running, so do this after `run` has finished.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
   const { note, onOpen } = useOpenItemProps(
     startDesignFromTemplate,
     `Version ${revision} · Use template`,
   )
-  const facts = {
+  const entryProps = {
     title: name,
     note,
     onOpen: busy ? undefined : onOpen,
@@ -92,7 +93,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   }
   return isCard ? (
     <Card
-      {...facts}
+      {...entryProps}
       picture={
         <RenderWhenVisible>
           <TemplatePreview item={item} />
@@ -100,7 +101,7 @@ function TemplateEntry({ item, isCard }: TemplateEntryProps) {
       }
     />
   ) : (
-    <Row {...facts} startContent={<LayoutTemplate />} />
+    <Row {...entryProps} startContent={<LayoutTemplate />} />
   )
 }
 

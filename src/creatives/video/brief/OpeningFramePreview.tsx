@@ -16,7 +16,10 @@ import {
 /** Lets the user generate one still image that shows what the video would look like. */
 export function OpeningFramePreview({ isTitled = false }) {
   const studio = useVideoStudio()
-  const { file, busy } = useVideo(({ look, busy: isBusy }) => ({ file: look.file, busy: isBusy }))
+  const { file, busy } = useVideo(({ lookFrame, busy: isBusy }) => ({
+    file: lookFrame.file,
+    busy: isBusy,
+  }))
   const generation = useActionRunner()
   const isAudioDriven = useIsFootageGeneratedFromRecording()
   const service = useVideoServiceBlockReason()
@@ -61,7 +64,7 @@ interface LookProps {
 }
 
 function GeneratedOpeningFrame({ frameFileId, isAudioDriven }: LookProps) {
-  const message = useVideo(({ look }) => look.message)
+  const message = useVideo(({ lookFrame }) => lookFrame.message)
   return (
     <>
       <div className="qv-video-look-frame qv-shape-container">

@@ -12,7 +12,7 @@ import {
   withSoundOfSimpleVideo,
   withVoiceUsage,
   type SceneSound,
-  type VoiceUse,
+  type VoiceUsage,
 } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
@@ -46,13 +46,13 @@ function NarrationVoiceFields() {
   const options = useVideo((state) => state.options)
   const canSync = options?.lip_sync_available === true
   const canAnimateSpeech = getAudioReferenceVideoModelId(options) !== undefined
-  const { use, isSynced } = useProject((project) => ({
-    use: getVoiceUsage(project, options),
+  const { usage, isSynced } = useProject((project) => ({
+    usage: getVoiceUsage(project, options),
     isSynced: project.production.lip_sync,
   }))
-  const uses: (SelectOption<VoiceUse> | false)[] = [
+  const usageOptions: (SelectOption<VoiceUsage> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
-    (canAnimateSpeech || use === 'audio_reference') && {
+    (canAnimateSpeech || usage === 'audio_reference') && {
       value: 'audio_reference',
       label: 'Animate speech · script or recording',
       disabled: !canAnimateSpeech,
@@ -68,8 +68,8 @@ function NarrationVoiceFields() {
       <SelectField
         label="How is the voice used?"
         disabled={useIsBriefReadOnly()}
-        options={uses.filter((each) => each !== false)}
-        value={use}
+        options={usageOptions.filter((each) => each !== false)}
+        value={usage}
         onChange={(next) => studio.changeDraft((project) => withVoiceUsage(project, next, options))}
       />
       {isSynced && !canSync && (
@@ -88,7 +88,7 @@ function NarrationVoiceFields() {
           </Section>
         </>
       )}
-      {use === 'audio_reference' && (
+      {usage === 'audio_reference' && (
         <HintText>
           Creates the character animation using your approved audio. Start with a script or
           recording below.

@@ -91,11 +91,12 @@ function useOpenStep() {
     referenceOpenRequests: 0,
   })
   const [openStep, setOpenStep] = useState<StepName | null>(null)
-  if (
+  const haveRequestsChanged =
     requests.soundOpenRequests !== handledRequests.soundOpenRequests ||
     requests.referenceOpenRequests !== handledRequests.referenceOpenRequests
-  ) {
+  if (haveRequestsChanged) {
     setHandledRequests(requests)
+    // The counters can also be reset to 0. That doesn't expand a step.
     if (requests.soundOpenRequests > handledRequests.soundOpenRequests) setOpenStep('sound')
     if (requests.referenceOpenRequests > handledRequests.referenceOpenRequests) setOpenStep('idea')
   }

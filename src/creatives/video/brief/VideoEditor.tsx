@@ -183,7 +183,7 @@ function MoreVideoActionsMenu() {
 }
 
 function ExportedBriefDownload() {
-  const file = useVideo((state) => state.exported)
+  const file = useVideo((state) => state.exportedFileId)
   const dirty = useBrief((brief) => brief.dirty)
   if (file === null || dirty) return null
   return (

@@ -15,7 +15,7 @@ import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
  * value.
  */
 
-export const useIsBriefReadOnly = () => useVideo((state) => state.opening !== null)
+export const useIsBriefReadOnly = () => useVideo((state) => state.openingVideoId !== null)
 
 /**
  * Renders a text that is derived from the video brief. It is a separate component, so that typing

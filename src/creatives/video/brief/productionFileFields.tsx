@@ -76,23 +76,23 @@ const FILE_FIELDS = {
   logo_file_id: {
     label: 'End-card logo',
     field: 'video_logo',
-    none: 'No logo',
-    isOffered: isAvailableImage,
+    noFileLabel: 'No logo',
+    canChoose: isAvailableImage,
   },
   music_file_id: {
     label: 'Music to use',
     field: 'video_music',
-    none: 'No music',
-    isOffered: isAvailableAudio,
+    noFileLabel: 'No music',
+    canChoose: isAvailableAudio,
   },
 }
 
 export function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }) {
   const studio = useVideoStudio()
-  const { none, isOffered, ...words } = FILE_FIELDS[name]
+  const { noFileLabel, canChoose, ...fieldProps } = FILE_FIELDS[name]
   const files = useVideoBriefFiles()
-  const { chosen, isManual } = useProject(({ production }) => ({
-    chosen: production[name],
+  const { chosenId, isManual } = useProject(({ production }) => ({
+    chosenId: production[name],
     isManual: production.manual_fields.includes(name),
   }))
   const applyFileChoice = (project: VideoProject, choice: FileChoice) =>
@@ -101,14 +101,14 @@ export function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }
       : mergeProductionSettings(project, { [name]: choice === 'none' ? null : choice }, [name])
   return (
     <SelectField<FileChoice>
-      {...words}
+      {...fieldProps}
       disabled={useIsBriefReadOnly()}
       options={[
         AUTO,
-        { value: 'none', label: none },
-        ...getFileOptions(files, isOffered, chosen, 'Selected file — unavailable'),
+        { value: 'none', label: noFileLabel },
+        ...getFileOptions(files, canChoose, chosenId, 'Selected file — unavailable'),
       ]}
-      value={getFileChoice(chosen, isManual)}
+      value={getFileChoice(chosenId, isManual)}
       onChange={(choice) => studio.changeDraft((project) => applyFileChoice(project, choice))}
     />
   )

@@ -14,7 +14,10 @@ import './home.css'
 export function VideoHome({ isShown }: TabProps) {
   const studio = useVideoStudio()
   const { ask } = useStudio()
-  const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))
+  const { busy, openingVideoId } = useVideo((state) => ({
+    busy: state.busy,
+    openingVideoId: state.openingVideoId,
+  }))
   const models = useVideo(({ options }) => options?.video_models)
   const items = useWorkspaceItems()
   const recent = useRecentVideos()
@@ -49,7 +52,7 @@ export function VideoHome({ isShown }: TabProps) {
               <Button
                 key={id}
                 className="qv-video-name"
-                busy={opening === id}
+                busy={openingVideoId === id}
                 disabled={busy}
                 icon="play"
                 onClick={() => openOrResumeVideo(studio, id)}

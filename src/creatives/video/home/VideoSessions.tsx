@@ -24,7 +24,10 @@ import { loadVideoSessions, type VideoSession } from './sessions.ts'
 /** The list of all saved video briefs. */
 export function VideoSessions() {
   const studio = useVideoStudio()
-  const { busy, opening } = useVideo((state) => ({ busy: state.busy, opening: state.opening }))
+  const { busy, openingVideoId } = useVideo((state) => ({
+    busy: state.busy,
+    openingVideoId: state.openingVideoId,
+  }))
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('list')
   const list = usePagedList(
@@ -40,7 +43,7 @@ export function VideoSessions() {
   }
   const getSessionEntryProps = (session: VideoSession) => ({
     title: session.name,
-    note: opening === session.id ? 'Opening…' : formatLastEditOrRevision(session),
+    note: openingVideoId === session.id ? 'Opening…' : formatLastEditOrRevision(session),
     startContent: 'play' as const,
     onOpen: busy ? undefined : () => openOrResumeVideo(studio, session.id),
     actions: (

@@ -10,10 +10,10 @@ import { useRecentVideos } from './useRecentVideos.ts'
  */
 export function VideoTopBar() {
   const studio = useVideoStudio()
-  const { view, busy, opening } = useVideo((state) => ({
+  const { view, busy, openingVideoId } = useVideo((state) => ({
     view: state.view,
     busy: state.busy,
-    opening: state.opening,
+    openingVideoId: state.openingVideoId,
   }))
   const { title, saved } = useBrief((brief) => ({
     title: brief.draft?.title,
@@ -65,7 +65,7 @@ export function VideoTopBar() {
           size="small"
           tone="quiet"
           className="qv-video-name"
-          busy={opening === recent.id}
+          busy={openingVideoId === recent.id}
           disabled={busy}
           onClick={() => void openVideo(studio, recent.id)}
         >

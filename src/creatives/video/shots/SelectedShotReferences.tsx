@@ -15,35 +15,35 @@ import { useShotEdit } from './useEdits.ts'
 /** The pictures and videos that the user has selected to guide the new footage of a shot. */
 export function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
-  const ids = useShotEdit(getShotReferenceFileIds)
-  const { first, role, videos } = useShotEdit((edit) => ({
-    first: edit.reference_file_id,
-    role: edit.reference_mode,
-    videos: edit.reference_video_file_ids,
+  const fileIds = useShotEdit(getShotReferenceFileIds)
+  const { mainReferenceId, mainReferenceRole, videoIds } = useShotEdit((edit) => ({
+    mainReferenceId: edit.reference_file_id,
+    mainReferenceRole: edit.reference_mode,
+    videoIds: edit.reference_video_file_ids,
   }))
-  const fileNames = useStore(fileDetails, (facts) => ids.map((id) => facts[id]?.name))
+  const fileNames = useStore(fileDetails, (facts) => fileIds.map((id) => facts[id]?.name))
   const updateShotEdit = (update: Partial<ShotEdit>) => changeEditedShot(studio, update)
   return (
     <div className="qv-shot-step">
       <strong>Selected images and videos</strong>
-      {ids.length === 0 && <HintText>No extra reference selected.</HintText>}
+      {fileIds.length === 0 && <HintText>No extra reference selected.</HintText>}
       <PlainList className="qv-shot-files">
-        {ids.map((id, index) => {
+        {fileIds.map((id, index) => {
           const name = fileNames[index] ?? 'Generated still preview'
           return (
             <li key={id}>
               <span className="qv-shot-file">
                 <ReferenceFileThumb
                   fileId={id}
-                  mime={videos.includes(id) ? 'video/mp4' : 'image/jpeg'}
+                  mime={videoIds.includes(id) ? 'video/mp4' : 'image/jpeg'}
                   name={name}
                 />
               </span>
               <strong>{name}</strong>
-              {id === first && (
+              {id === mainReferenceId && (
                 <SelectField
                   label="Use this image"
-                  value={role}
+                  value={mainReferenceRole}
                   options={ROLES}
                   disabled={lockReason !== null}
                   onChange={(next) => updateShotEdit(buildReferenceRoleChange(next))}

@@ -38,7 +38,7 @@ interface ReferencesStepProps extends StepProps {
   upload: Action
 }
 
-const STARTING =
+const REPLACE_STARTING_FRAME_HINT =
   'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
 /** Lets the user choose pictures and frames that guide the new footage of a shot. */
@@ -51,12 +51,13 @@ export function ShotReferencesStep({
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
   const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
-  const { count, full, isStart } = useShotEdit((edit) => ({
+  const { count, isFull, isStartingFrameSet } = useShotEdit((edit) => ({
     count: countShotReferences(edit),
-    full: hasMaxShotReferences(edit),
-    isStart: hasStartingFrame(edit),
+    isFull: hasMaxShotReferences(edit),
+    isStartingFrameSet: hasStartingFrame(edit),
   }))
-  const isDisabled = lockReason !== null || (full && !isStart)
+  // A starting frame can be replaced even if no other reference can be added.
+  const isDisabled = lockReason !== null || (isFull && !isStartingFrameSet)
 
   const addShotReference = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
@@ -81,7 +82,11 @@ export function ShotReferencesStep({
     })
   }
   const frameTime = Math.min(LAST_FRAME_S, shotDetails.start + 0.5).toFixed(1)
-  const status = lockReason ?? (isStart ? STARTING : full && TOO_MANY_REFERENCES)
+  const getReferenceLimitHint = () => {
+    if (isStartingFrameSet) return REPLACE_STARTING_FRAME_HINT
+    return isFull ? TOO_MANY_REFERENCES : null
+  }
+  const status = lockReason ?? getReferenceLimitHint()
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -93,7 +98,9 @@ export function ShotReferencesStep({
           disabled={isDisabled}
           onFiles={([file]) => file && uploadShotReference(file)}
         >
-          {isStart ? 'Upload replacement starting frame' : 'Upload a corrected frame or reference'}
+          {isStartingFrameSet
+            ? 'Upload replacement starting frame'
+            : 'Upload a corrected frame or reference'}
         </SelectFilesButton>
         <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setPicking(true)}>
           Choose from My Files
@@ -117,7 +124,7 @@ export function ShotReferencesStep({
           more images or saved clip frames. A video reference supplies a still frame, not its motion
           or sound.
         </HintText>
-        <CharacterImageNotice render={render} isReplaced={isStart} />
+        <CharacterImageNotice render={render} isReplaced={isStartingFrameSet} />
       </div>
       <div className="qv-shot-references">
         <SelectedShotReferences lockReason={lockReason} />

@@ -27,20 +27,22 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
   const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
-  const facts = useVideo(({ options, timelineEdit }) => ({
-    shotSeconds:
-      getRenderPlan(render)?.shots.find(({ index }) => index === timelineEdit?.current.shot)
-        ?.seconds || 4,
-    movieSeconds: getRenderPlan(render)?.seconds ?? 0,
-    maxMovieSeconds: getMaxVideoSeconds(options),
-    count: getRenderPlan(render)?.shots.length ?? 0,
-    maxShots: options?.max_shots ?? 12,
-  }))
-  const { action, seconds, isNew, isClip } = useTimelineEdit((edit) => ({
+  const plan = getRenderPlan(render)
+  const movieFacts = useVideo(({ options, timelineEdit }) => {
+    const editedShot = plan?.shots.find(({ index }) => index === timelineEdit?.current.shot)
+    return {
+      shotSeconds: editedShot?.seconds || 4,
+      movieSeconds: plan?.seconds ?? 0,
+      maxMovieSeconds: getMaxVideoSeconds(options),
+      count: plan?.shots.length ?? 0,
+      maxShots: options?.max_shots ?? 12,
+    }
+  })
+  const { action, seconds, hasNewFootage, isClipReviewed } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, facts)),
-    isNew: needsNewFootage(edit),
-    isClip: needsClipReview(edit),
+    seconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, movieFacts)),
+    hasNewFootage: needsNewFootage(edit),
+    isClipReviewed: needsClipReview(edit),
   }))
   const isLocked = lockReason !== null
   const isBusy = useVideo((state) => state.busy)
@@ -48,9 +50,13 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
   const validateAndGetTimelineEdit = (): TimelineDraft | null => {
     const draft = studio.getState().timelineEdit?.current
-    const newError = draft ? getTimelineEditError(draft, facts) : null
+    if (!draft) {
+      setEditError(null)
+      return null
+    }
+    const newError = getTimelineEditError(draft, movieFacts)
     setEditError(newError)
-    return newError ? null : (draft ?? null)
+    return newError ? null : draft
   }
   const submitTimelineEdit = async () => {
     const draft = validateAndGetTimelineEdit()
@@ -87,13 +93,13 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
   return (
     <div className="qv-shot-decision qv-shape-container">
       <h5>
-        {REVIEWED[action]} · {seconds}-second movie
+        {REVIEW_TITLES[action]} · {seconds}-second movie
       </h5>
       <p>
-        {isNew
+        {hasNewFootage
           ? 'Only the new footage is generated. Other source shots are retained.'
           : 'The movie is assembled from saved media.'}{' '}
-        {isClip
+        {isClipReviewed
           ? 'Watch the replacement clip and approve it before assembling the full movie.'
           : 'A new full movie is assembled; the previous version remains available.'}
       </p>
@@ -105,7 +111,7 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
           disabled={isLocked}
           onClick={() => void submitTimelineEdit()}
         >
-          {getTimelineSubmitLabel(action, isNew)}
+          {getTimelineSubmitLabel(action, hasNewFootage)}
         </Button>
         <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
           Keep editing
@@ -118,15 +124,17 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
 const PLAN_FAILED =
   'The change was not submitted. Check the status message above; the previous movie is still available.'
 
-const REVIEWED: Record<TimelineDraft['action'], string> = {
+const REVIEW_TITLES: Record<TimelineDraft['action'], string> = {
   insert: 'Insert a new shot',
   remove: 'Remove this shot',
   move: 'Move this shot',
   replace: 'Replace this visual',
 }
 
-function getTimelineSubmitLabel(action: TimelineDraft['action'], isNew: boolean): string {
+function getTimelineSubmitLabel(action: TimelineDraft['action'], hasNewFootage: boolean): string {
   if (action === 'insert')
-    return isNew ? 'Generate added shot and assemble' : 'Add shot and assemble'
-  return action === 'replace' && isNew ? 'Generate replacement clip' : 'Assemble new version'
+    return hasNewFootage ? 'Generate added shot and assemble' : 'Add shot and assemble'
+  return action === 'replace' && hasNewFootage
+    ? 'Generate replacement clip'
+    : 'Assemble new version'
 }

@@ -159,6 +159,6 @@ export function editClipAgain(studio: VideoStudioCore, clip: VideoRender): void 
     return
   }
   if (!confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selected: source.id, shot: shot.index, awaitedClip: null })
+  studio.set({ selectedRenderId: source.id, selectedShotNumber: shot.index, awaitedClip: null })
   openShotEdit(studio, source, shot)
 }

@@ -40,7 +40,7 @@ interface MusicStepProps {
   /** Whether music for this video is being generated. */
   isGenerating: boolean
   /** Loads more of the user's audio files. Null if there are no more. */
-  more: { showMore: () => void; loadingMore: boolean } | null
+  moreAudioFiles: { showMore: () => void; loadingMore: boolean } | null
   runWithStatus: RunWithStatus
   /**
    * Requests newly generated music, and returns the message from the service. Calls `done` once the
@@ -56,7 +56,7 @@ const MIN_CHARACTERS = 8
 
 /** Lets the user generate, select or upload the background music of a movie. */
 export function MusicStep(props: MusicStepProps) {
-  const { render, choices, action, isBusy, more, runWithStatus, onUploaded } = props
+  const { render, choices, action, isBusy, moreAudioFiles, runWithStatus, onUploaded } = props
   const studio = useVideoStudio()
   const { music, volume } = useSoundtrackMix(render.id, (mix) => ({
     music: mix.music_file_id,
@@ -94,8 +94,13 @@ export function MusicStep(props: MusicStepProps) {
         onChange={(music_file_id) => changeMusicSettings({ music_file_id })}
       />
       <Toolbar>
-        {more && (
-          <Button size="small" busy={more.loadingMore} disabled={isBusy} onClick={more.showMore}>
+        {moreAudioFiles && (
+          <Button
+            size="small"
+            busy={moreAudioFiles.loadingMore}
+            disabled={isBusy}
+            onClick={moreAudioFiles.showMore}
+          >
             More audio files
           </Button>
         )}

@@ -72,11 +72,14 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
   const action = useActionRunner()
   const [statusMessage, setStatusMessage] = useState('')
   /** The time in the movie at which the next sound effect that the user adds will start. */
-  const marker = useRef(0)
+  const nextEffectSeconds = useRef(0)
   const items = soundtrack.data?.items ?? []
-  const isActive = items.some(isSoundtrackItemPending)
-  usePoll(() => soundtrack.refresh(() => true), { everyMs: POLL_MS, enabled: isOpen && isActive })
-  const choices = getSoundtrackAudioChoices(
+  const hasPendingItems = items.some(isSoundtrackItemPending)
+  usePoll(() => soundtrack.refresh(() => true), {
+    everyMs: POLL_MS,
+    enabled: isOpen && hasPendingItems,
+  })
+  const audioChoices = getSoundtrackAudioChoices(
     files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
     items,
   )
@@ -101,7 +104,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
       },
     )
   const requestSoundtrack = async (body: object, onRequested: () => void) => {
-    const message = await studio.once.add({
+    const message = await studio.paidRequests.add({
       path: path`videos/${videoId}/soundtrack`,
       takesLong: true,
       body,
@@ -127,12 +130,13 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
   const addSoundEffect = (fileId: number) => {
     const { effects } = getSoundtrackMix(studio, render.id)
     changeSoundtrackMix(studio, render.id, {
-      effects: [...effects, buildTimedSoundEffect(fileId, marker.current, render)],
+      effects: [...effects, buildTimedSoundEffect(fileId, nextEffectSeconds.current, render)],
     })
   }
   const isBusy = action.running.some((name) => name !== 'suggest')
   // Hide the message "Preparing audio…" once the audio is no longer being prepared.
-  const status = !isActive && statusMessage.startsWith('Preparing audio') ? '' : statusMessage
+  const status =
+    !hasPendingItems && statusMessage.startsWith('Preparing audio') ? '' : statusMessage
 
   return (
     <>
@@ -174,21 +178,21 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
       <MusicStep
         render={render}
         models={soundtrack.data?.music_models ?? null}
-        choices={choices}
+        choices={audioChoices}
         action={action}
         isBusy={isBusy}
         isGenerating={items.some((item) => item.kind === 'music' && isSoundtrackItemPending(item))}
-        more={files.hasMore ? files : null}
+        moreAudioFiles={files.hasMore ? files : null}
         runWithStatus={runWithStatus}
         onGenerate={requestSoundtrack}
         onUploaded={() => void files.reload()}
       />
       <SoundEffectsStep
         render={render}
-        choices={choices}
+        choices={audioChoices}
         isBusy={isBusy}
         onMarkerChange={(at) => {
-          marker.current = at
+          nextEffectSeconds.current = at
         }}
         onAdd={addSoundEffect}
       />
@@ -212,9 +216,9 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         )}
       </Toolbar>
       <ActionError>{action.getError('mix')}</ActionError>
-      {(status || isActive) && (
+      {(status || hasPendingItems) && (
         <p className="qv-soundtrack-status" role="status">
-          {isActive && <Spinner />}
+          {hasPendingItems && <Spinner />}
           {status}
         </p>
       )}

@@ -25,8 +25,8 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
     if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
-      selected: render.id,
-      shot: index,
+      selectedRenderId: render.id,
+      selectedShotNumber: index,
       clipOnly: true,
       sourceClip: null,
       awaitedClip: null,

@@ -61,8 +61,8 @@ export function ShowSceneShotButton({ index }: { index: number }) {
     if (!confirmAndDiscardShotEdits(studio)) return
     studio.set({
       section: 'Renders',
-      selected: render.id,
-      shot: shot.index,
+      selectedRenderId: render.id,
+      selectedShotNumber: shot.index,
       clipOnly: true,
       sourceClip: null,
       awaitedClip: null,

@@ -153,7 +153,7 @@ test('generated narration is discarded if the script changes while it is being g
 test('generating another preview image for a video sends a new request, and the image isn’t added if the brief already has the maximum number of references', async () => {
   const { studio, lost, idsOf } = createTestStudio()
   await createLookFrame(studio)
-  const first = studio.getState().look.file
+  const first = studio.getState().lookFrame.file
   expect(studio.brief.store.getState()).toMatchObject({
     dirty: true,
     draft: { references: [{ file_id: first }], source_file_id: null },
@@ -166,12 +166,14 @@ test('generating another preview image for a video sends a new request, and the 
   expect(another).not.toBe(one)
   expect(repeated).toBe(another)
   await selectLookFrame(studio)
-  expect(studio.getState().look.message).toContain('Remove one reference')
+  expect(studio.getState().lookFrame.message).toContain('Remove one reference')
 
   studio.changeDraft({ references: [] })
   await selectLookFrame(studio)
-  expect(studio.getState().look.message).toBe('Selected and saved as the opening frame.')
-  expect(studio.brief.store.getState().saved?.data.source_file_id).toBe(studio.getState().look.file)
+  expect(studio.getState().lookFrame.message).toBe('Selected and saved as the opening frame.')
+  expect(studio.brief.store.getState().saved?.data.source_file_id).toBe(
+    studio.getState().lookFrame.file,
+  )
 })
 
 test.each([

@@ -52,7 +52,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
     openCount: 0,
     view: 'dash',
     busy: false,
-    opening: null,
+    openingVideoId: null,
     options: null,
     optionsError: null,
   }))
@@ -156,7 +156,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
      * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
      * even after the panel was reopened or the page was reloaded, so that nothing is bought twice.
      */
-    once: createRetryableWriteClient(request, {
+    paidRequests: createRetryableWriteClient(request, {
       neverExpires: true,
       store: storage,
       key: `qv_creative_video_orders_${scope}`,
@@ -166,7 +166,8 @@ export function createVideoStudio(options: VideoStudioOptions) {
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) getStudioEnvironment().report({ unsaved: dirty })
     // Forget the exported file when the video brief changes, because the file no longer matches it.
-    if (dirty || saved?.revision !== before.saved?.revision) store.setState({ exported: null })
+    if (dirty || saved?.revision !== before.saved?.revision)
+      store.setState({ exportedFileId: null })
   })
   return studio
 }

@@ -12,7 +12,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
   const { saved, dirty } = studio.brief.store.getState()
   if (!saved || dirty) return
   await studio.runExclusive(async (isSameBrief) => {
-    studio.set({ exported: null })
+    studio.set({ exportedFileId: null })
     const exportPromise = writeOnce.add({
       path: path`workspace/${saved.id}/export`,
       body: { expected_revision: saved.revision },
@@ -22,7 +22,7 @@ export async function exportBrief(studio: VideoStudioCore): Promise<void> {
     })
     studio.showNotice('Creating your file. This may take a few minutes.', 'info', exportPromise)
     const { file, message } = await exportPromise
-    if (isSameBrief()) studio.set({ exported: file })
+    if (isSameBrief()) studio.set({ exportedFileId: file })
     studio.showNotice(message || 'Your brief is in My Files.', 'success')
     emitResourceChanged(['files'])
   })

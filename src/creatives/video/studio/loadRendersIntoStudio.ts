@@ -20,12 +20,12 @@ export async function loadRendersIntoStudio(
     read: readRenders,
     ...(signal && { signal }),
   })
-  const { renders: previousRenders, selected } = studio.getState()
+  const { renders: previousRenders, selectedRenderId } = studio.getState()
   const renders = answer.renders ?? previousRenders
   if (isSameBrief() && isNewest()) {
     studio.set({
       renders: reuseUnchangedRenders(previousRenders, renders),
-      selected: selected ?? renders[0]?.id ?? null,
+      selectedRenderId: selectedRenderId ?? renders[0]?.id ?? null,
       rendersLoaded: true,
       rendersError: null,
     })
@@ -69,7 +69,7 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
     renders: isKnown
       ? renders.map((each) => (each.id === render.id ? render : each))
       : [render, ...renders],
-    selected: render.id,
+    selectedRenderId: render.id,
     section: 'Renders',
   })
 }
@@ -77,8 +77,8 @@ export function showReceivedRender(studio: VideoStudioCore, render: VideoRender)
 /** Returns the selected version of the video, or the newest one if none is selected. */
 export const getSelectedOrFirstRender = ({
   renders,
-  selected,
+  selectedRenderId,
 }: {
   renders: readonly VideoRender[]
-  selected: number | null
-}): VideoRender | null => renders.find(({ id }) => id === selected) ?? renders[0] ?? null
+  selectedRenderId: number | null
+}): VideoRender | null => renders.find(({ id }) => id === selectedRenderId) ?? renders[0] ?? null

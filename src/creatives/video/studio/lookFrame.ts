@@ -25,11 +25,11 @@ export const getOpeningFrameDescription = ({
 export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
-      const { look } = studio.getState()
+      const { lookFrame } = studio.getState()
       const ids = createRequestIdStore(studio.scope, { store: studio.storage })
       // If there is already a still image, request a new one even if the brief hasn't changed.
-      if (look.file) ids.releaseFile(look.file)
-      studio.set({ look: { ...look, message: '' } })
+      if (lookFrame.file) ids.releaseFile(lookFrame.file)
+      studio.set({ lookFrame: { ...lookFrame, message: '' } })
       const saved = await saveBriefIfChanged(studio)
       const thread_id = await prepareConversation(studio, saved)
       const { aspect_ratio, source_file_id } = saved.data
@@ -62,7 +62,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
       }
       emitResourceChanged(['files'])
       if (!isSameBrief()) return
-      studio.set({ look: { file: file_id, message: '' } })
+      studio.set({ lookFrame: { file: file_id, message: '' } })
       studio.changeDraft((project) =>
         withStillImageAsReference(project, file_id, getMaxReferenceCount(studio)),
       )
@@ -105,11 +105,11 @@ const REVIEW_NOTES =
 /** Makes the generated still image the main picture of the video, and saves the brief. */
 export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(async (isSameBrief) => {
-    const { file } = studio.getState().look
+    const { file } = studio.getState().lookFrame
     const { draft } = studio.brief.store.getState()
     if (!file || !draft) return
     const showMessageIfSameBrief = (message: string) => {
-      if (isSameBrief()) studio.set({ look: { file, message } })
+      if (isSameBrief()) studio.set({ lookFrame: { file, message } })
     }
     const isKnown = draft.references.some(({ file_id }) => file_id === file)
     if (!isKnown && draft.references.length >= getMaxReferenceCount(studio)) {

@@ -24,7 +24,7 @@ export async function openVideo(
 ): Promise<void> {
   const { busy } = studio.getState()
   if (busy || (isAutomatic ? hasUnsavedVideoChanges(studio) : !confirmDiscardVideo(studio))) return
-  studio.set({ opening: id })
+  studio.set({ openingVideoId: id })
   await studio.runExclusive(async () => {
     if (!(await studio.brief.open(id))) return
     studio.resetBriefState({ view: 'editor', section: isAutomatic ? 'Brief' : 'Renders' })
@@ -35,7 +35,7 @@ export async function openVideo(
       SHORT_DURATION_MS,
     )
   })
-  studio.set({ opening: null })
+  studio.set({ openingVideoId: null })
 }
 
 /**

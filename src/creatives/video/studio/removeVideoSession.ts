@@ -1,6 +1,6 @@
 import { createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isInFlight } from '../renders.ts'
+import { isRenderPending } from '../renders.ts'
 import { readRenders } from '../renderRecords.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'
@@ -21,7 +21,11 @@ export async function removeVideoSession(
     const { renders } = await studio.request(path`videos/${id}/renders`, null, {
       read: readRenders,
     })
-    if (renders?.some((render) => isInFlight(render) || render.status === 'awaiting_confirmation'))
+    if (
+      renders?.some(
+        (render) => isRenderPending(render) || render.status === 'awaiting_confirmation',
+      )
+    )
       throw new Error(
         'This session has a pending render or approval. Finish or cancel it before removing the session.',
       )

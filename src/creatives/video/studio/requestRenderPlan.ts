@@ -35,10 +35,9 @@ export async function requestRenderPlan(
   const { busy, options } = studio.getState()
   const { draft, saved, dirty } = studio.brief.store.getState()
   if (!draft || busy || !options?.generate_authorization_version) return false
-  if (
-    renderOptions.lipSync &&
-    (!renderOptions.resume || !saved || dirty || !options.lip_sync_redo_version)
-  ) {
+  const canRedoLipSync =
+    renderOptions.resume && saved && !dirty && Boolean(options.lip_sync_redo_version)
+  if (renderOptions.lipSync && !canRedoLipSync) {
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
@@ -110,7 +109,7 @@ async function sendPlanRequest(
   studio: VideoStudioCore,
   { body, threadId, latestEndedRenderId }: PlanRequest,
 ) {
-  const { render, conversation, message } = await studio.once.add({
+  const { render, conversation, message } = await studio.paidRequests.add({
     path: 'videos/preview',
     takesLong: true,
     isSuccess: (answer) =>
@@ -137,7 +136,7 @@ function showPlanResponse(
   if (render) {
     showReceivedRender(studio, render)
     studio.set({
-      shot: clipShot ?? null,
+      selectedShotNumber: clipShot ?? null,
       clipOnly: clipShot !== undefined,
       sourceClip: null,
       awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },

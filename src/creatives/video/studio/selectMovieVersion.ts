@@ -8,7 +8,13 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   // version are kept.
   const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
   if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
-  studio.set({ selected: id, shot: null, sourceClip: null, clipOnly: false, awaitedClip: null })
+  studio.set({
+    selectedRenderId: id,
+    selectedShotNumber: null,
+    sourceClip: null,
+    clipOnly: false,
+    awaitedClip: null,
+  })
 }
 
 /**
@@ -16,4 +22,4 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
  * still edits the shot that it was opened for.
  */
 export const selectMovieShot = (studio: VideoStudioCore, shotIndex: number): void =>
-  studio.set({ shot: shotIndex, sourceClip: null, clipOnly: true })
+  studio.set({ selectedShotNumber: shotIndex, sourceClip: null, clipOnly: true })

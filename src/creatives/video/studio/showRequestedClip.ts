@@ -16,8 +16,8 @@ export function showRequestedClip(studio: VideoStudioCore): void {
   const showClip = (message: string, clipOptions: { clipOnly: boolean; isRaw?: boolean }) => {
     const { clipOnly, isRaw = false } = clipOptions
     studio.set({
-      selected: render.id,
-      shot,
+      selectedRenderId: render.id,
+      selectedShotNumber: shot,
       clipOnly,
       sourceClip: isRaw ? awaitedClip : null,
       awaitedClip: null,

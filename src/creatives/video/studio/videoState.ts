@@ -40,9 +40,9 @@ interface BriefState {
    * The ID of the version that the user has selected. It stays selected when newer versions arrive.
    * If it is null, the newest version is displayed.
    */
-  selected: number | null
+  selectedRenderId: number | null
   /** The number of the selected shot of the movie, or null for the first one. */
-  shot: number | null
+  selectedShotNumber: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
   clipOnly: boolean
   /** The shot whose saved clip is played instead of the finished movie. */
@@ -54,17 +54,17 @@ interface BriefState {
   /** A question that the user has to answer before the video can be planned. */
   question: Question | null
   /** The ID of the media file that is displayed in large size. */
-  expanded: number | null
+  expandedFileId: number | null
   /**
    * The ID of the file in My Files to which the brief was exported. It is reset when the brief
    * changes.
    */
-  exported: number | null
+  exportedFileId: number | null
   /**
    * The generated still that shows the look of the video, and the message that is shown after the
    * user has selected it.
    */
-  look: { file: number | null; message: string }
+  lookFrame: { file: number | null; message: string }
   /** The recording of the script that the user is preparing, until it is approved. */
   speech: SpeechWork
   shotEdit: Edited<ShotEdit> | null
@@ -94,7 +94,7 @@ export interface VideoState extends BriefState {
    * The ID of the video brief that is being loaded. Editing is disabled in the meantime, because
    * the changes would be lost.
    */
-  opening: number | null
+  openingVideoId: number | null
   /**
    * The video features and limits that are available to the account, or null until they have
    * loaded.
@@ -109,16 +109,16 @@ export const EMPTY_BRIEF_STATE: BriefState = {
   renders: [],
   rendersLoaded: false,
   rendersError: null,
-  selected: null,
-  shot: null,
+  selectedRenderId: null,
+  selectedShotNumber: null,
   clipOnly: false,
   sourceClip: null,
   awaitedClip: null,
   preparingSince: null,
   question: null,
-  expanded: null,
-  exported: null,
-  look: { file: null, message: '' },
+  expandedFileId: null,
+  exportedFileId: null,
+  lookFrame: { file: null, message: '' },
   speech: NO_SPEECH,
   shotEdit: null,
   still: null,

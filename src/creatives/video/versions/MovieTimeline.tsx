@@ -22,7 +22,7 @@ interface TimelineProps {
 /** The timeline of a movie, with all of its shots. The width of each shot depends on its length. */
 export function MovieTimeline({ render }: TimelineProps) {
   const studio = useVideoStudio()
-  const selectedShot = useVideo((state) => getPlannedShotOrFirst(render, state.shot))
+  const selectedShot = useVideo((state) => getPlannedShotOrFirst(render, state.selectedShotNumber))
   const shots = getRenderPlan(render)?.shots ?? []
   if (!selectedShot) return null
   return (

@@ -24,7 +24,7 @@ const SOURCES = [
 export function RenderedVideoPlayer({ render }: RenderPlayerProps) {
   const studio = useVideoStudio()
   const { shot, clip, isRaw, clipOnly } = useVideo((state) => {
-    const current = getPlannedShotOrFirst(render, state.shot)
+    const current = getPlannedShotOrFirst(render, state.selectedShotNumber)
     const footage = getShotClip(render, current?.index)
     const { sourceClip, clipOnly: isAlone } = state
     const isSourceSelected = sourceClip?.render === render.id && sourceClip.shot === current?.index

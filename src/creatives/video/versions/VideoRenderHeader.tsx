@@ -37,7 +37,7 @@ export function VideoRenderHeader({ render }: RenderHeaderProps) {
             size="small"
             tone="quiet"
             icon={<Maximize2 />}
-            onClick={() => studio.set({ expanded: file_id })}
+            onClick={() => studio.set({ expandedFileId: file_id })}
           >
             Expand
           </Button>

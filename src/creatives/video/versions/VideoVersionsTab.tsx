@@ -96,14 +96,14 @@ export function VideoVersionsTab() {
 
 function ExpandedVideoDialog() {
   const studio = useVideoStudio()
-  const expanded = useVideo((state) => state.expanded)
+  const expanded = useVideo((state) => state.expandedFileId)
   if (expanded === null) return null
   return (
     <ModalDialog
       title="Video preview"
       aria-label="Expanded video"
       size="large"
-      onClose={() => studio.set({ expanded: null })}
+      onClose={() => studio.set({ expandedFileId: null })}
     >
       <StudioMediaPlayer fileId={expanded} kind="video" label="Expanded video" />
     </ModalDialog>

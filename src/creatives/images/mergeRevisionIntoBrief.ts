@@ -1,0 +1,24 @@
+import { readImageBrief, type ImageBrief, type ImageRevision } from './brief.ts'
+
+/**
+ * Returns the brief for changing an existing picture: the brief from which it was generated
+ * (`revision`), with all fields that the user has edited while it was loading. Those are the fields
+ * in which `currentBrief` differs from `initialBrief`.
+ */
+export function mergeRevisionIntoBrief(
+  revision: Pick<ImageRevision, 'brief' | 'model' | 'output'>,
+  initialBrief: ImageBrief,
+  currentBrief: ImageBrief,
+): ImageBrief {
+  const revisionBrief = readImageBrief({
+    ...revision.brief,
+    model: revision.model.id,
+    aspect: revision.output.aspect,
+    // The picture itself is the reference, not the files from which it was generated.
+    references: initialBrief.references,
+  })
+  const editedFields = Object.entries(currentBrief).filter(
+    ([field, value]) => value !== initialBrief[field as keyof ImageBrief],
+  )
+  return { ...revisionBrief, ...Object.fromEntries(editedFields) }
+}
