@@ -12,7 +12,7 @@ import {
   type Stored,
 } from './rowState.ts'
 
-/** The functions of the store with the rows that saving and deleting needs. */
+/** Functions of the rows store that are needed to save and delete rows. */
 interface RowsAccess<Row> {
   findRow: (key: RowKey) => RowState<Row> | undefined
   /** Does nothing if the row was removed in the meantime. */

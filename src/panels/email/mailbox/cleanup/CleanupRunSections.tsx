@@ -158,9 +158,7 @@ export function CleanupControls({
 }
 
 export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps) {
-  /** Token of the state in which the user has agreed. It changes after each batch. */
-  const [agreedToken, setAgreedToken] = useState<string | null>(null)
-  const hasAgreed = agreedToken === run.review_token
+  const [hasAgreed, setAgreed] = useState(false)
   const count = run.recoverable
   const isOne = count === 1
   const canRestore = count > 0 && !isCleanupRunning(run.status) && run.status !== 'approval'
@@ -181,7 +179,7 @@ export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps
           <CheckboxField
             label={`Restore the ${formatCountWithNoun(count, 'available recorded move')} to ${isOne ? 'its' : 'their'} original folder.`}
             value={hasAgreed}
-            onChange={(isChecked) => setAgreedToken(isChecked ? run.review_token : null)}
+            onChange={setAgreed}
           />
           <Toolbar>
             <Button

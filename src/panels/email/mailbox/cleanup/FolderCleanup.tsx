@@ -166,7 +166,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                       onRefresh={() => void action.run('refresh', reloadCleanups)}
                     />
                     <RestoreMovedEmailsSection
-                      // Collapse the section again after each batch.
+                      // Collapse the section and clear its checkbox after each batch.
                       key={cleanup.run.review_token}
                       run={cleanup.run}
                       action={action}
