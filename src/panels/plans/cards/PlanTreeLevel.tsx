@@ -28,6 +28,7 @@ import {
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { useCards } from './context.ts'
+import './cards.css'
 import { SupplyChips } from './SupplyChips.tsx'
 import { PlanEntryActions } from './PlanEntryActions.tsx'
 import { PlanEntrySummary } from './PlanEntrySummary.tsx'
