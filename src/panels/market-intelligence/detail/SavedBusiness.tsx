@@ -54,8 +54,8 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     sections.isPeopleOpen ||
     state.saveOptions.review !== null ||
     hasMessage
-  // On wide screens, the details also appear for messages and for sections that have buttons of
-  // their own in the row.
+  // On wide screens, messages, research options, people and save options are displayed below the row,
+  // too. They stay visible when the user collapses the business.
   const areDetailsVisible = isOpen || (!isPhone && hasOtherContent)
   const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
   const overview = <BusinessOverview business={business} isPhone={isPhone} />

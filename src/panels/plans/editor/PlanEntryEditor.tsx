@@ -244,7 +244,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
 const getInitialComponentEdits = ({ addsComponent }: OpenedEntry) =>
   addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS
 
-/** Labels of the notes field for types of entries that don’t call it "Notes." */
+/** Labels of the notes field, for types of entries that don't call it "Notes." */
 const NOTES_LABELS: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
 
 const DICTATION_TEXTS = {
