@@ -26,6 +26,9 @@ function talk(...messages: [text: string, says: RegExp][]) {
   return world
 }
 
+/** A weekday on which the sample calendar has no all-day event. */
+const FREE_WEEKDAY = new Date(dateTimeFromNow(6)).toLocaleDateString('en-US', { weekday: 'long' })
+
 const formatDateFromNow = (days: number) =>
   new Date(dateTimeFromNow(days)).toLocaleDateString('en-US', { month: 'long', day: 'numeric' })
 
@@ -508,7 +511,7 @@ test.each([
   ['Add this receipt to my expenses', /Expense Tracker.*Receipts/],
   ['constructor', /more than a local assistant/],
   ['Move my unfinished tasks to tomorrow', /tasks? to tomorrow/],
-  ['Add a crew meeting every Monday at 7 a.m.', /^“Crew meeting” is on your calendar/],
+  [`Add a crew meeting every ${FREE_WEEKDAY} at 7 a.m.`, /^“Crew meeting” is on your calendar/],
   ['Let Dana know we can start Monday', /> We can start Monday\./],
   ['Email everyone at Milton Bakery about our holidays', /Ben Milton .* and Joan Milton /],
   ['Which streets should we send a gutter mailer to?', /\*\*Roof inspections in \d{5}/],

@@ -254,7 +254,7 @@ function getPaneForSelection(pane: ControlPane, selected: readonly string[]): Co
 }
 
 /**
- * Removes the IDs of objects that aren't on the page. If there are none, returns the same array, so
+ * Removes the IDs of objects that aren't on the page. If all of them are, returns the same array, so
  * that the selection counts as unchanged.
  */
 function keepExistingObjectIds(

@@ -90,7 +90,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
 
 export type TemplateState = ReturnType<typeof useDocumentTemplate>
 
-interface HostOptions {
+interface SectionActionsOptions {
   companyId: number
   show: (id: number) => void
   openPricebook: () => void
@@ -99,7 +99,7 @@ interface HostOptions {
 /** Returns the functions for editing the sections of a template. Each change sends a request. */
 export function useTemplateSectionActions(
   { record, save, runExclusively }: TemplateState,
-  { companyId, show, openPricebook }: HostOptions,
+  { companyId, show, openPricebook }: SectionActionsOptions,
 ): SectionActions {
   const blocks = record.data?.blocks ?? []
   const findBlock = useStableCallback((id: number) => {
