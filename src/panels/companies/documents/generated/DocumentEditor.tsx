@@ -185,8 +185,8 @@ function DocumentSections({ workingCopy, busy, locked, ...listProps }: SectionsP
     <SectionCardList
       {...listProps}
       blocks={blocks}
-      busy={busy || locked}
-      locked={locked}
+      areButtonsDisabled={busy || locked}
+      isReadOnly={locked}
       swatches={swatches}
     />
   )

@@ -209,8 +209,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 activeId={navigation.activeId}
                 sectionActions={sectionActions}
                 openChooser={setChooserTarget}
-                busy={isSaving}
-                locked={false}
+                areButtonsDisabled={isSaving}
+                isReadOnly={false}
                 swatches={swatches}
               />
             )}
