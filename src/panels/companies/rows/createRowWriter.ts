@@ -113,7 +113,7 @@ export function createRowWriter<Row extends Stored>(
           rows.addHeldBackRows()
           return isSaved
         }),
-      trackSave: (work) => wrapSave(work, findRow(key)?.input),
+      trackQueuedSave: (work) => wrapSave(work, findRow(key)?.input),
     }))
 
   return {
