@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../../../../kit/ui/joinClassNames.ts'
+import type { BlockPatch } from '../blocks/blocks.ts'
 
 /** Callbacks for texts that are edited directly on a document's page. */
 export interface TextEditor {
@@ -8,6 +9,11 @@ export interface TextEditor {
    * on blur.
    */
   onTyping: (field: string, isTyping: boolean) => void
+}
+
+/** Callbacks for editing the sections of a document directly on its page. */
+export interface PageEditor extends TextEditor {
+  onChange: (blockId: number, patch: BlockPatch) => void
 }
 
 interface EditableTextProps {
