@@ -137,12 +137,12 @@ function getProductSearchText(product: CompanyProduct): string {
  * saved values have changed.
  */
 export function buildCachedCategoriesSelector(): (state: RowsState<CompanyProduct>) => string[] {
-  let cached: { version: number; categories: string[] } | null = null
-  return ({ rows, version }) => {
-    if (cached?.version === version) return cached.categories
+  let cached: { cacheVersion: number; categories: string[] } | null = null
+  return ({ rows, cacheVersion }) => {
+    if (cached?.cacheVersion === cacheVersion) return cached.categories
     const all = new Set([...rows.values()].map(({ saved }) => saved.category.trim()))
     const categories = [...all].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
-    cached = { version, categories }
+    cached = { cacheVersion, categories }
     return categories
   }
 }

@@ -77,7 +77,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       return
     }
     await runProductActionOrRefresh(isManual ? 'refresh' : null, async (signal) => {
-      const versionBefore = rows.getServiceVersion()
+      const changeCountBefore = rows.getServiceChangeCount()
       const knownRevision = isManual ? '' : revision.current
       const snapshot = await runRefreshWithTimeout(TIMEOUT_MS, signal, (limited) =>
         loadPriceBookIfChanged(companyId, knownRevision, limited),
@@ -88,7 +88,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
         !snapshot ||
         signal.aborted ||
         hasUnsavedRows() ||
-        versionBefore !== rows.getServiceVersion()
+        changeCountBefore !== rows.getServiceChangeCount()
       )
         return
       onSnapshot(snapshot)

@@ -31,7 +31,7 @@ export interface RowsState<Row> {
    * Number of changes to the rows, except for typing. Expensive selectors can cache their results
    * until it changes.
    */
-  version: number
+  cacheVersion: number
 }
 
 /**
