@@ -1,7 +1,7 @@
 import { parseNumericId, partialRecord } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import { isUnsaved, type RowKey, type RowsState } from '../rows/rowState.ts'
+import { isNewOrEdited, type RowKey, type RowsState } from '../rows/rowState.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 
@@ -114,7 +114,7 @@ export function filterProductKeys(
       (!query || matchesNormalizedSearch(getProductSearchText(saved), query)) &&
       (!category || saved.category.trim() === category) &&
       (!status || saved.status === status)
-    return isMatch || isUnsaved(row) || error !== null
+    return isMatch || isNewOrEdited(row) || error !== null
   })
 }
 
