@@ -39,7 +39,7 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
         icon="edit"
         label={`${isSection ? 'Edit section' : 'Edit'} ${name}`}
         title={isSection ? 'Edit section' : 'Edit'}
-        onClick={() => actions.edit(node)}
+        onClick={() => actions.editNode(node)}
       />
       {canContainEntries && !isPhone && (
         <IconButton icon="add" label={`${addLabel}: ${name}`} title="Add entry" onClick={onAdd} />
@@ -49,7 +49,7 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
         shouldClose={Boolean(dragState?.isDragging)}
         items={[
           isPhone && canContainEntries && { label: addLabel, onSelect: onAdd },
-          { label: 'Move…', onSelect: () => actions.move(node) },
+          { label: 'Move…', onSelect: () => actions.moveNode(node) },
           isPhone &&
             dragState && {
               label: 'Drag to reorder',
@@ -68,7 +68,8 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
-            onSelect: () => void action.run('shopping', name, () => actions.sendToShopping(node)),
+            onSelect: () =>
+              void action.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },
           cards.canAttach &&
             node.attachable && {
@@ -77,7 +78,7 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
                 actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
             },
           'line',
-          { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },
+          { label: 'Delete', tone: 'danger', onSelect: () => actions.removeNode(node) },
         ]}
       />
     </span>

@@ -143,7 +143,9 @@ function EntryLeadingControls(props: LeadingControlsProps) {
           // The assistant knows the checkbox by this name. It looks like code, but it's a fixed text.
           data-panel-field="isCompletedEntryStatus(node.status)"
           disabled={!cards.isEditable}
-          onChange={() => void action.run('tick', title, () => cards.actions.toggleStatus(node))}
+          onChange={() =>
+            void action.run('tick', title, () => cards.actions.toggleNodeStatus(node))
+          }
         />
       )}
     </span>

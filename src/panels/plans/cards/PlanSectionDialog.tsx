@@ -105,7 +105,9 @@ async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<s
   // The response doesn't contain the ID of a new section. `send` creates it for the request.
   let addedId = ''
   await send({
-    ...(section.id ? { sets: ['section', section] } : { adds: ['section', section] }),
+    ...(section.id
+      ? { changeIdentity: ['section', section] }
+      : { additionIdentity: ['section', section] }),
     buildRequest(latestEntries, newId) {
       addedId = newId
       return buildRequest(latestEntries, newId)

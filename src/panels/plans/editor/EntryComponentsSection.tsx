@@ -82,7 +82,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
       entries.changeOptimistically(
         () =>
           send({
-            sets: ['remove component', item.id, id],
+            changeIdentity: ['remove component', item.id, id],
             buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
             errorMessage: 'Failed to delete recipe.',
           }),

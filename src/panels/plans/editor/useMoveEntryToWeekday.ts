@@ -17,7 +17,7 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan) {
     async moveEntryToWeekday(item: PlanItem, weekday: string): Promise<void> {
       const sendMove = () =>
         send({
-          sets: ['weekday', item.id, weekday],
+          changeIdentity: ['weekday', item.id, weekday],
           buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
           errorMessage: 'Failed to move item',
         })

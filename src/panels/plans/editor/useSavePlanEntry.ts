@@ -70,7 +70,9 @@ export function useSavePlanEntry(options: SaveOptions) {
     const previousIds = new Set(entries.data?.items.map(({ id }) => id))
     let newNodeId = ''
     await send({
-      ...(savedItem ? { sets: ['entry', savedItem.id, values] } : { adds: ['entry', values] }),
+      ...(savedItem
+        ? { changeIdentity: ['entry', savedItem.id, values] }
+        : { additionIdentity: ['entry', values] }),
       buildRequest(latestEntries, newId) {
         newNodeId = newId
         return buildSaveRequest(latestEntries, newId)
