@@ -19,8 +19,12 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { createBlankPlanComponent, getEntryComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
+import {
+  createBlankPlanComponent,
+  getEntryComponents,
+  type ComponentEdits,
+} from './entryComponents.ts'
 
 interface EntryComponentsProps {
   openedPlan: OpenPlan
