@@ -40,7 +40,7 @@ export function usePlanEntryActions(
     if (item) return item
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
-  const openNodeEditor = (node: PlanNode, addsComponent = false) =>
+  const openEntryEditor = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
       const item = getItemOfNode(node)
       onEdit({
@@ -71,13 +71,13 @@ export function usePlanEntryActions(
 
   return useStableActionCallbacks<CardActions>({
     editNode: (node) =>
-      node.kind === 'section' ? showDialog({ type: 'section', node }) : openNodeEditor(node),
+      node.kind === 'section' ? showDialog({ type: 'section', node }) : openEntryEditor(node),
     addEntryInside(node) {
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    addComponent: (node) => openNodeEditor(node, true),
+    addComponent: (node) => openEntryEditor(node, true),
     moveNode: (node) => showDialog({ type: 'move', node }),
     removeNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus,

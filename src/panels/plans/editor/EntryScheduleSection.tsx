@@ -41,7 +41,7 @@ export function EntryScheduleSection({ form, item, weekdayMove, toast }: EntrySc
     // If the user has selected something in the "Weekday" field without saving it, discard that,
     // because moving the entry replaces it.
     change({ weekday: savedItem.weekday })
-    void weekdayMove.moveEntry(savedItem, weekday, () => {
+    void weekdayMove.moveEntryToWeekday(savedItem, weekday, () => {
       applyWeekday(weekday)
       toast(`Moved to ${weekday}.`)
     })

@@ -52,7 +52,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
     ...component,
     id: component.id || `r${item.id}-${index}`,
   }))
-  if (item.node_kind === 'note') return removeComponentsThatRepeatNote(item, storedComponents)
+  if (item.node_kind === 'note') return filterRedundantPlanResources(item, storedComponents)
   const ownTexts = getOwnTexts(item)
   const hasOwnText = Object.values(ownTexts).some(Boolean)
   if (isTextEntry(item, node) || !hasOwnText) return storedComponents
@@ -105,8 +105,11 @@ export const createBlankPlanComponent = (type = ''): PlanComponent => ({
 
 const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
 
-/** Removes components of a note that only repeat the note's title and text. */
-function removeComponentsThatRepeatNote(
+/**
+ * Removes components, which are also called resources, if they only repeat the title and text of
+ * their note.
+ */
+function filterRedundantPlanResources(
   note: PlanItem,
   components: readonly PlanComponent[],
 ): PlanComponent[] {

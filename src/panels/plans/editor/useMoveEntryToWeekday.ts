@@ -21,7 +21,7 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan) {
     isMoving: action.isBusy('weekday'),
 
     /** Does nothing if another move is still running. */
-    moveEntry: (item: PlanItem, weekday: string, onMoved: () => void) =>
+    moveEntryToWeekday: (item: PlanItem, weekday: string, onMoved: () => void) =>
       action.run('weekday', async () => {
         const sendMove = () =>
           send({

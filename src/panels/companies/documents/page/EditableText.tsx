@@ -3,7 +3,7 @@ import { joinClassNames } from '../../../../kit/ui/joinClassNames.ts'
 import type { BlockPatch } from '../blocks/blocks.ts'
 
 /** Callbacks for texts that are edited directly on a document's page. */
-export interface TextEditor {
+interface TextEditor {
   /**
    * Called when the user starts or stops typing in a text. The changes become part of the document
    * on blur.
