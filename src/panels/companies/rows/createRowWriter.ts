@@ -112,8 +112,8 @@ export function createRowWriter<Row extends Stored>(
   }
 
   /**
-   * Returns the function that handles clicks on "Save" in a row. It saves the row once or, if the
-   * user clicks again after more changes, twice in a row. `deleteRow` waits for `pendingSaves`.
+   * Returns the function that handles clicks on "Save" in a row. If the user clicks again during a
+   * save, later changes are saved right after it. `pendingSaves` lets `deleteRow` wait for the save.
    */
   const createRowSaveHandler = (key: RowKey) =>
     createSaveHandler(() => ({
