@@ -207,7 +207,7 @@ describe('saving the appearance', () => {
         design: {
           header: {},
           containers: { header: { radius: 4 } },
-          typography: { headings: { family: 'Lato', bold: true } },
+          typography: { headings: { family: 'Lato', bold: true }, captions: null },
           logo: { data_uri: 'data:image/png;base64,AAAA' },
         },
       }),

@@ -19,7 +19,7 @@ function getSettingFormFields(design: Design, name: keyof Design): FormField[] {
         getGroupFieldsOrEmptyMarker(`containers[${scope}]`, design.containers?.[scope]),
       )
     case 'typography':
-      // Users can't clear text styles, so these groups need no marker.
+      // The editor has no button to reset text styles, so these groups need no marker.
       return Object.entries(design.typography ?? {}).flatMap(([kind, style]) =>
         getGroupFields(`typography[${kind}]`, style),
       )
@@ -36,13 +36,14 @@ function getSettingFormFields(design: Design, name: keyof Design): FormField[] {
  * clear the group. If the group was missing in the request, the service would keep its stored
  * values.
  */
-function getGroupFieldsOrEmptyMarker(groupName: string, settings: object = {}): FormField[] {
+function getGroupFieldsOrEmptyMarker(groupName: string, settings?: object): FormField[] {
   const fields = getGroupFields(groupName, settings)
   return fields.length > 0 ? fields : [[`${groupName}[_empty]`, '1']]
 }
 
-const getGroupFields = (groupName: string, settings: object): FormField[] =>
-  Object.entries(settings)
+/** `settings` can be null for a stored text style that this editor doesn't know. */
+const getGroupFields = (groupName: string, settings: object | null | undefined): FormField[] =>
+  Object.entries(settings ?? {})
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [`${groupName}[${key}]`, toFormValue(value)])
 
