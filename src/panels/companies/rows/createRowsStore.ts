@@ -37,7 +37,7 @@ export function createRowsStore<Row extends Stored>(
   const { blank, check, deleteQuestion, numericFields = [] } = options
   const rowMap = createRowMap(initialRows)
   const { store, findRow, createRow, setState, updateRow, removeRow } = rowMap
-  /** Number of changes that were saved, deleted or loaded. */
+  /** Number of saves, deletions and reloads. */
   let serviceChangeCount = 0
 
   function appendMissingRows(loadedRows: readonly Row[]) {

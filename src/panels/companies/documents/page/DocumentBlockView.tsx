@@ -96,7 +96,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
           text={
             body || 'Scope, quantities, and dates fill from the job when the document is generated.'
           }
-          // `document_override` tells the service that the details were edited in this document.
+          // `document_override` marks details that were edited in this document.
           getPatch={(newText) => ({
             body: newText,
             config: { ...config, document_override: true },

@@ -48,7 +48,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
       (requests) => requests.update(fields),
       (current) => ({ ...current, ...fields }),
     )
-  /** Saves what was chosen in a menu. If that fails, the error is displayed above the editor. */
+  /** Saves what was chosen in a menu. If that fails, the error is displayed below the header. */
   const saveChoice = (fields: Partial<OpenTemplate>) =>
     // `run` would ignore a choice if the previous one is still being saved.
     action.runAlways('update', () => saveFields(fields))
