@@ -6,13 +6,11 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getVoiceUsage, withVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
-  getVoiceUsage,
-  withSoundOfSimpleVideo,
-  withVoiceUsage,
+  withSceneSoundOfSimpleVideo,
   type SceneSound,
-  type VoiceUsage,
 } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
@@ -32,7 +30,7 @@ export function SimpleVideoSoundFields() {
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSoundOfSimpleVideo(project, next, options))
+          studio.changeDraft((project) => withSceneSoundOfSimpleVideo(project, next, options))
         }
       />
       {sound === 'narrated' && <NarrationVoiceFields />}
