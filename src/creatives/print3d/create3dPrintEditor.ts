@@ -5,7 +5,7 @@ import { createRequestIdStore } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
 
-/** The stages with the labels of their tabs. The assistant gets the names of the stages. */
+/** The labels of the tabs, by stage. The assistant gets the stage and not the label. */
 export const STAGES = {
   Design: 'Design',
   'References & mockups': 'References & mockups',

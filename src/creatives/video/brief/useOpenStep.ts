@@ -26,8 +26,8 @@ export function useOpenStep() {
       setContinueCounts({ ...continueCounts, [name]: continueCounts[name] + 1 })
     },
     /**
-     * A step scrolls into view each time its number increases. The idea has no number: when the
-     * user adds references to a scene, its list of references scrolls into view instead.
+     * A step scrolls into view each time its number increases. The idea has no number, because the
+     * references section within it scrolls into view instead.
      */
     scrollRequests: {
       ...continueCounts,

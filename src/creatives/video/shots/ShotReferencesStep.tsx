@@ -159,8 +159,8 @@ function getReferenceStatus({ lockReason, isStartingFrameSet, isFull }: Referenc
 }
 
 /**
- * Which frame of the shot can be downloaded, in seconds from its start. The frame at the exact start
- * could still show the previous shot.
+ * Position of the downloaded frame, in seconds from the start of the shot. The start itself, rounded
+ * to tenths for the URL, could be a frame of the previous shot.
  */
 const FRAME_OFFSET_S = 0.5
 
