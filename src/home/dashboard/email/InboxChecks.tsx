@@ -1,4 +1,4 @@
-import { ModuleCardButtons } from '../modules/frames.tsx'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { ModuleRows } from '../modules/lines.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { EmailCheckRun } from '../records.ts'

@@ -1,6 +1,6 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { ModuleCardButtons } from '../modules/frames.tsx'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import type { EmailActivityView } from './useEmailActivity.ts'
 import { EMAIL_INBOX, formatInboxCheckTime } from './getEmailModuleContent.ts'
