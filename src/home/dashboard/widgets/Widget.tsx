@@ -4,7 +4,7 @@ import { useDashboard } from '../../useHome.ts'
 import { ModuleCard } from '../modules/ModuleCard.tsx'
 import { ModuleRow } from '../modules/ModuleRow.tsx'
 import { useModule } from '../modules/useModule.ts'
-import { Empty, ModuleRows } from '../modules/lines.tsx'
+import { Empty, ModuleLines } from '../modules/lines.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useWorkToolWidgetState } from './useWorkToolWidgetState.ts'
 import {
@@ -63,7 +63,7 @@ function WorkToolRecords({ widget }: { widget: Widget }) {
           {problem}
         </p>
       )}
-      {lines.length > 0 && <ModuleRows rows={lines} />}
+      {lines.length > 0 && <ModuleLines lines={lines} />}
       {empty && !isLoading && <Empty>{empty}</Empty>}
     </>
   )
