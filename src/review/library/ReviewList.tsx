@@ -74,7 +74,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           label="Find document reviews"
           placeholder="Find a reviewed document…"
           {...field('q')}
-          // The assistant knows this field under another name than the service.
+          // Name for the assistant. The service's name for this filter is "q."
           field="query"
           debounceMs={0}
         />
