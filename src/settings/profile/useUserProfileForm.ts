@@ -68,8 +68,10 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     return getProfileFields(savedProfile)
   })
   /** Errors of the password fields. They are hidden as soon as the user changes a password. */
-  const passwordErrors: Readonly<Record<string, string | undefined>> =
-    passwords === sentPasswords ? form.errors : {}
+  const hasChangedPasswords = passwords !== sentPasswords
+  const passwordErrors: Readonly<Record<string, string | undefined>> = hasChangedPasswords
+    ? {}
+    : form.errors
   return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }
 }
 
