@@ -70,8 +70,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     else void scheduler.refresh()
   }
 
-  // `checkSoon` asks the service which sections have changed, `markChanged` loads the given sections
-  // or all of them, and `refresh` does this immediately, even if the dashboard isn't on screen.
+  // The scheduler's `checkSoon` asks the service which sections have changed. `markChanged` loads the
+  // given sections, or all of them, a moment later. `refresh` loads them immediately.
   const cleanups = [
     // Check for updates when the user has changed something in a panel next to the dashboard,
     // because the dashboard may show the same data.

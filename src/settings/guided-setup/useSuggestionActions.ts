@@ -78,7 +78,7 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
           addedCount++
         }
       } finally {
-        // If a suggestion fails, the previous ones are already in the form, so also report them then.
+        // Also report this if a suggestion has failed, because the previous ones are in the form.
         store.select([])
         const skippedNotice = skippedCount > 0 ? ' Changed fields were skipped.' : ''
         showToast(

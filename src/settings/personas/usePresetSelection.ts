@@ -14,7 +14,7 @@ export function usePresetSelection(persona: CustomPersona) {
     isApplied: false,
     lastDraftPresetId: draftPresetId,
   })
-  // If the persona's preset has changed, for example because the persona was reset, select that one.
+  // If the persona has got another preset, for example because it was reset, select that one.
   if (selection.lastDraftPresetId !== draftPresetId)
     setSelection({
       presetId: matchingPresetId,

@@ -18,7 +18,7 @@ import './configure.css'
 
 /**
  * Dialog for configuring the dashboard. Changes are saved automatically, and the start page behind
- * the dialog then shows them. "Save Dashboard" only saves immediately and closes the dialog, and
+ * the dialog then shows them. "Save Dashboard" saves them immediately and closes the dialog, and
  * "Cancel" discards what hasn't been saved yet.
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {

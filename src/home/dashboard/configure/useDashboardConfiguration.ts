@@ -15,8 +15,8 @@ export type Configuration = ReturnType<typeof useDashboardConfiguration>
  * State of the dialog for configuring the dashboard. There are two kinds of changes:
  *
  * - Choices, such as the modules and the layout, are saved automatically.
- * - Actions, such as applying a template, are sent immediately. Most of them replace the choices, so
- *   they can't start until these are saved.
+ * - Actions, such as applying a template, are sent immediately. Most of them replace the choices,
+ *   so they can't start until these are saved.
  */
 export function useDashboardConfiguration() {
   const { dashboard } = useHome()

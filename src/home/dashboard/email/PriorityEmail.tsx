@@ -60,7 +60,7 @@ export function PriorityEmail({
 
 /**
  * Button that opens the service request that was created from an email. If there is none, it opens
- * the email itself, or the inbox if the email has no link.
+ * the email itself, or the inbox with Quorvin's summaries if the email has no link.
  */
 function OpenEmailButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActionFinder()
@@ -80,7 +80,6 @@ function OpenEmailButton({ item }: { item: EmailItem }) {
   return (
     onOpen && (
       <Button size="small" onClick={onOpen}>
-        {/* Quorvin's summaries of emails are in the inbox. */}
         {request_id ? 'Open request' : 'Ask Quorvin'}
       </Button>
     )

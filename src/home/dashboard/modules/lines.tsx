@@ -57,7 +57,7 @@ export function ModuleLines({ lines }: { lines: readonly Line[] }) {
               {detail}
             </>
           }
-          // Undefined for pages outside the app, because the title links to them.
+          // Pages outside the app have no action here, because the title links to them.
           onOpen={findAction(target)}
         >
           {progress !== undefined && (
