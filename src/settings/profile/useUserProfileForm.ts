@@ -67,8 +67,9 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     await showSavedProfile(savedProfile, response)
     return getProfileFields(savedProfile)
   })
-  /** Errors of the password fields. They are hidden as soon as the user changes a password. */
+  // Each change creates a new object.
   const hasChangedPasswords = passwords !== sentPasswords
+  /** Errors of the password fields. They are hidden as soon as the user changes a password. */
   const passwordErrors: Readonly<Record<string, string | undefined>> = hasChangedPasswords
     ? {}
     : form.errors
