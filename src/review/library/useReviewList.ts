@@ -61,7 +61,7 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 
     /** True until the results for a new query are requested, a moment after the last change. */
     isQueryPending,
-    /** Whether there are no results for the current query yet. */
+    /** Whether the first results for the current query are still loading. */
     isLoadingResults: isQueryPending || load.loading,
     /** Whether a request is pending, also if it reloads results that are already displayed. */
     refreshing: load.refreshing,
