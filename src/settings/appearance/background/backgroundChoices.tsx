@@ -18,9 +18,6 @@ import {
 } from './background.ts'
 import type { ChoicesProps } from './chatBackgroundProps.ts'
 
-// Selecting a type of background resets the fields of the previous one
-// (`getPatchForBackgroundType`), so most of these options only change their own fields.
-
 const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
@@ -36,6 +33,7 @@ const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
   />
 )
 
+// These fields don't set `_chat_bg_mode`, because selecting the type "Custom gradient" has done so.
 const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
     <ColorField
