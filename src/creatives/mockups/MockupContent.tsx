@@ -96,7 +96,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
       const answer = await sendMockupRequest(request, requestOptions)
       // If the mockup is also open in the design editor, give the editor the new revision.
       // Otherwise, the next save there would cause a conflict.
-      core.design.updateMockup(answer.design)
+      core.design.applyMockupSavedInOtherTab(answer.design)
       if (answer.message) toast(answer.message)
       displayedMockup.reset()
       setSelectedScreens([])

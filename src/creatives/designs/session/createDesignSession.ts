@@ -19,7 +19,7 @@ import {
   type Gesture,
   type OpenDesign,
   type SavedDesign,
-  type SentDesign,
+  type SaveRequest,
 } from './designState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -101,13 +101,13 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       if (undoHistory)
         updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
-    setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
+    setUnansweredSave: (unansweredSave: SaveRequest | null) => store.setState({ unansweredSave }),
     /**
      * Updates the saved design and keeps unsaved changes. The document also gets the saved
      * clickable mockup, which is edited in the "Web & App MockUps" tab. Otherwise, the next save of
      * the design would overwrite the mockup with an old one.
      */
-    updateSaved(saved: SavedDesign) {
+    replaceSavedKeepingChanges(saved: SavedDesign) {
       const { undoHistory } = store.getState()
       const copySavedMockupInto = (document: CreativeDocument) =>
         copyInteractiveMockup(document, saved.document)
@@ -126,11 +126,12 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
      * Does nothing if anything else in the design has changed, because a realtime event then
      * refreshes the design.
      */
-    updateMockup(design: SavedDesign) {
+    applyMockupSavedInOtherTab(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
       const updatedDocument = copyInteractiveMockup(saved.document, design.document)
-      if (sameJsonContent(updatedDocument, design.document)) session.updateSaved(design)
+      if (sameJsonContent(updatedDocument, design.document))
+        session.replaceSavedKeepingChanges(design)
     },
 
     /**
