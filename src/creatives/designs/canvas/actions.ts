@@ -3,10 +3,10 @@ import { LIMITS } from '../../document/limits.ts'
 import { copyObjectsWithNewIds } from '../../document/pages.ts'
 import type { DesignElement, TextElement } from '../../document/records.ts'
 import {
-  distributeElements,
+  arrangeElements,
   type Alignment,
   type Distribution,
-} from '../../geometry/arrangement.ts'
+} from '../../geometry/arrangeElements.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
@@ -130,5 +130,5 @@ export function alignOrDistributeSelection(
 ): void {
   const state = design.getState()
   if (canEditSelectedObjects(state))
-    changePage(design, (page) => distributeElements(page, state.selected, mode))
+    changePage(design, (page) => arrangeElements(page, state.selected, mode))
 }
