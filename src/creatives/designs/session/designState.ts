@@ -99,7 +99,10 @@ export interface Sketch {
 }
 
 export interface OpenDesign extends Sketch, CanvasOptions {
-  /** The design including unsaved changes. Null while the list of designs is displayed. */
+  /**
+   * The design including unsaved changes. It is always the current value of `undoHistory`. Null
+   * while the list of designs is displayed.
+   */
   document: CreativeDocument | null
   /** The design as it was last saved. Null if it was never saved. */
   saved: SavedDesign | null
@@ -177,6 +180,7 @@ export const NO_DESIGN = {
   readOnly: false,
   gesture: null,
   liveObjects: NO_OBJECTS,
+  // The rest of `NO_SKETCH` isn't reset if the same page is opened again.
   guide: null,
   isFontMissing: false,
   artworkPicker: null,
