@@ -1,5 +1,5 @@
 import { HelpPopover, HintText, Notice } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 import { readDestinationChoices } from './destinations.ts'
 import { SettingField, SettingSelect } from './DestinationSettingField.tsx'

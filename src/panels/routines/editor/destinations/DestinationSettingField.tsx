@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { SelectField, TextField } from '../../../../kit/ui/index.ts'
-import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 import { DESTINATIONS, type DestinationKey } from './destinations.ts'
 

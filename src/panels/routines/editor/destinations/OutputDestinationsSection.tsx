@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { CheckboxField, FieldGrid, HelpPopover, HintText } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { hasConnectedIntegration } from '../tools/toolKeys.ts'
 import type { DestinationKey } from './destinations.ts'

@@ -10,7 +10,8 @@ import {
   SegmentedControlField,
   useAnnounceNewPosition,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, type EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData } from '../useEditedRoutine.ts'
 import type { RoutineStep } from '../form.ts'
 import { changeStep, moveStepUpOrDown, removeStepsAndReferences } from './steps.ts'
 import { ReusableRoutinePicker } from './ReusableRoutinePicker.tsx'
