@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { newCreativeDocument } from '../document/pages.ts'
 import type { DesignElement, PathElement, TextElement } from '../document/records.ts'
-import { arrangeElements } from './arrangeElements.ts'
+import { distributeElements } from './arrangement.ts'
 import { scaleElements } from './scaleElements.ts'
 import { elementsBounds, getCenter } from './boxes.ts'
 import { applyDragToObjects, type DragKeys, type SelectionDrag } from './applyDragToObjects.ts'
@@ -164,7 +164,7 @@ test.each([
     ]
     const ids = ['a', 'b', 'c', 'x']
     const free = createPage([...row, createRect('x', { x: 900, locked: true })])
-    const arranged = arrangeElements(free, ids, mode).elements.map(({ x }) => x)
+    const arranged = distributeElements(free, ids, mode).elements.map(({ x }) => x)
     expect(arranged.slice(0, 3).toSorted((x, y) => x - y)).toEqual(expected)
     expect(arranged[3]).toBe(900)
   },
@@ -172,8 +172,8 @@ test.each([
 
 test('distributing two objects or aligning a single one changes nothing', () => {
   const pair = createPage([createRect('a'), createRect('b', { x: 300 })])
-  expect(arrangeElements(pair, ['a', 'b'], 'horizontal')).toBe(pair)
-  expect(arrangeElements(pair, ['a'], 'left')).toBe(pair)
+  expect(distributeElements(pair, ['a', 'b'], 'horizontal')).toBe(pair)
+  expect(distributeElements(pair, ['a'], 'left')).toBe(pair)
 })
 
 test.each<[number, RulerUnit, string[]]>([

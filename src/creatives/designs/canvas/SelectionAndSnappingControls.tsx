@@ -1,5 +1,5 @@
 import { Button, CheckboxField, HintText, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import type { Alignment, Distribution } from '../../geometry/arrangeElements.ts'
+import type { Alignment, Distribution } from '../../geometry/arrangement.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
 import { getSelectedObjects } from '../session/objects.ts'
 import {

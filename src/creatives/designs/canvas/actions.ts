@@ -3,10 +3,10 @@ import { LIMITS } from '../../document/limits.ts'
 import { copyObjectsWithNewIds } from '../../document/pages.ts'
 import type { DesignElement, TextElement } from '../../document/records.ts'
 import {
-  arrangeElements,
+  distributeElements,
   type Alignment,
   type Distribution,
-} from '../../geometry/arrangeElements.ts'
+} from '../../geometry/arrangement.ts'
 import type { Point } from '../../geometry/boxes.ts'
 import { moveObject } from '../../geometry/applyDragToObjects.ts'
 import type { Studio } from '../../panel/useStudio.ts'
@@ -130,5 +130,5 @@ export function alignOrDistributeSelection(
 ): void {
   const state = design.getState()
   if (canEditSelectedObjects(state))
-    changePage(design, (page) => arrangeElements(page, state.selected, mode))
+    changePage(design, (page) => distributeElements(page, state.selected, mode))
 }

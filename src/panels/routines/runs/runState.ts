@@ -19,7 +19,7 @@ export type RunState =
   | 'stopped'
   | 'completed'
 
-const IN_FLIGHT_STATUSES = new Set(['queued', 'in_progress', 'running'])
+const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
 const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 
 // The service puts these markers at the start of a run's `error_message`. The app evaluates them,
@@ -34,7 +34,7 @@ const ALL_MARKERS =
 
 export function getRunState(run: RoutineRun): RunState {
   const { run_status: status, error_message: error } = run
-  if (IN_FLIGHT_STATUSES.has(status)) return 'in_flight'
+  if (IN_FLIGHT_RUN_STATUSES.has(status)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
   if (status === 'success') return error.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
   if (hasUsableResults(run)) return 'usable_results'
@@ -63,7 +63,7 @@ const isResearchWithoutProblems = ({ error_message, memory_value: report }: Rout
  * to run, or its annotated PDF is being created.
  */
 export const canRunStillChange = (run: RoutineRun): boolean =>
-  IN_FLIGHT_STATUSES.has(run.run_status) ||
+  IN_FLIGHT_RUN_STATUSES.has(run.run_status) ||
   run.run_status === 'planning_complete' ||
   /^(queued|processing)$/.test(run.conformance_annotation_status)
 

@@ -6,7 +6,7 @@ export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom
 export type Distribution = 'horizontal' | 'vertical'
 
 /** Aligns objects with each other, or distributes them with equal gaps. */
-export function arrangeElements(
+export function distributeElements(
   page: DesignPage,
   ids: readonly string[],
   mode: Alignment | Distribution,
