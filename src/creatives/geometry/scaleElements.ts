@@ -79,9 +79,9 @@ function scaleElement(element: DesignElement, origin: Point, factor: number): De
 function getScaledBox(element: DesignElement, origin: Point, factor: number) {
   const scaledWidth = element.width * factor
   const scaledHeight = element.height * factor
-  const minSize = element.type === 'path' ? 1 : 0
-  const width = Math.max(minSize, scaledWidth)
-  const height = Math.max(minSize, scaledHeight)
+  const isPath = element.type === 'path'
+  const width = isPath ? Math.max(1, scaledWidth) : scaledWidth
+  const height = isPath ? Math.max(1, scaledHeight) : scaledHeight
   const center = getCenter(element)
   return {
     x: origin.x + (center.x - origin.x) * factor - width / 2,
