@@ -15,7 +15,6 @@ export function distributeElements(
   const positions =
     chosen.length < 2 ? new Map<string, Partial<Point>>() : getArrangedPositions(chosen, mode)
   if (positions.size === 0) return page
-  // The line breaks that are stored with a text are outdated once it has moved.
   const moveToPosition = (object: DesignElement) =>
     positions.has(object.id) ? clearTextLayout({ ...object, ...positions.get(object.id) }) : object
   return { ...page, elements: page.elements.map(moveToPosition) }
