@@ -52,7 +52,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
   const [timingError, setTimingError] = useStateUntilMovieEditChanges<string>()
-  const errors = useFocusFirstError(() => {})
+  const errors = useFocusFirstError()
   const step = { shotDetails, lockReason }
 
   const checkTiming: CheckTiming = (options) => {

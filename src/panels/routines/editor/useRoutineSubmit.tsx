@@ -37,7 +37,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   const [pendingReview, setPendingReview] = useState<PendingReview | null>(null)
   const id = useStore(edited, (state) => state.id)
   // Only used to report incomplete input, such as half a date. The form lists all other errors.
-  const firstError = useFocusFirstError(() => {})
+  const firstError = useFocusFirstError()
   // The user can open another routine while one is being saved, so there can be several saves.
   const [pendingSaves] = useState(() => new Map<EditedRoutine, PendingSave>())
   const comparison = useComparisonPlan({

@@ -27,7 +27,7 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
   const [step, setStep] = useState<TemplateStep>(STEP.details)
   const [reviewStepVisits, setReviewStepVisits] = useState(0)
   const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
-  const firstError = useFocusFirstError(() => {})
+  const firstError = useFocusFirstError()
 
   /**
    * Waits for pending saves and asks before discarding unsaved changes, then calls `leave`, which
