@@ -9,7 +9,7 @@ import {
   addQueryToPath,
   type CallOptions,
 } from './http.ts'
-import type { ErrorTextSource } from './requestErrorMessages.ts'
+import type { ErrorTextSource } from './errorResponses.ts'
 import { getErrorMessage } from './getErrorMessage.ts'
 import { flag, id, list, number, record, text } from './read.ts'
 

@@ -1,4 +1,4 @@
-import { getResponseErrorsByField, isQuotaErrorResponse } from './requestErrorMessages.ts'
+import { getResponseErrorsByField, isQuotaErrorResponse } from './errorResponses.ts'
 
 /**
  * Why a request failed:
@@ -79,22 +79,27 @@ export const isConflictError = (failure: unknown) =>
  * which it may do with any status, the error is rethrown as a conflict.
  */
 export function rethrowVersionErrorAsConflict(failure: unknown): never {
-  if (!(failure instanceof RequestError)) throw failure
-  const { message, kind, status, body } = failure
-  const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
-  const fields = Object.keys(getResponseErrorsByField(body))
-  const isAboutOtherFields = fields.length > 0 && !fields.some((field) => VERSION_FIELD.test(field))
-  if (!isRefused || isAboutOtherFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
-  throw new RequestError(message, kind, 409, body)
+  if (!(failure instanceof RequestError) || !mayBeVersionError(failure)) throw failure
+  throw new RequestError(failure.message, failure.kind, 409, failure.body)
 }
+
+function mayBeVersionError({ kind, status, body }: RequestError): boolean {
+  const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
+  if (!isRefused || NON_CONFLICT_STATUSES.includes(status)) return false
+  const fields = Object.keys(getResponseErrorsByField(body))
+  return fields.length === 0 || fields.some((field) => VERSION_FIELD.test(field))
+}
+
 /**
  * Error statuses that never mean an edit conflict. They stand for missing permissions or records,
  * an expired session or a rate limit.
  */
 const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
+
 /**
- * Matches the keys under which the service reports that a record's version is outdated: the name of
- * the field with the version, or a number if the errors are a list.
+ * Matches the fields under which the service reports that a record's version is outdated. If the
+ * errors are a list, their keys are numbers. They don't name a field, so they may be about the
+ * version, too.
  */
 const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
 
