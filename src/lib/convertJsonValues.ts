@@ -24,10 +24,9 @@ export const toTextOrEmpty = (value: unknown): string =>
  * and "1e3" are text ids.
  */
 export function parseNumericId(value: unknown): number | null {
-  const parsedId = Number(toTextOrEmpty(value))
-  return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toTextOrEmpty(value)
-    ? parsedId
-    : null
+  const text = toTextOrEmpty(value)
+  const id = Number(text)
+  return Number.isSafeInteger(id) && id > 0 && String(id) === text ? id : null
 }
 
 /**

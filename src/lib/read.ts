@@ -93,8 +93,8 @@ export const dateWithoutTime = (value: unknown): string => text(value).slice(0, 
 /** Reads a number, also if it is sent as text, such as the amount "2.50". */
 export const number = createReaderWithDefault(
   (value) => {
-    const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
-    return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined
+    const isEmpty = toTextOrEmpty(value).trim() === ''
+    return !isEmpty && Number.isFinite(Number(value)) ? Number(value) : undefined
   },
   () => 0,
 )

@@ -31,7 +31,7 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
     const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
     rowsToRestore = Array.from(scrollersToKeep, (scroller) => ({
       scroller,
-      restoreRow: rememberRowPosition(
+      restore: rememberRowPosition(
         scroller,
         scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
       ),
@@ -40,8 +40,7 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   function restoreRows() {
     finishMovementTracking?.()
     finishMovementTracking = null
-    for (const { scroller, restoreRow } of rowsToRestore.splice(0))
-      if (restoreRow()) onRowKept(scroller)
+    for (const { scroller, restore } of rowsToRestore.splice(0)) if (restore()) onRowKept(scroller)
   }
   /**
    * The caller sets the new data right after `keepRowsInPlace`, and it is rendered in the next task.
@@ -74,7 +73,7 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
 interface RowToRestore {
   scroller: Element
   /** Returns whether the row was found. */
-  restoreRow: () => boolean
+  restore: () => boolean
 }
 
 /** The scroll container under the pointer, if the pointer has just moved. */

@@ -1,6 +1,6 @@
 import { logIgnoredEvent } from './logIgnoredEvent.ts'
 import { getRowOfEvent, hasRowMovedBeforeTouch } from './rowMovement.ts'
-import { trackExpectedRow } from './trackExpectedRow.ts'
+import { trackRowBeforeMove } from './trackRowBeforeMove.ts'
 
 /**
  * Ignores a click if a response has moved the rows right before it, for example because an error
@@ -13,13 +13,13 @@ import { trackExpectedRow } from './trackExpectedRow.ts'
 export function ignoreClicksOnMovedRows(): () => void {
   const controller = new AbortController()
   const captureOptions = { capture: true, signal: controller.signal } as const
-  const { getRowBeforeMove, forgetMove } = trackExpectedRow(captureOptions)
+  const rowBeforeMove = trackRowBeforeMove(captureOptions)
   let lastClickedRow: Element | null = null
   let isMouseDownMisplaced = false
   let touchedAt: number | null = null
 
   const isMeantForOtherRow = (row: Element | null) => {
-    const expectedRow = getRowBeforeMove()
+    const expectedRow = rowBeforeMove.get()
     if (!row || !expectedRow) return false
     // The user's last click may have moved the rows, for example by deleting or expanding one.
     const isResultOfLastClick = expectedRow === lastClickedRow || row === lastClickedRow
@@ -32,7 +32,7 @@ export function ignoreClicksOnMovedRows(): () => void {
     isMouseDownMisplaced = isMeantForOtherRow(row)
     if (isMouseDownMisplaced) return
     lastClickedRow = row
-    forgetMove()
+    rowBeforeMove.clear()
   }
   const rememberTouchTime = ({ pointerType }: PointerEvent) => {
     touchedAt = pointerType === 'touch' ? performance.now() : null
