@@ -48,7 +48,7 @@ interface NativeField {
  *     "0105"          "/"    null              the native field has already moved on to the year
  *     "1"             ":"    "12/22/2026 1:"   an hour
  *     "010520271"     ":"    "01/05/2027 1:"   an hour after a date
- *     "01052027"      Tab    "01/05/2027 "     a date, to be followed by the hour
+ *     "01052027 "     Tab    "01/05/2027 "     a date, to be followed by the hour
  */
 export function getDateTextAfterKeyPress(
   key: string,

@@ -5,14 +5,14 @@ interface TypedTimeContext {
   /** Whether the field also contains a date. The time is then usually that of an appointment. */
   isWithDate: boolean
   /**
-   * Times from midnight until this one are read as PM if AM and PM are missing. "12:00" includes
-   * noon, and "09" everything before 9:00. Empty if there is no such limit.
+   * If AM and PM are missing, times up to this one are read as PM: with "09" all before 9:00, and
+   * with "12:00" all. Empty if there is no such limit.
    */
   pmUntil: string
 }
 
 /**
- * Converts a time such as "830a" or "8:30 PM" to the value of a native field: "20:30". An empty text
+ * Converts a time such as "830p" or "8:30 PM" to the value of a native field: "20:30". An empty text
  * stands for the previous time. Returns null if the time is invalid or still incomplete.
  */
 export function parseTypedTime(text: string, context: TypedTimeContext): string | null {
