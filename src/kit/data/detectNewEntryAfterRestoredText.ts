@@ -21,7 +21,7 @@ export function detectNewEntryAfterRestoredText(
 ) {
   const controller = new AbortController()
   const { signal } = controller
-  /** Removes all listeners. A typed character therefore never reaches `handleInsertedText`. */
+  /** Removes all listeners, so that a typed character isn't handled again when it is inserted. */
   const stopDetection = () => controller.abort()
   const timer = setTimeout(stopDetection, UNSEEN_MS)
 

@@ -43,7 +43,7 @@ export function mergeSaveWithReload<Values extends object>({
   const changesByOthers = omitFields(reloadedChanges, [...savedFieldNames, ...changedByResponse])
 
   // The reload is older than the save if a saved field still has its previous value. If the field has
-  // a third value, someone else has changed it after the save.
+  // a third value, someone else has changed it since.
   const differentFromResponse = Object.keys(getChangedFields(response, loadedNow))
   const differentFromBefore = Object.keys(getChangedFields(reloadedChanges, savedBefore))
   const isReloadOutdated = savedFieldNames.some(

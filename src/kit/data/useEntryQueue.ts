@@ -45,7 +45,7 @@ export function useEntryQueue<Values extends object>(
     })
   }
 
-  /** Puts an entry that failed after the user has left back into the form, if it keeps its input. */
+  /** If the form keeps its input for later, adds an entry that failed after the user has left. */
   function keepEntryForNextVisit(entry: Values) {
     if (!keptForm) return
     const hasOtherInput = Object.keys(keptForm.store.getState()).length > 0

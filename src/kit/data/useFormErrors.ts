@@ -6,7 +6,7 @@ import { checkFields, type Checks, type FieldErrors } from './checks.ts'
 /** Holds the error messages of the fields of a form, from its own checks and from the service. */
 export function useFormErrors<Values extends object>(checks: Checks<Values>, values: Values) {
   const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
-  /** Whether the last save failed because the service has rejected single fields. */
+  /** Whether the last failed save was rejected because of single fields. */
   const [isFieldRejection, setFieldRejection] = useState(false)
   /** Fields whose checks have failed. From then on they are checked on every keystroke. */
   const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])

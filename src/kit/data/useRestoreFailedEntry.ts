@@ -41,7 +41,7 @@ export function useRestoreFailedEntry<Values extends object>({
         },
       )
     }),
-    /** From now on, typing edits the restored entry. */
+    /** Call this when the restored entry is submitted or discarded. */
     stopDetectingNewEntry: () => stopDetection.current(),
   }
 }
