@@ -31,7 +31,7 @@ export interface ReminderChange {
 export function useReminderForm(
   reminders: readonly Reminder[],
   saveAndReload: (change: ReminderChange) => Promise<unknown>,
-  { getSavedText, formatUnsavedText, actionName, sendChange, onSaved }: ReminderFormOptions,
+  { getSavedText, formatUnsavedText, actionName, sendChange, ...options }: ReminderFormOptions,
 ) {
   // The text is in a store, so that typing only re-renders the field and not the list.
   const [textStore] = useState(() => createStore(() => ({ text: '' })))
@@ -79,7 +79,7 @@ export function useReminderForm(
         sendChange: () => unsaved.save(() => sendChange(reminder.id, text)),
         onSaved() {
           closeIfStillOpen(reminder.id)
-          onSaved()
+          options.onSaved()
         },
       })
     },

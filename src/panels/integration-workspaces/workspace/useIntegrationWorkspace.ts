@@ -66,9 +66,11 @@ export function useIntegrationWorkspace(
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })
 
-  const { records, threads, addContent } = useLoadedContent(
-    `${connection} ${scope} ${snapshot?.synced_at}`,
-  )
+  const {
+    records: details,
+    threads,
+    addContent,
+  } = useLoadedContent(`${connection} ${scope} ${snapshot?.synced_at}`)
 
   /** Runs an action, unless another one is still running. */
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
@@ -126,7 +128,7 @@ export function useIntegrationWorkspace(
     isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
     isLate: polling.isLate,
-    details: records,
+    details,
     threads,
     refresh: () => runIfIdle('refresh', requestWorkspaceRefresh),
 
