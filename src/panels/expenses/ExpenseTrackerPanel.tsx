@@ -130,7 +130,11 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   }
   const openShareOptions = () => setShareRequest(shareRequest + 1)
 
-  const { isDashboard, isAllExpensesTab, isFormOpen, visibleList } = getLayout(view, tab)
+  const isDashboard = view.at === 'dashboard'
+  const isAllExpensesTab = isDashboard && tab === 'all'
+  const visibleList = getVisibleList(view, tab)
+  // Progress lines are hidden while a form is open, because they would move its fields.
+  const isFormOpen = ['add', 'edit', 'upload'].includes(view.at)
   const backLabel =
     view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses'
 
@@ -278,17 +282,6 @@ function getTitle(view: View, period: Period): string {
       return 'Expense Tracker'
   }
 }
-
-/** Returns what the panel shows for a view. On the dashboard, this also depends on the tab. */
-const getLayout = (view: View, tab: ExpenseTab) => ({
-  /** Whether the tabs and the period are displayed above the list. */
-  isDashboard: view.at === 'dashboard',
-  /** Only this tab has buttons for adding, importing, and sharing entries. */
-  isAllExpensesTab: view.at === 'dashboard' && tab === 'all',
-  /** Progress lines are hidden during this time, because they would move the form's fields. */
-  isFormOpen: ['add', 'edit', 'upload'].includes(view.at),
-  visibleList: getVisibleList(view, tab),
-})
 
 /** Returns which list the panel shows. Null while a form is open. */
 function getVisibleList(
