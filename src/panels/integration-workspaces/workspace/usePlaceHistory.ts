@@ -13,7 +13,7 @@ export function usePlaceHistory(openScope: (scope: string) => void) {
   const [previousPlaces, setPreviousPlaces] = useState<readonly KnownPlace[]>([])
   const [openingPlace, setOpeningPlace] = useState<KnownPlace | null>(null)
 
-  function openKnownPlace(newPlace: KnownPlace) {
+  function showPlace(newPlace: KnownPlace) {
     setOpeningPlace(newPlace)
     openScope(newPlace.scope)
   }
@@ -27,14 +27,14 @@ export function usePlaceHistory(openScope: (scope: string) => void) {
     openingPlace,
     openPlace(newPlace: KnownPlace, currentPlace: KnownPlace) {
       setPreviousPlaces([...previousPlaces, currentPlace])
-      openKnownPlace(newPlace)
+      showPlace(newPlace)
     },
     /** Undefined if there is no previous place. */
     goBack:
       previousPlace &&
       (() => {
         setPreviousPlaces(previousPlaces.slice(0, -1))
-        openKnownPlace(previousPlace)
+        showPlace(previousPlace)
       }),
     clear: () => setPreviousPlaces([]),
   }
