@@ -47,7 +47,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const desk = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
   const integrationStatuses = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
   const action = useActionRunner()
-  /** Undefined until the user toggles the section. It's then open if nothing is connected. */
+  /** Undefined until the user toggles the section. Until then, it's open if nothing is connected. */
   const [isConnectionsSectionOpen, setConnectionsSectionOpen] = useState<boolean>()
   const { data } = desk
   const providers = integrationStatuses.data && financeProviderStatuses(integrationStatuses.data)

@@ -107,7 +107,6 @@ export function useIntegrations(isOpen: boolean) {
 
     /** Tests a connection. Returns whether it works, or null if a test is already running. */
     async testIntegration({ key }: Integration): Promise<boolean | null> {
-      // Stays null if `run` ignores this call, or if the request fails.
       let isOk: boolean | null = null
       await run(`test ${key}`, async () => {
         const result = await testConnection(key)

@@ -20,7 +20,7 @@ export function usePracticeRecords(provider: PracticeProvider, requests: Workspa
   const isTreatmentOpen = view === 'treatment'
   return {
     view,
-    /** Whether the treatment plans of a patient are displayed. They can only be opened from there. */
+    /** Whether treatment plans are displayed. They are opened from a patient in the list. */
     isTreatmentOpen,
     /** The views that have a tab. Treatment plans only have one while they are open. */
     visibleViews: isTreatmentOpen ? [...views, view] : views,

@@ -54,7 +54,7 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   )
 
   function handleEscape() {
-    // The user has to approve or cancel a prepared action, so Escape can't close only the dialog.
+    // Once the user has submitted the form, Escape closes the whole panel, which asks first.
     if (preparedAction || form.saving) props.onClosePanel()
     else form.confirmDiscard(onClose)
   }

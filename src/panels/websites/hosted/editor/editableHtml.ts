@@ -89,7 +89,8 @@ export function convertEditedHtmlForSaving(editedHtml: string): string {
 function prepareElementForEditor(element: Element, siteUrl: string) {
   removeUnsafeAttributes(element)
   if (element.attributes.length === 0) return
-  // The original tag must not contain unsafe attributes, but everything that the editor removes.
+  // Store the tag before removing attributes that are safe but not needed for display. They are
+  // restored when the text is saved.
   const originalTag = (element.cloneNode(false) as Element).outerHTML
   keepOnlyDisplayAttributes(element, siteUrl)
   element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
