@@ -50,8 +50,6 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const zone = workspace?.timezone ?? deviceTimeZone()
   const period = useCalendarPeriod(zone)
   const { anchor, setAnchor, days, firstDay, dayAfterLast } = period
-  const [search, setSearch] = useState('')
-  const [filter, setFilter] = useState<EventFilter>('all')
   const [dismissedNotice, setDismissedNotice] = useState('')
   const toast = useToast(5000, 'Dismiss calendar message')
   const action = useActionRunner()
@@ -82,11 +80,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   })
 
   const loadedEvents = data?.events ?? NO_EVENTS
-  const events = useMemo(
-    () => filterCalendarEvents(loadedEvents, search, filter),
-    [loadedEvents, search, filter],
-  )
-  const eventsByDay = useMemo(() => groupEventsByDay(events, days), [events, days])
+  const filteredEvents = useFilteredEvents(loadedEvents, days)
   const selectedEvent =
     'event' in screen && screen.event ? findSameOccurrence(loadedEvents, screen.event) : null
 
@@ -100,10 +94,10 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     screen,
     period,
     zone,
-    search,
-    filter,
+    search: filteredEvents.search,
+    filter: filteredEvents.filter,
     data,
-    events,
+    events: filteredEvents.events,
     selectedEvent,
   })
 
@@ -115,17 +109,12 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   return {
     projectId,
     ...period,
-    search,
-    setSearch,
-    filter,
-    setFilter,
+    ...filteredEvents,
     load,
     action,
     zone,
     workspace,
     coverage,
-    events,
-    eventsByDay,
     canAdd,
     isPollingForUpdate: isUpdating && !polling.isLate,
     dismissedNotice,
@@ -177,6 +166,18 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     goBack: () => unsavedInput.confirmLeave(() => go(CALENDAR), DISCARD_QUESTION),
     closeScreen: screens.closeScreen,
   }
+}
+
+/** Holds the search and the filter, and returns the events that match them. */
+function useFilteredEvents(loadedEvents: readonly CalendarEvent[], days: readonly string[]) {
+  const [search, setSearch] = useState('')
+  const [filter, setFilter] = useState<EventFilter>('all')
+  const events = useMemo(
+    () => filterCalendarEvents(loadedEvents, search, filter),
+    [loadedEvents, search, filter],
+  )
+  const eventsByDay = useMemo(() => groupEventsByDay(events, days), [events, days])
+  return { search, setSearch, filter, setFilter, events, eventsByDay }
 }
 
 // Constants, so that memoized values don't change while nothing has loaded.
