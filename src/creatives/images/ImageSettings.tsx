@@ -27,10 +27,13 @@ import {
   IMAGE_TYPES,
   MAX_PROMPT_LENGTH,
   MAX_REFERENCES,
+  REFERENCE_TYPES,
   ROLES,
+  type ImageModel,
   type ImageReference,
+  type ImageRevision,
 } from './brief.ts'
-import { REFERENCE_TYPES, type ImageStudioWork } from './useImageStudio.ts'
+import type { ImageStudioWork } from './useImageStudio.ts'
 
 interface SettingsProps {
   imageStudio: ImageStudioWork
@@ -107,7 +110,7 @@ const CollapsibleSection = ({
 )
 
 function ImageDetailsFields({ imageStudio }: SettingsProps) {
-  const { brief, editBrief, isLocked, originalPrompt } = imageStudio
+  const { brief, editBrief, isLocked } = imageStudio
   return (
     <>
       <TextField
@@ -133,20 +136,25 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
         disabled={isLocked}
         onChange={(prompt) => editBrief({ prompt })}
       />
-      <Button
-        size="small"
-        icon="sparkles"
-        busy={imageStudio.isImproving}
-        disabled={isLocked || !brief.prompt.trim()}
-        onClick={originalPrompt === null ? imageStudio.improvePrompt : imageStudio.restorePrompt}
-      >
-        {imageStudio.isImproving
-          ? 'Improving the prompt…'
-          : originalPrompt === null
-            ? 'Improve image prompt'
-            : 'Restore original prompt'}
-      </Button>
+      <ImprovePromptButton imageStudio={imageStudio} />
     </>
+  )
+}
+
+/** Improves the description. The same button then restores the user's own text. */
+function ImprovePromptButton({ imageStudio }: SettingsProps) {
+  const { brief, isLocked, isImprovingPrompt, canRestorePrompt } = imageStudio
+  const label = canRestorePrompt ? 'Restore original prompt' : 'Improve image prompt'
+  return (
+    <Button
+      size="small"
+      icon="sparkles"
+      busy={isImprovingPrompt}
+      disabled={isLocked || !brief.prompt.trim()}
+      onClick={canRestorePrompt ? imageStudio.restorePrompt : imageStudio.improvePrompt}
+    >
+      {isImprovingPrompt ? 'Improving the prompt…' : label}
+    </Button>
   )
 }
 
@@ -228,15 +236,19 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
 }
 
 function ImageOutputSettings({ imageStudio }: SettingsProps) {
-  const { brief, editBrief, isLocked, models, assistantReason } = imageStudio
+  const { brief, editBrief, isLocked, assistantReason } = imageStudio
+  const { data: models = [], error, reload } = imageStudio.models
   const model = models.find(({ id }) => id === brief.model)
-  const supportsAspectRatio = (aspect: string, checkedModel = model) =>
-    checkedModel?.outputs.some((output) => output.aspect === aspect) ?? false
+  const chooseModel = (id: string) => {
+    const newModel = models.find((each) => each.id === id)
+    const canKeepAspect = newModel && supportsAspectRatio(newModel, brief.aspect)
+    editBrief({ model: id, output: '', aspect: canKeepAspect ? brief.aspect : '1:1' })
+  }
   return (
     <>
       <SelectField
         label="Image shape"
-        options={ASPECTS.filter(({ value }) => !model || supportsAspectRatio(value))}
+        options={ASPECTS.filter(({ value }) => !model || supportsAspectRatio(model, value))}
         value={brief.aspect}
         disabled={isLocked}
         onChange={(aspect) => editBrief({ aspect, output: '' })}
@@ -249,15 +261,11 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
         ]}
         value={model ? brief.model : 'auto'}
         disabled={isLocked}
-        onChange={(id) => {
-          const next = models.find((each) => each.id === id)
-          const aspect = next && supportsAspectRatio(brief.aspect, next) ? brief.aspect : '1:1'
-          editBrief({ model: id, output: '', aspect })
-        }}
+        onChange={chooseModel}
       />
-      {imageStudio.modelsError && (
-        <Notice tone="error" onRetry={imageStudio.reloadModels}>
-          {imageStudio.modelsError}
+      {error && (
+        <Notice tone="error" onRetry={() => void reload()}>
+          {error}
         </Notice>
       )}
       {assistantReason && <HintText>{assistantReason}</HintText>}
@@ -298,8 +306,11 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
   )
 }
 
+const supportsAspectRatio = ({ outputs }: ImageModel, aspect: string) =>
+  outputs.some((output) => output.aspect === aspect)
+
 function ImageRevisionList({ imageStudio }: SettingsProps) {
-  const { revisions, isLocked, preview } = imageStudio
+  const { revisions } = imageStudio
   const { data = [] } = revisions
   return (
     <>
@@ -309,32 +320,9 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
         empty={<EmptyState title="Your generated revisions will appear here." />}
       >
         <Cards size="small">
-          {data.map((revision) => {
-            const { id, title, file_id: file, output, status, created_at: time } = revision
-            const stage = output.stage === 'final' ? 'Final' : 'Draft'
-            return (
-              <Card
-                key={id}
-                title={`${stage} · ${title}`}
-                note={[formatDateTime(time), titleCaseKey(status), output.size]
-                  .filter(Boolean)
-                  .join(' · ')}
-                selected={file !== null && file === preview}
-                openLabel={`Preview ${title} ${stage}`}
-                {...(file && {
-                  picture: (
-                    <AuthImage
-                      fileId={file}
-                      src={path`/api/files/${file}/preview`}
-                      alt=""
-                      loading="lazy"
-                    />
-                  ),
-                  ...(!isLocked && { onOpen: () => imageStudio.showRevision(revision) }),
-                })}
-              />
-            )
-          })}
+          {data.map((revision) => (
+            <ImageRevisionCard key={revision.id} revision={revision} imageStudio={imageStudio} />
+          ))}
         </Cards>
       </ListStatusMessages>
       <Button
@@ -347,5 +335,27 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
         Refresh revisions
       </Button>
     </>
+  )
+}
+
+function ImageRevisionCard({
+  revision,
+  imageStudio: { preview, isLocked, showRevision },
+}: SettingsProps & { revision: ImageRevision }) {
+  const { title, file_id, output, status, created_at } = revision
+  const stage = output.stage === 'final' ? 'Final' : 'Draft'
+  const note = [formatDateTime(created_at), titleCaseKey(status), output.size]
+  const picture = file_id && (
+    <AuthImage fileId={file_id} src={path`/api/files/${file_id}/preview`} alt="" loading="lazy" />
+  )
+  return (
+    <Card
+      title={`${stage} · ${title}`}
+      note={note.filter(Boolean).join(' · ')}
+      selected={file_id !== null && file_id === preview}
+      openLabel={`Preview ${title} ${stage}`}
+      picture={picture}
+      {...(file_id && !isLocked && { onOpen: () => showRevision(revision) })}
+    />
   )
 }

@@ -35,7 +35,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
   const isLost = job?.needs_attention === true
   const canCheck = isLost || job?.status === 'unknown'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
-  const model = imageStudio.models.find(({ id }) => id === brief.model)
+  const model = imageStudio.models.data?.find(({ id }) => id === brief.model)
   const hasDrafts = !model || model.outputs.some(({ stage }) => stage === 'draft')
   const isFinalNext = preview !== null || !hasDrafts
   return (
@@ -59,10 +59,10 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">
           <ImagePreview key={preview} preview={preview}>
-            {(imageStudio.isWaiting || imageStudio.isGenerating) && (
+            {(imageStudio.isRequestRunning || imageStudio.isPreparingRequest) && (
               <ImageProgress
                 label={
-                  STAGES[(imageStudio.isWaiting && job?.stage) || 'preparing'] ??
+                  STAGES[(imageStudio.isRequestRunning && job?.stage) || 'preparing'] ??
                   'Working on your image'
                 }
                 note="You can keep this view open while Quorvin works."

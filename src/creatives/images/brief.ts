@@ -38,6 +38,8 @@ const readReference = record({ id, name: text, role: oneOf(...ROLES) })
 /** A picture that the AI uses as a reference when it generates another one. */
 export type ImageReference = Read<typeof readReference>
 
+/** File types that can be used as references. */
+export const REFERENCE_TYPES = ['image/png', 'image/jpeg', 'image/webp']
 export const MAX_REFERENCES = 16
 export const MAX_PROMPT_LENGTH = 6000
 

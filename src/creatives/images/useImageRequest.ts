@@ -38,7 +38,7 @@ interface SubmissionDetails {
  * picture that the user is working on.
  */
 export function useImageRequest(
-  { work, getLatestWork, isAbandoned, isUnmounted, updateAndStore }: StoredImageWork,
+  { work, getLatestWork, isAbandoned, isPanelClosed, updateAndStore }: StoredImageWork,
   { onError, onImageReady }: ImageRequestOptions,
 ) {
   const { scope, toast } = useStudio()
@@ -56,27 +56,30 @@ export function useImageRequest(
    * Returns the current request if it has this ID and can still produce a picture. Null if it has
    * ended, or if the user has started another one.
    */
-  function findActiveJob(id: string): ImageRequestRecord | null {
-    const { job } = getLatestWork()
-    return !isAbandoned() && job?.id === id && !hasImageRequestEnded(job) ? job : null
+  function findActiveRequest(id: string): ImageRequestRecord | null {
+    const { job: request } = getLatestWork()
+    if (isAbandoned() || request?.id !== id || hasImageRequestEnded(request)) return null
+    return request
   }
 
   /**
    * Applies the status of a request for a picture. The status comes from polling or from the
    * response to the request itself, which may arrive later than the picture.
    */
-  function applyStatus(record: Omit<ImageRequestRecord, 'submitted_at'>) {
-    const activeJob = findActiveJob(record.id)
-    if (!activeJob) return
+  function applyStatus(response: Omit<ImageRequestRecord, 'submitted_at'>) {
+    const activeRequest = findActiveRequest(response.id)
+    if (!activeRequest) return
+    const { status, file_id, message } = response
     updateAndStore({
-      job: { ...record, submitted_at: activeJob.submitted_at },
-      ...(record.file_id && { preview: record.file_id }),
+      job: { ...response, submitted_at: activeRequest.submitted_at },
+      ...(file_id && { preview: file_id }),
     })
-    if (record.file_id) handleImageReady(record.file_id, record.message)
-    if (record.status === 'running') return
+    // A request can fail although a picture was stored. Show both the picture and the error then.
+    if (file_id) handleImageReady(file_id, message)
+    if (status === 'running') return
     // The next click should generate another picture, so it needs a new request ID.
     requestIds.release('image')
-    if (record.status !== 'completed') handleRequestFailed(record.file_id, record.message)
+    if (status !== 'completed') handleRequestFailed(file_id, message)
   }
 
   function handleImageReady(fileId: number, message: string) {
@@ -91,23 +94,23 @@ export function useImageRequest(
 
   function handleRequestFailed(fileId: number | null, message: string) {
     onError(message || 'No image result was verified.')
-    // A request can fail although a picture was stored. Its file contains the brief that it's based
-    // on. Without a file, the brief counts as unsaved again.
+    // The file of a stored picture contains the brief that it's based on. Without a file, the brief
+    // counts as unsaved again.
     if (!fileId) updateAndStore({ dirty: true })
   }
 
   async function checkStatus(signal?: AbortSignal) {
-    const { job } = getLatestWork()
-    if (!job) return
+    const { job: request } = getLatestWork()
+    if (!request) return
     try {
-      applyStatus(await loadImageRequest(job.id, signal))
+      applyStatus(await loadImageRequest(request.id, signal))
     } catch (failure) {
       // The service may not know a request yet that was sent only a moment ago.
       const isNotFound = failure instanceof RequestError && failure.status === 404
-      const wasSentRecently = Date.now() - job.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
+      const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
       if (!isNotFound || wasSentRecently) throw failure
-      if (getLatestWork().job?.id !== job.id) return
-      updateAndStore({ job: { ...job, status: 'unknown', stage: 'unknown' } })
+      if (getLatestWork().job?.id !== request.id) return
+      updateAndStore({ job: { ...request, status: 'unknown', stage: 'unknown' } })
       onError(NO_RECEIPT)
     }
   }
@@ -118,18 +121,19 @@ export function useImageRequest(
     whenHidden: 'run',
     enabled: isImageRequestRunning(work.job),
     onConnectionLost() {
-      const { job } = getLatestWork()
-      if (job) updateAndStore({ job: { ...job, needs_attention: true } })
+      const { job: request } = getLatestWork()
+      if (request) updateAndStore({ job: { ...request, needs_attention: true } })
     },
   })
 
   function handleFailedSubmission(id: string, failure: unknown) {
-    if (!findActiveJob(id)) return
+    if (!findActiveRequest(id)) return
     onError(getErrorMessage(failure))
     // If the response was lost, the picture may still be generated, so keep the request. Only
     // discard it if the service has rejected it.
     if (!isClientError(failure)) return
-    if (isUnmounted()) toast(getErrorMessage(failure), 'error')
+    // A closed panel can't show the error above.
+    if (isPanelClosed()) toast(getErrorMessage(failure), 'error')
     requestIds.release('image')
     updateAndStore({ job: null, dirty: true })
   }
@@ -139,7 +143,7 @@ export function useImageRequest(
     const references = brief.references.map(({ id, role }) => ({ id, role }))
     const body = { ...brief, references, ...details }
     const client_request_id = requestIds.getId('image', body)
-    const job = {
+    const request = {
       id: client_request_id,
       session_id: details.session_id,
       status: 'running',
@@ -149,7 +153,7 @@ export function useImageRequest(
       message: '',
       submitted_at: Date.now(),
     }
-    updateAndStore({ brief, job, dirty: false })
+    updateAndStore({ brief, job: request, dirty: false })
     void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
       handleFailedSubmission(client_request_id, failure),
     )

@@ -17,22 +17,29 @@ export type StoredImageWork = ReturnType<typeof useStoredImageWork>
 export function useStoredImageWork(scope: string) {
   const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const latestWork = useRef(work)
-  const [isOwner] = useState(() => claimImageDraftOwnership(scope))
-  const isUnmounted = useRef(false)
+  // A reopened panel claims the stored picture in the same way. Discarding the picture claims it,
+  // too, so that a closed panel can't store it again.
+  const [isStillOwner] = useState(() => claimImageDraftOwnership(scope))
+  const hasUnmounted = useRef(false)
   useEffect(() => {
-    isUnmounted.current = false
-    return () => void (isUnmounted.current = true)
+    hasUnmounted.current = false
+    return () => void (hasUnmounted.current = true)
   }, [])
 
-  /** Returns whether a closed panel no longer owns the picture. It then ignores late responses. */
-  const isAbandoned = () => isUnmounted.current && !isOwner()
+  const isPanelClosed = () => hasUnmounted.current
+
+  /**
+   * Returns whether to ignore late responses. An open panel always applies and stores them. A closed
+   * one only does while the picture still belongs to it.
+   */
+  const isAbandoned = () => isPanelClosed() && !isStillOwner()
 
   return {
     work,
     /** Returns the current values in functions that run later than the render, such as requests. */
     getLatestWork: () => latestWork.current,
     isAbandoned,
-    isUnmounted: () => isUnmounted.current,
+    isPanelClosed,
     /** Stores changes immediately, so that nothing is lost if the browser tab is closed. */
     updateAndStore(changes: Partial<ImageWork>) {
       latestWork.current = { ...latestWork.current, ...changes }

@@ -12,23 +12,32 @@ import type { Mockup, MockupVersion } from './mockups.ts'
 import { getMockupRevisionPrompt } from './prompts.ts'
 import type { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
 
-interface MockupChangesSectionProps extends ScreenSelectionProps {
+interface MockupChangesSectionProps {
   design: CreativeDesign
   mockup: Mockup
   changeInstructions: ReturnType<typeof useMockupChangeInstructions>
+  screens: MockupVersion['screens']
+  /** IDs of the screens that the new version changes. If empty, it changes all of them. */
+  selectedScreens: readonly string[]
+  onSelectScreens: (screens: readonly string[]) => void
+  /** Whether a new version is being generated, or another action is running. */
   isBusy: boolean
-  /** Whether the mockup can't be changed at the moment, because an action is running, for example. */
-  isDisabled: boolean
-  canGenerate: boolean
+  /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
+  isBlocked: boolean
+  /** Whether the preview shows an earlier revision, which can only be restored. */
+  isEarlierRevisionShown: boolean
   onOpenInDesigner: () => void
   onGenerate: () => void
 }
 
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
-  const { design, mockup, changeInstructions, isBusy, isDisabled, isReadOnly, canGenerate } = props
-  const { ask } = useStudio()
+  const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
+  const { isBusy, isBlocked, isEarlierRevisionShown, onOpenInDesigner, onGenerate } = props
+  const { ask, busy: isStudioBusy } = useStudio()
   const { id, revision, document } = design
+  const isDisabled = isBusy || isBlocked
+  const isReadOnly = isStudioBusy || isEarlierRevisionShown
   return (
     <Section icon="edit" title="Changes & editable layout">
       <Toolbar>
@@ -41,7 +50,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         <Button
           tone="quiet"
           disabled={isDisabled || !mockup.current || mockup.candidate !== null}
-          onClick={props.onOpenInDesigner}
+          onClick={onOpenInDesigner}
         >
           Open in Designer
         </Button>
@@ -54,16 +63,21 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         disabled={isReadOnly}
         onChange={changeInstructions.setText}
       />
-      {props.screens.length > 0 && (
+      {screens.length > 0 && (
         <ScreenSelection
-          screens={props.screens}
-          selectedScreens={props.selectedScreens}
-          onSelectScreens={props.onSelectScreens}
+          screens={screens}
+          selectedScreens={selectedScreens}
+          onSelectScreens={onSelectScreens}
           isReadOnly={isReadOnly}
         />
       )}
       <div>
-        <Button tone="primary" busy={isBusy} disabled={!canGenerate} onClick={props.onGenerate}>
+        <Button
+          tone="primary"
+          busy={isBusy}
+          disabled={isBlocked || isEarlierRevisionShown}
+          onClick={onGenerate}
+        >
           {getGenerateLabel(isBusy, mockup)}
         </Button>
       </div>
@@ -76,11 +90,10 @@ function getGenerateLabel(isBusy: boolean, { candidate }: Mockup): string {
   return candidate ? 'Generate revised proposal' : 'Generate proposed update'
 }
 
-interface ScreenSelectionProps {
-  screens: MockupVersion['screens']
-  /** IDs of the screens that the new version changes. If empty, it changes all of them. */
-  selectedScreens: readonly string[]
-  onSelectScreens: (screens: readonly string[]) => void
+interface ScreenSelectionProps extends Pick<
+  MockupChangesSectionProps,
+  'screens' | 'selectedScreens' | 'onSelectScreens'
+> {
   isReadOnly: boolean
 }
 

@@ -1,5 +1,4 @@
 import { useRef, useState } from 'react'
-import { InteractivePreview } from '../../files/index.ts'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useRunningWorkNames } from '../../kit/data/index.ts'
 import { getScrollBehavior } from '../../kit/motion/index.ts'
@@ -7,29 +6,23 @@ import {
   Button,
   HintText,
   List,
-  Notice,
   Row,
   Section,
   ServiceDownload,
-  Skeleton,
   Toolbar,
 } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import { formatVersionDate, versionListEntries } from '../designs/versions/entries.ts'
 import type { CreativeDesign } from '../document/records.ts'
-import { useStudio, useStudioCore } from '../panel/useStudio.ts'
-import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
+import { useStudio } from '../panel/useStudio.ts'
 import { MockupChangesSection } from './MockupChangesSection.tsx'
-import {
-  getMockupRevisionWorkKey,
-  sendMockupRequest,
-  type Mockup,
-  type PrototypeRequest,
-} from './mockups.ts'
+import { MockupPreview } from './MockupPreview.tsx'
+import { getMockupRevisionWorkKey, type Mockup } from './mockups.ts'
 import { MockupVersionToolbar } from './MockupVersionToolbar.tsx'
 import { getMockupCodePrompt, GUIDANCE } from './prompts.ts'
 import { useDisplayedMockup } from './useDisplayedMockup.ts'
 import { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
+import { useMockupRequests } from './useMockupRequests.ts'
 
 interface MockupContentProps {
   design: CreativeDesign
@@ -41,9 +34,12 @@ interface MockupContentProps {
   onChanged: (design: CreativeDesign) => void
 }
 
-/** The preview of a mockup, with the sections below it that change, restore or export it. */
+/**
+ * The preview of a mockup, with the sections below it that change, restore or export it. A mockup
+ * can have two versions: `current`, which the user has accepted, and `candidate`, which is proposed.
+ */
 export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupContentProps) {
-  const { ask, busy: isStudioBusy, threadId, model, toast, openDesign } = useStudio()
+  const { ask, busy: isStudioBusy } = useStudio()
   const { id, revision, document, revisions } = design
   const { title } = document
   const { current, candidate } = mockup
@@ -51,9 +47,6 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
   // panel, so it isn't part of the component's state.
   const isGenerating = useRunningWorkNames().includes(getMockupRevisionWorkKey(id))
   const isBusy = isGenerating || isStudioBusy
-  const isDisabled = isBusy || isBlocked
-  const core = useStudioCore()
-  const runExclusive = useExclusiveTabAction('Prototypes')
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
   const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
@@ -63,6 +56,11 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
   const screensToUpdate = selectedScreens.filter((screen) =>
     screens.some((each) => each.id === screen),
   )
+  const { sendRequest, openInDesigner } = useMockupRequests(design, (changedDesign) => {
+    displayedMockup.reset()
+    setSelectedScreens([])
+    onChanged(changedDesign)
+  })
   const titleRef = useRef<HTMLElement>(null)
   usePanelAdapter({
     view: 'Web & App MockUps',
@@ -89,29 +87,8 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
     scrollToPreview()
   }
 
-  /** Sends a request that changes the mockup, and returns whether it worked. */
-  const runMockupRequest = (request: PrototypeRequest): Promise<boolean> =>
-    runExclusive(async () => {
-      const requestOptions = { design, selected_model: model, thread_id: threadId }
-      const answer = await sendMockupRequest(request, requestOptions)
-      // If the mockup is also open in the design editor, give the editor the new revision.
-      // Otherwise, the next save there would cause a conflict.
-      core.design.updateMockup(answer.design)
-      if (answer.message) toast(answer.message)
-      displayedMockup.reset()
-      setSelectedScreens([])
-      onChanged(answer.design)
-    })
-
-  const openMockupInDesigner = async () => {
-    const hasSucceeded = await runMockupRequest({ action: 'designer' })
-    // If the user has switched to another tab in the meantime, stay there.
-    if (hasSucceeded && core.getState().tab === 'Prototypes')
-      await openDesign(id, { interactive: true })
-  }
-
   const generateMockupVersion = async () => {
-    const hasWorked = await runMockupRequest({
+    const hasWorked = await sendRequest({
       action: 'generate',
       replace_candidate: candidate !== null,
       instructions:
@@ -133,31 +110,10 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
         mockup={mockup}
         displayed={displayedMockup}
         isGenerating={isGenerating}
-        isDisabled={isDisabled}
-        onRequest={(request) => void runMockupRequest(request)}
+        isDisabled={isBusy || isBlocked}
+        onRequest={(request) => void sendRequest(request)}
       />
-      {displayedMockup.error && <Notice tone="error">{displayedMockup.error}</Notice>}
-      {displayedMockup.isLoading && (
-        <div className="qv-mockup-preview">
-          <Skeleton />
-        </div>
-      )}
-      {displayedMockup.version && (
-        <div className="qv-mockup-preview">
-          <InteractivePreview
-            key={`${viewedRevision ?? revision} ${displayedMockup.view}`}
-            source={displayedMockup.version.html}
-            title={title}
-            threadId={threadId}
-            managed={{ id, revision: viewedRevision ?? revision }}
-          />
-        </div>
-      )}
-      {displayedMockup.version?.note && (
-        <Section title="Review notes" className="qv-section-quiet" isTitleForAssistant={false}>
-          <p>{displayedMockup.version.note}</p>
-        </Section>
-      )}
+      <MockupPreview design={design} displayed={displayedMockup} />
       <MockupChangesSection
         design={design}
         mockup={mockup}
@@ -166,10 +122,9 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
         isBusy={isBusy}
-        isDisabled={isDisabled}
-        isReadOnly={isStudioBusy || viewedRevision !== null}
-        canGenerate={!isBlocked && viewedRevision === null}
-        onOpenInDesigner={() => void openMockupInDesigner()}
+        isBlocked={isBlocked}
+        isEarlierRevisionShown={viewedRevision !== null}
+        onOpenInDesigner={() => void openInDesigner()}
         onGenerate={() => void generateMockupVersion()}
       />
       <Section icon="clock" title="Versions & rollback">

@@ -50,7 +50,7 @@ export default function Mockups({ isShown }: TabProps) {
       {isShown && openedMockup === null && !isSitesOpen && (
         <MockupLibrary
           isBlocked={isBlocked}
-          onOpen={setOpenedMockup}
+          onOpenMockup={setOpenedMockup}
           onOpenSites={() => setSitesOpen(true)}
         />
       )}

@@ -13,8 +13,8 @@ export function useDisplayedMockup(id: number, { current, candidate }: Mockup) {
   // so that "Back to latest" returns to the same version.
   const [selectedView, setSelectedView] = useState<MockupView | null>(null)
   const [viewedRevision, setViewedRevision] = useState<number | null>(null)
-  const isCurrentSelected = selectedView === 'current' && current !== null
-  const view: MockupView = candidate && !isCurrentSelected ? 'candidate' : 'current'
+  const newestView: MockupView = candidate ? 'candidate' : 'current'
+  const view = selectedView === 'current' && current ? 'current' : newestView
   const earlierMockup = useLoad(
     ['mockup version', id, viewedRevision],
     (signal) => loadMockupRevision(id, viewedRevision ?? 0, signal),
@@ -39,6 +39,7 @@ export function useDisplayedMockup(id: number, { current, candidate }: Mockup) {
     return { ...actions, view, viewedRevision, version, isLoading: false, error: null }
   }
   const { data, loading, error } = earlierMockup
+  // Of an earlier revision, only its newest version can be displayed.
   const version = data?.candidate ?? data?.current ?? null
   return { ...actions, view, viewedRevision, version, isLoading: loading, error }
 }

@@ -1,5 +1,9 @@
 import { use, useEffect } from 'react'
-import { createUnsavedInputState, UnsavedInputContext } from '../../kit/context/index.ts'
+import {
+  createUnsavedInputState,
+  UnsavedInputContext,
+  type UnsavedInputTracker,
+} from '../../kit/context/index.ts'
 import { isWorkRunning } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { StudioCore } from './createStudioCore.ts'
@@ -22,28 +26,15 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
     // Only brand kits can have a pending save here, because the "×" button is disabled during all
     // other saves.
     const save = core.getPendingSave('Brand kits')
-    if (save) closeAfterSave(save)
+    if (save) leaveAfterBrandKitSave(core, save, unsavedInput, confirmAndClose)
     else confirmAndClose()
   }
 
-  function closeAfterSave(save: Promise<boolean>) {
-    // `pendingLeave` waits for forms. Brand kits are saved by the studio and not by a form, so
-    // describe their save as that of a form.
-    const isSaving = () => core.getPendingSave('Brand kits') !== null
-    const brandKitForm = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
-    unsavedInput.pendingLeave.wait([brandKitForm], confirmAndClose)
-    void save.then((hasWorked) => unsavedInput.pendingLeave.handleSaveEnd(brandKitForm, hasWorked))
-  }
-
   function confirmAndClose() {
-    // The user has chosen not to wait for the save of a brand kit. It continues in the background.
-    if (core.getPendingSave('Brand kits')) return onClose()
-    if (hasUnsavedChanges()) {
-      if (!confirmAction('Discard unsaved changes in Creatives?')) return
-    } else if (core.getState().keptTextNames.length > 0) {
-      // All remaining text belongs to running work, so don't discard it.
-      return onClose()
-    }
+    // The user may have chosen not to wait for the save of a brand kit. It continues in the
+    // background, and so does work that still needs its text. Don't discard anything then.
+    if (isSavingBrandKit(core) || hasOnlyTextOfRunningWork()) return onClose()
+    if (hasUnsavedChanges() && !confirmAction('Discard unsaved changes in Creatives?')) return
     unsavedInput.discard()
     core.discard()
     onClose()
@@ -52,9 +43,32 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
   const hasUnsavedChanges = () =>
     core.isUnsaved() ||
     unsavedInput.isDirty() ||
-    // Text that describes changes to a mockup is kept until the new version has been generated. It
-    // doesn't count as unsaved while that is running.
+    // The text that describes changes to a mockup is kept until the new version has been generated.
+    // It doesn't count as unsaved while that work, which has the same name as the text, is running.
     !core.getState().keptTextNames.every(isWorkRunning)
 
+  const hasOnlyTextOfRunningWork = () =>
+    core.getState().keptTextNames.length > 0 && !hasUnsavedChanges()
+
   return closeStudio
+}
+
+const isSavingBrandKit = (core: StudioCore) => core.getPendingSave('Brand kits') !== null
+
+/**
+ * Calls `onLeave` once the brand kit has been saved, or when the user chooses not to wait any
+ * longer. If the save fails, the panel stays open.
+ */
+function leaveAfterBrandKitSave(
+  core: StudioCore,
+  save: Promise<boolean>,
+  { pendingLeave }: UnsavedInputTracker,
+  onLeave: () => void,
+) {
+  // `pendingLeave` waits for forms. Brand kits are saved by the studio and not by a form, so
+  // describe their save as that of a form.
+  const isSaving = () => isSavingBrandKit(core)
+  const brandKitForm = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
+  pendingLeave.wait([brandKitForm], onLeave)
+  void save.then((hasWorked) => pendingLeave.handleSaveEnd(brandKitForm, hasWorked))
 }

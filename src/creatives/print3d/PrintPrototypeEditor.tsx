@@ -18,82 +18,24 @@ import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
  * Editor for the open 3D prototype, with a tab for each stage, such as "Design" or "Create STL".
  */
 export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
-  const { busy, toast } = useStudio()
-  const { run, editor, showStage, open, start, close, restoreVersion, confirmDiscard } =
-    usePrintEditor()
+  const { toast } = useStudio()
+  const { run, showStage, restoreVersion, confirmDiscard } = usePrintEditor()
   const { saved, dirty, isDraftStored } = usePrintState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
     isDraftStored: state.isDraftStored,
   }))
-  const { stage, isOpening, canUndo, canRedo } = usePrintSession((session) => ({
-    isOpening: session.isOpening,
-    // A prototype that was never saved has no versions.
-    stage: session.stage === 'Versions' && !saved ? 'Design' : session.stage,
-    canUndo: session.canUndo,
-    canRedo: session.canRedo,
-  }))
+  const isOpening = usePrintSession((session) => session.isOpening)
+  const stage = useDisplayedStage()
   // Call this here and not in a single stage, so that a finished model is loaded no matter which
   // stage is open.
   const jobs = use3dModelJobs()
-  const save = useItemSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
-  const discardDraftAndReloadPrototype = () => {
-    if (!saved || !confirmDiscard()) return
-    void run(async () => {
-      await open(saved.id)
-      toast('Loaded the latest saved version. Your local draft was discarded.')
-    })
-  }
   const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
   return (
     // This element is focused when the user opens a prototype from the list. Screen readers then
     // announce its name.
     <section className="qv-print" aria-label={saved?.name ?? 'New idea'}>
-      <div className="qv-print-bar">
-        <Toolbar>
-          <Button
-            size="small"
-            tone="quiet"
-            icon="back"
-            disabled={busy}
-            onClick={() => {
-              if (confirmDiscard()) close()
-            }}
-          >
-            All prototypes
-          </Button>
-          <Button
-            size="small"
-            tone="quiet"
-            icon="add"
-            disabled={busy}
-            onClick={() => {
-              if (confirmDiscard()) start(newCadDocument())
-            }}
-          >
-            New prototype
-          </Button>
-        </Toolbar>
-        <Toolbar>
-          <PrototypeTitleField />
-          <span role="status">
-            {saved ? `Version ${saved.revision}` : 'New idea'}
-            {dirty && ' · Unsaved changes'}
-          </span>
-          <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
-            Save
-          </SaveButton>
-          <PrototypeUndoRedoButtons canUndo={canUndo} canRedo={canRedo} />
-          <Button
-            size="small"
-            disabled={!saved}
-            aria-pressed={stage === 'Versions'}
-            onClick={() => showStage('Versions')}
-          >
-            Versions
-          </Button>
-        </Toolbar>
-      </div>
+      <PrototypeEditorBar />
       {!isDraftStored && (
         <Notice tone="warning">
           Browser recovery is unavailable. Save before closing this panel.
@@ -108,21 +50,7 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
           onVersions={() => showStage('Versions')}
         />
       )}
-      {dirty && (
-        <Toolbar>
-          <small>You have unsaved changes. Create model saves them before starting.</small>
-          {saved && (
-            <Button
-              size="small"
-              tone="quiet"
-              disabled={busy}
-              onClick={discardDraftAndReloadPrototype}
-            >
-              Discard draft / reload
-            </Button>
-          )}
-        </Toolbar>
-      )}
+      {dirty && <UnsavedPrototypeNotice />}
       <PanelTabs
         label="3D workflow"
         value={stage}
@@ -158,6 +86,91 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
   )
 }
 
+/** Returns the selected stage. A prototype that was never saved has no versions to display. */
+function useDisplayedStage(): Stage {
+  const isSaved = usePrintState(({ saved }) => saved !== null)
+  const stage = usePrintSession((session) => session.stage)
+  return stage === 'Versions' && !isSaved ? 'Design' : stage
+}
+
+function PrototypeEditorBar() {
+  const { busy } = useStudio()
+  const { run, editor, showStage, start, close, confirmDiscard } = usePrintEditor()
+  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
+  const stage = useDisplayedStage()
+  const save = useItemSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
+  return (
+    <div className="qv-print-bar">
+      <Toolbar>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="back"
+          disabled={busy}
+          onClick={() => {
+            if (confirmDiscard()) close()
+          }}
+        >
+          All prototypes
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          icon="add"
+          disabled={busy}
+          onClick={() => {
+            if (confirmDiscard()) start(newCadDocument())
+          }}
+        >
+          New prototype
+        </Button>
+      </Toolbar>
+      <Toolbar>
+        <PrototypeTitleField />
+        <span role="status">
+          {saved ? `Version ${saved.revision}` : 'New idea'}
+          {dirty && ' · Unsaved changes'}
+        </span>
+        <SaveButton size="small" busy={busy} disabled={!dirty} onClick={save}>
+          Save
+        </SaveButton>
+        <PrototypeUndoRedoButtons />
+        <Button
+          size="small"
+          disabled={!saved}
+          aria-pressed={stage === 'Versions'}
+          onClick={() => showStage('Versions')}
+        >
+          Versions
+        </Button>
+      </Toolbar>
+    </div>
+  )
+}
+
+function UnsavedPrototypeNotice() {
+  const { busy, toast } = useStudio()
+  const { run, open, confirmDiscard } = usePrintEditor()
+  const savedId = usePrintState(({ saved }) => saved?.id)
+  const discardDraftAndReloadPrototype = () => {
+    if (!savedId || !confirmDiscard()) return
+    void run(async () => {
+      await open(savedId)
+      toast('Loaded the latest saved version. Your local draft was discarded.')
+    })
+  }
+  return (
+    <Toolbar>
+      <small>You have unsaved changes. Create model saves them before starting.</small>
+      {savedId && (
+        <Button size="small" tone="quiet" disabled={busy} onClick={discardDraftAndReloadPrototype}>
+          Discard draft / reload
+        </Button>
+      )}
+    </Toolbar>
+  )
+}
+
 function PrototypeTitleField() {
   const { change } = usePrintEditor()
   const title = usePrototype((prototype) => prototype.title)
@@ -174,9 +187,11 @@ function PrototypeTitleField() {
   )
 }
 
-function PrototypeUndoRedoButtons({ canUndo, canRedo }: { canUndo: boolean; canRedo: boolean }) {
+function PrototypeUndoRedoButtons() {
   const { busy } = useStudio()
   const { undo, redo } = usePrintEditor()
+  const canUndo = usePrintSession((session) => session.canUndo)
+  const canRedo = usePrintSession((session) => session.canRedo)
   return (
     <>
       <Button size="small" tone="quiet" disabled={busy || !canUndo} onClick={undo}>

@@ -1,10 +1,11 @@
-import { createStore } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand/vanilla'
 import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
 import { createCreativeItemEditor } from '../items/createCreativeItemEditor.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
 
+/** The labels of the tabs, by stage. The assistant gets the stage and not the label. */
 export const STAGES = {
   Design: 'Design',
   'References & mockups': 'References & mockups',
@@ -52,7 +53,6 @@ export type PrintEditor = ReturnType<typeof create3dPrintEditor>
  */
 export function create3dPrintEditor(scope: string) {
   const session = createStore(() => EMPTY)
-  let undoHistory = startHistory(newCadDocument())
   const editor = createCreativeItemEditor<Prototype>({
     kind: 'cad',
     scope,
@@ -60,33 +60,18 @@ export function create3dPrintEditor(scope: string) {
     groups: [SHAPE_FIELDS],
     unreadableMessage: 'This prototype could not be opened. Please try again.',
     unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
-    onSavedChange: (rebase) =>
-      setUndoHistory({
-        ...undoHistory,
-        value: getPrototypeDraft() ?? undoHistory.value,
-        past: undoHistory.past.map(rebase),
-        future: undoHistory.future.map(rebase),
-      }),
+    // Apply changes by other users to the undo steps as well. Otherwise, undo would revert them.
+    onSavedChange: (rebase) => undoHistory.updateSteps(rebase),
   })
-  const getPrototypeDraft = () => editor.store.getState().draft
+  const getDraft = () => editor.store.getState().draft
+  const undoHistory = createPrototypeHistory(getDraft, session)
 
-  function setUndoHistory(newHistory: UndoHistory<Prototype>) {
-    undoHistory = newHistory
-    const canUndo = newHistory.past.length > 0
-    const canRedo = newHistory.future.length > 0
-    const now = session.getState()
-    if (now.canUndo !== canUndo || now.canRedo !== canRedo) session.setState({ canUndo, canRedo })
-  }
   /**
    * Resets everything that belongs to the previously opened prototype, such as its undo history.
    */
   function resetEditorSession(stage = session.getState().stage) {
     session.setState({ ...EMPTY, stage })
-    undoHistory = startHistory(getPrototypeDraft() ?? newCadDocument())
-  }
-  function applyUndoHistory(updatedHistory: UndoHistory<Prototype>) {
-    setUndoHistory(updatedHistory)
-    editor.change(() => updatedHistory.value)
+    undoHistory.reset()
   }
 
   async function openPrototype(id: number) {
@@ -101,7 +86,7 @@ export function create3dPrintEditor(scope: string) {
   return {
     editor,
     session,
-    ids: createRequestIdStore(scope),
+    requestIds: createRequestIdStore(scope),
     /**
      * Keys of finished 3D models that were already loaded, and of messages about them that were
      * already passed to the chat. Prevents doing either twice.
@@ -112,15 +97,13 @@ export function create3dPrintEditor(scope: string) {
      * Changes the open prototype. Consecutive changes with the same `undoStep` are undone together.
      */
     change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
-      const before = getPrototypeDraft()
-      if (!before) return
+      const previousDraft = getDraft()
+      if (!previousDraft) return
       editor.change(update)
-      setUndoHistory(
-        addUndoStep({ ...undoHistory, value: getPrototypeDraft() ?? before }, before, undoStep),
-      )
+      undoHistory.addStep(previousDraft, undoStep)
     },
-    undo: () => applyUndoHistory(undo(undoHistory)),
-    redo: () => applyUndoHistory(redo(undoHistory)),
+    undo: () => editor.change(undoHistory.undo),
+    redo: () => editor.change(undoHistory.redo),
     open: openPrototype,
     start(prototype: Prototype, stage: Stage = 'Design') {
       editor.start(prototype)
@@ -146,5 +129,40 @@ export function create3dPrintEditor(scope: string) {
       editor.change(() => data)
       resetEditorSession('Design')
     },
+  }
+}
+
+/**
+ * Creates the undo history of the open prototype. It only keeps the other states of the prototype:
+ * the current one is always read from the editor, because a save can change it, too.
+ */
+function createPrototypeHistory(getDraft: () => Prototype | null, session: StoreApi<PrintSession>) {
+  let history = startHistory(newCadDocument())
+  const getHistoryOfDraft = () => ({ ...history, value: getDraft() ?? history.value })
+
+  function setHistory(newHistory: UndoHistory<Prototype>) {
+    history = newHistory
+    const canUndo = history.past.length > 0
+    const canRedo = history.future.length > 0
+    const current = session.getState()
+    if (current.canUndo !== canUndo || current.canRedo !== canRedo)
+      session.setState({ canUndo, canRedo })
+    return history.value
+  }
+
+  return {
+    reset: () => setHistory(startHistory(getDraft() ?? newCadDocument())),
+    /** Adds the step from the previous draft to the current one. */
+    addStep: (previousDraft: Prototype, name?: string) =>
+      setHistory(addUndoStep(getHistoryOfDraft(), previousDraft, name)),
+    updateSteps: (update: (step: Prototype) => Prototype) =>
+      setHistory({
+        ...history,
+        past: history.past.map(update),
+        future: history.future.map(update),
+      }),
+    /** Removes the last step, and returns the prototype as it was before. */
+    undo: () => setHistory(undo(getHistoryOfDraft())),
+    redo: () => setHistory(redo(getHistoryOfDraft())),
   }
 }

@@ -23,9 +23,11 @@ interface PrintActions extends PrintEditor {
 export const [PrintEditorContext, usePrintEditor] =
   createRequiredContext<PrintActions>('PrintsContext')
 
+/** Returns what isn't part of the open prototype, such as the selected stage. */
 export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked): Picked =>
   useStore(usePrintEditor().session, pick)
 
+/** Returns the open prototype with its unsaved changes, and as it was last saved. */
 export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
   useStore(usePrintEditor().editor.store, pick)
 

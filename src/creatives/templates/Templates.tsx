@@ -22,13 +22,16 @@ import type { TabProps } from '../panel/defineTab.ts'
 import { useRequestsFromOtherTabs, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
 import { copyDocumentWithNewTitle } from './copyDocumentWithNewTitle.ts'
-import { CompanyTemplates, NO_COMPANY } from './library/CompanyTemplates.tsx'
-import { AddTemplateSection, MyTemplates } from './library/MyTemplates.tsx'
+import { AddTemplateSection } from './library/AddTemplateSection.tsx'
+import { CompanyTemplates } from './library/CompanyTemplates.tsx'
+import { NO_COMPANY } from './library/companyTemplates.ts'
+import { MyTemplates } from './library/MyTemplates.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
 import { TemplatesContext } from './useTemplates.ts'
 import './templates.css'
 
-const HELP = {
+/** The template libraries, in the order of their tabs, with their help. */
+const LIBRARY_HELP = {
   'My Templates': {
     title: 'Using your templates',
     text: [
@@ -53,9 +56,9 @@ const HELP = {
   },
 } as const
 
-export type TemplateLibrary = keyof typeof HELP
+export type TemplateLibrary = keyof typeof LIBRARY_HELP
 
-const LIBRARIES = Object.keys(HELP) as TemplateLibrary[]
+const LIBRARIES = Object.keys(LIBRARY_HELP) as TemplateLibrary[]
 
 const PLAN_PROMPT =
   'Help me choose a layout for what I want to create. Ask what I am making, who it is for and where I will use it, then suggest a suitable template format and style.'
@@ -78,6 +81,7 @@ export default function Templates(_: TabProps) {
   const [company, setCompany] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
+  // Without a list entry, no kit is selected, or the selected one was deleted.
   const brand = listEntry && kit.data?.data
   useRequestsFromOtherTabs('Templates', ({ category: requestedCategory }) => {
     setLibrary('Starter Templates')
@@ -97,8 +101,8 @@ export default function Templates(_: TabProps) {
           options={LIBRARIES.map((value) => ({ value, label: value }))}
           disabled={busy}
         />
-        <HelpTrigger family="assistant-help" title={HELP[library].title}>
-          {HELP[library].text.map((text) => (
+        <HelpTrigger family="assistant-help" title={LIBRARY_HELP[library].title}>
+          {LIBRARY_HELP[library].text.map((text) => (
             <p key={text}>{text}</p>
           ))}
         </HelpTrigger>

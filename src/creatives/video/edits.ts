@@ -30,6 +30,7 @@ export interface TimelineEdit {
   render: number
   action: 'insert' | 'replace' | 'remove' | 'move'
   shot: number
+  /** The number that an added or moved shot will have. */
   position?: number | undefined
   kind: 'generated' | 'reuse' | 'image' | 'title'
   seconds: number

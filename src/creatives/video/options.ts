@@ -33,10 +33,15 @@ const isSupported: Reader<boolean> = (value) => number(value) === 1
 /** The video features and limits that are available to the account, from `videos/options`. */
 export const readVideoOptions = record({
   available: flag,
+  /**
+   * Whether the service first creates a plan, and generates the video only after the user has
+   * confirmed it. Otherwise, this app can't request videos.
+   */
   generate_authorization_version: isSupported,
   panel_conversation_version: isSupported,
   speech_version: isSupported,
   lip_sync_available: flag,
+  /** Whether the lip sync of a finished video can be repeated without new footage. */
   lip_sync_redo_version: isSupported,
   clip_review_version: isSupported,
   shot_duration_edit_version: isSupported,

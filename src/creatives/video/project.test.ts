@@ -15,13 +15,15 @@ import {
 } from './project.ts'
 import {
   adjustSettingsToVideoModel,
+  withApprovedRecording,
+  withVoiceUsage,
+} from './projectRecording.ts'
+import {
   getSceneSoundOfSimpleVideo,
   withLipSync,
   withNarration,
-  withSoundOfSimpleVideo,
+  withSceneSoundOfSimpleVideo,
   withSceneSound,
-  withApprovedRecording,
-  withVoiceUsage,
 } from './projectSound.ts'
 import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
 
@@ -73,7 +75,7 @@ test('video brief: changing a setting also updates the settings that depend on i
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
   const driven = adjustSettingsToVideoModel(spoken, start, options)
   const left = adjustSettingsToVideoModel(
-    withSoundOfSimpleVideo(driven, 'silent', options),
+    withSceneSoundOfSimpleVideo(driven, 'silent', options),
     driven,
     options,
   )
@@ -166,7 +168,7 @@ test.each([
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
-      withSoundOfSimpleVideo(
+      withSceneSoundOfSimpleVideo(
         withVoiceUsage(spoken, 'audio_reference', options),
         'original',
         options,
@@ -178,7 +180,7 @@ test.each([
     (spoken: VideoProject) => {
       const lost = mergeProductionSettings(spoken, { video_model: 'lost voice' })
       return adjustSettingsToVideoModel(
-        withSoundOfSimpleVideo(lost, 'silent', options),
+        withSceneSoundOfSimpleVideo(lost, 'silent', options),
         lost,
         options,
       )

@@ -34,8 +34,13 @@ export interface VideoScene {
 }
 
 const readScene: Reader<VideoScene> = (value) => {
-  const { visual, copy, reference_file_ids } = readScenePart(value)
-  return { visual, copy, ...(reference_file_ids.length > 0 && { reference_file_ids }) }
+  const scene = readScenePart(value)
+  return replaceSceneReferences(scene, scene.reference_file_ids)
+}
+
+export function replaceSceneReferences(scene: VideoScene, fileIds: number[]): VideoScene {
+  const { visual, copy } = scene
+  return { visual, copy, ...(fileIds.length > 0 && { reference_file_ids: fileIds }) }
 }
 
 const readReference: Reader<VideoReference | undefined> = record({ file_id: id, notes: text })
@@ -194,11 +199,6 @@ export function replaceProjectReferences(
   const isNewSource = source_file_id !== project.source_file_id
   const changed = { ...project, references, source_file_id, scenes }
   return isNewSource ? mergeProductionSettings(changed, {}, ['source_file_id']) : changed
-}
-
-export function replaceSceneReferences(scene: VideoScene, fileIds: number[]): VideoScene {
-  const { visual, copy } = scene
-  return { visual, copy, ...(fileIds.length > 0 && { reference_file_ids: fileIds }) }
 }
 
 /** Returns the IDs of all files that a video brief uses, without duplicates. */

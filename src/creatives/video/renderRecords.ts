@@ -30,12 +30,16 @@ const readPlanShot = record({
   voice_persona: maybe(textId),
   /** File ID of the picture or clip that the shot shows. */
   asset_file_id: maybe(id),
+  /** File ID of the character or product image that guides the footage. */
   reference_file_id: maybe(id),
+  /** File ID of the picture with which the footage starts. */
   source_file_id: maybe(id),
   speaker_visible: flag,
+  /** Whether the shot continues the one before it. */
   continue_previous: flag,
   /** Number of the storyboard scene on which this shot is based, starting at 1. */
   scene_index: maybe(id),
+  /** Length of the shot's footage before it was trimmed, in seconds. */
   native_seconds: maybe(number),
 })
 
@@ -75,6 +79,7 @@ const readPlan = record({
   audio_reference: flag,
   /** Whether this plan is for the 8-second test video. */
   sample: flag,
+  /** Whether this plan only repeats the lip sync of an existing video. */
   lip_sync_redo: flag,
   settings: readPlanSettings,
   source_file_id: maybe(id),
@@ -106,6 +111,7 @@ const readProductionResult = record({
     }),
   ),
   review_limit: text,
+  /** "violated" if the reviewer has noticed that a requested change is still missing. */
   revision_review_status: text,
   warnings: list(text),
   failure: maybe(record({ effect_uncertain: flag, provider_status: text })),
@@ -127,7 +133,10 @@ const readProgress = record({
 
 export type RenderProgress = Read<typeof readProgress>
 
-/** One version of a video, from the plan to the finished movie. */
+/**
+ * One version of a video, from the plan to the finished movie. Users see versions as "Generated
+ * videos". The result is called a movie once it has been generated.
+ */
 export const readRender = record({
   id,
   /** The revision of the video brief from which this version was planned. */

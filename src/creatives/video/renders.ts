@@ -39,6 +39,7 @@ export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
     : 'Checking status'
 
 const ENDED_STATUSES = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
+/** With "attention", the service still has to check whether the AI provider has a result. */
 const RUNNING_STATUSES = ['queued', 'rendering', 'attention']
 
 export const hasRenderEnded = ({ status }: VideoRender): boolean => ENDED_STATUSES.includes(status)

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla'
+import { omitFields, pickFields } from '../../kit/data/changedFields.ts'
 import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
 import { createHttpClient, subscribeToWriteRequests, RequestError } from '../../lib/http.ts'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
@@ -13,13 +14,7 @@ import { getDashboardSectionsForResources } from './sections.ts'
 
 export type DashboardUpdater = ReturnType<typeof startDashboardUpdates>
 
-const request = createHttpClient({ fallback: 'The dashboard could not be read.' })
-
-/**
- * Sections that depend on the user's preferences. If the preferences are saved during a request,
- * these sections of its response are outdated.
- */
-const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
+const requestDashboard = createHttpClient({ fallback: 'The dashboard could not be read.' })
 
 /**
  * Requests that change data, but don't require a refresh of the dashboard: its own requests return
@@ -35,10 +30,9 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     const newScheduler = createDashboardUpdateScheduler({
       async request(path, signal) {
         const { saveCount } = getState()
-        const response = await request(path, { signal, cache: 'no-store' })
-        if (getState().saveCount !== saveCount)
-          for (const name of PREFERENCE_SECTIONS) delete response[name]
-        return response
+        const response = await requestDashboard(path, { signal, cache: 'no-store' })
+        const hasSavedPreferences = getState().saveCount !== saveCount
+        return hasSavedPreferences ? omitFields(response, PREFERENCE_SECTIONS) : response
       },
       apply: storeDashboardResponse,
       clear: () => setState({ sections: null, isLoading: true }),
@@ -59,22 +53,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
   }
 
   function storeDashboardResponse(response: RawSections, isFull: boolean) {
-    const loadedSections = getState().sections
-    const newEntries = Object.entries(response).map(([name, section]) => {
-      const loadedSection = loadedSections?.[name as keyof RawSections]
-      // Keep the old object if its content is the same, so that only changed sections re-render.
-      return [name, sameJsonContent(loadedSection, section) ? loadedSection : section]
-    })
-    // A full response replaces all sections. However, the ones that depend on the preferences may
-    // have been removed from it as outdated, so keep them until new ones have loaded.
-    const keptEntries = isFull
-      ? PREFERENCE_SECTIONS.map((name) => [name, loadedSections?.[name]])
-      : Object.entries(loadedSections ?? {})
-    setState({
-      sections: Object.fromEntries([...keptEntries, ...newEntries]) as RawSections,
-      error: null,
-      isLoading: false,
-    })
+    const sections = mergeSections(getState().sections ?? {}, response, isFull)
+    setState({ sections, error: null, isLoading: false })
     emitAppEvent('quorvin:dashboard-sections-updated', { sections: Object.keys(response) })
   }
 
@@ -90,6 +70,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     else void scheduler.refresh()
   }
 
+  // The scheduler's `checkSoon` asks the service which sections have changed. `markChanged` loads the
+  // given sections, or all of them, a moment later. `refresh` loads them immediately.
   const cleanups = [
     // Check for updates when the user has changed something in a panel next to the dashboard,
     // because the dashboard may show the same data.
@@ -129,16 +111,40 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
   }
 }
 
+/**
+ * Sections that depend on the user's preferences. If the preferences are saved during a request,
+ * these sections are outdated in its response, so they are removed from it.
+ */
+const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
+
+/**
+ * Adds the sections of a response to the loaded ones. A full response replaces all sections, except
+ * those that were removed from it as outdated.
+ */
+function mergeSections(loaded: RawSections, response: RawSections, isFull: boolean): RawSections {
+  const keptSections = isFull ? pickFields(loaded, PREFERENCE_SECTIONS) : loaded
+  const newEntries = Object.entries(response).map(([name, section]) => {
+    const loadedSection = loaded[name as keyof RawSections]
+    // Keep the old object if its content is the same, so that only changed sections re-render.
+    return [name, sameJsonContent(loadedSection, section) ? loadedSection : section]
+  })
+  return { ...keptSections, ...Object.fromEntries(newEntries) }
+}
+
+const SESSION_EXPIRED = 'Your session has expired. Sign in again to load the dashboard.'
+
 const ERROR_MESSAGES: Readonly<Record<number, string>> = {
-  401: 'Your session has expired. Sign in again to load the dashboard.',
+  401: SESSION_EXPIRED,
   403: 'Dashboard access is unavailable. Check your account access before reloading.',
+  // The session's CSRF token has expired.
+  419: SESSION_EXPIRED,
 }
 
 function getDashboardErrorMessage(error: unknown): string {
   if (error instanceof RequestError && error.kind === 'otherUser') return error.message
   const status = error instanceof RequestError ? error.status : 0
   return (
-    ERROR_MESSAGES[status === 419 ? 401 : status] ??
+    ERROR_MESSAGES[status] ??
     'Dashboard refresh is temporarily unavailable. Quorvin will retry automatically.'
   )
 }

@@ -104,9 +104,9 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         </div>
       </div>
       <DialogFooter>
-        {wizard.failure && (
-          <Notice tone="error" onRetry={wizard.reloadFailed} retrying={wizard.isReloading}>
-            {wizard.failure}
+        {wizard.loadError && (
+          <Notice tone="error" onRetry={wizard.retryFailedLoads} retrying={wizard.isReloading}>
+            {wizard.loadError}
           </Notice>
         )}
         <ActionError
@@ -118,7 +118,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
           {wizard.error}
         </ActionError>
         {wizard.hasProgressError && (
-          <Notice tone="warning" onRetry={wizard.retry} retryLabel="Retry saving progress">
+          <Notice tone="warning" onRetry={wizard.retryProgress} retryLabel="Retry saving progress">
             Your setup progress could not sync. Your current screen is kept on this device. Retry
             before finishing.
           </Notice>

@@ -3,13 +3,81 @@ import { emitAppEvent } from '../../lib/events.ts'
 import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
 import { readPersonaProfile } from '../../lib/persona.ts'
 import { record } from '../../lib/read.ts'
-import { readToolMenu, type ToolChoices } from '../../lib/toolMenu.ts'
-import { reloadThemeStyleSheet, type AccountSettings } from '../../settings/index.ts'
-import { loadStartingModels } from './load.ts'
-import type { OnboardingProgressEvent } from './progress.ts'
+import { readToolMenu, type ToolChoices, type ToolMenu } from '../../lib/toolMenu.ts'
+import {
+  chromeBarsFromFlags,
+  findPersona,
+  getSettingsForThemePreset,
+  reloadThemeStyleSheet,
+  type AccountSettings,
+} from '../../settings/index.ts'
+import { loadStartingModels, type SetupAccount } from './load.ts'
+import { STEP, type OnboardingProgressEvent, type StepId } from './progress.ts'
+import type { Choices } from './setup.ts'
 
 const request = createHttpClient({ fallback: 'Your setup choice could not be saved.' })
 const timeoutMs = 20_000
+
+interface SaveStepOptions {
+  host: PanelHost
+  /** Undefined if the account couldn't be loaded. */
+  account: SetupAccount | undefined
+  onToolMenuSaved: (menu: ToolMenu) => void
+  /** Called with the models that are available now, even if the selected one isn't among them. */
+  onModelsReloaded: (models: Awaited<ReturnType<typeof loadStartingModels>>) => void
+}
+
+/** Saves the user's choices in one step of the setup. */
+export async function saveSetupStep(
+  stepId: StepId,
+  choices: Choices,
+  { host, account, onToolMenuSaved, onModelsReloaded }: SaveStepOptions,
+): Promise<void> {
+  const isOwner = account?.isOwner
+  const { persona, industry, specialty, shape, bars } = choices
+  switch (stepId) {
+    case STEP.persona:
+      if (isOwner && persona !== 'custom' && !findPersona(persona))
+        throw new Error('Choose one of the eight Quorvin personas to continue.')
+      return saveAccountChoice(host, isOwner, { persona })
+    case STEP.knowledge:
+      return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
+    case STEP.look:
+      await saveAccountChoice(host, isOwner, {
+        ...buildChosenThemeSettings(choices.theme, account?.settings),
+        interface_shape: shape,
+        chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
+      })
+      // Apply the new look in the background, so that the user doesn't have to wait for it.
+      void applySavedTheme()
+      return
+    case STEP.dashboard:
+      return saveDashboardChoice(choices.template)
+    case STEP.tools:
+      onToolMenuSaved(await saveToolChoices(host, choices.plan.values))
+      return
+    case STEP.models: {
+      const { fresh: latestModels, isSaved } = await saveStartingModel(host, choices.model)
+      onModelsReloaded(latestModels)
+      if (!isSaved)
+        throw new Error(
+          'Your available models changed. Please select an available model and continue.',
+        )
+      return
+    }
+    default:
+    // The other steps have nothing to save.
+  }
+}
+
+/**
+ * Returns the settings to save for a theme. As in the appearance settings, selecting another theme
+ * removes the custom colors of the previous one.
+ */
+const buildChosenThemeSettings = (theme: string, savedSettings: AccountSettings | undefined) =>
+  savedSettings?.theme_overrides && savedSettings.theme_preset !== theme
+    ? getSettingsForThemePreset(theme, savedSettings.theme_overrides)
+    : { theme_preset: theme }
 
 const readSaved = record({ persona_profile: readPersonaProfile })
 
@@ -17,7 +85,7 @@ const readSaved = record({ persona_profile: readPersonaProfile })
  * Saves a setting for the whole account. Only the owner can change these, so nothing is sent for
  * other users.
  */
-export async function saveAccountChoice(
+async function saveAccountChoice(
   host: PanelHost,
   isOwner: boolean | undefined,
   json: Partial<AccountSettings>,
@@ -39,11 +107,11 @@ export async function saveAccountChoice(
 }
 
 /** Applies the account's saved theme to this page. Errors are ignored. */
-export const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
+const applySavedTheme = () => reloadThemeStyleSheet().catch(() => {})
 
 const readMenu = record({ menu: readToolMenu })
 
-export async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
+async function saveToolChoices(host: PanelHost, preferences: ToolChoices) {
   const { menu } = await request('/api/tool-menu', {
     ...getDefaultErrorMessageOptions('Your tool choices could not be saved.'),
     method: 'PUT',
@@ -57,7 +125,7 @@ export async function saveToolChoices(host: PanelHost, preferences: ToolChoices)
   return menu
 }
 
-export async function saveDashboardChoice(template: string): Promise<void> {
+async function saveDashboardChoice(template: string): Promise<void> {
   if (!template) throw new Error('Choose a starting Dashboard to launch Quorvin.')
   await request('/api/dashboard/preferences', {
     ...getDefaultErrorMessageOptions('Your Dashboard choice could not be saved.'),
@@ -72,7 +140,7 @@ export async function saveDashboardChoice(template: string): Promise<void> {
  * Saves the AI model that the user has selected if it is still available. Also returns the models
  * that are available now.
  */
-export async function saveStartingModel(host: PanelHost, model: string) {
+async function saveStartingModel(host: PanelHost, model: string) {
   const fresh = await loadStartingModels()
   if (!fresh.models.some(({ id }) => id === model)) return { fresh, isSaved: false }
   await request('/api/user/preference', {

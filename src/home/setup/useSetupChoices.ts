@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { omitFields } from '../../kit/data/changedFields.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
@@ -15,8 +16,6 @@ interface SetupData {
   startingModels: Awaited<ReturnType<typeof loadStartingModels>> | undefined
 }
 
-type ChangedChoices = { [Name in keyof Choices]?: Choices[Name] | undefined }
-
 /**
  * The user's choices in the setup, and the lists to choose from. Nothing is saved here, except that
  * this device remembers the selected tools.
@@ -25,7 +24,7 @@ export function useSetupChoices(
   { account, dashboard, toolMenu, startingModels }: SetupData,
   storageKey: string,
 ) {
-  const [changedChoices, setChangedChoices] = useState<ChangedChoices>({})
+  const [changedChoices, setChangedChoices] = useState<Partial<Choices>>({})
   const industry = changedChoices.industry ?? account?.settings.industry ?? 'general'
   const loadedSpecialties = useLoad(
     ['setup', 'specialties', industry],
@@ -36,8 +35,10 @@ export function useSetupChoices(
   const models = startingModels?.models ?? []
   const defaultModelId = startingModels?.defaultModelId ?? ''
 
+  /** Returns null for "General / no specialty." */
   function getSelectedSpecialty(): string | null {
     if (changedChoices.specialty !== undefined) return changedChoices.specialty
+    // Preselect the first specialty of a newly selected industry.
     if (changedChoices.industry !== undefined) return loadedSpecialties.data?.[0]?.value ?? null
     return account?.settings.industry_specialty ?? null
   }
@@ -52,19 +53,18 @@ export function useSetupChoices(
     ...getSavedSetupChoices(account),
     template: dashboard?.template ?? '',
     showsGuide: true,
-    ...removeUndefinedChoices(changedChoices),
     industry,
+    ...changedChoices,
+    // The rest depends on lists that may still be loading, or that lack what the user has chosen.
     specialty: getSelectedSpecialty(),
     plan: getToolPlan(),
     model: models.find(({ id }) => id === changedChoices.model)?.id ?? defaultModelId,
   }
 
   function change(changes: Partial<Choices>) {
-    const isNewIndustry = changes.industry !== undefined
     setChangedChoices((current) => ({
-      ...current,
-      // A specialty belongs to one industry.
-      ...(isNewIndustry && { specialty: undefined }),
+      // A specialty belongs to one industry, so selecting an industry resets it.
+      ...(changes.industry === undefined ? current : omitFields(current, ['specialty'])),
       ...changes,
     }))
     if (changes.plan) localStore.writeJson(`${storageKey}.tools`, changes.plan)
@@ -80,11 +80,6 @@ export function useSetupChoices(
   }
   return { choices, change, menu, models, defaultModelId, specialties }
 }
-
-const removeUndefinedChoices = (choices: ChangedChoices) =>
-  Object.fromEntries(
-    Object.entries(choices).filter(([, value]) => value !== undefined),
-  ) as Partial<Choices>
 
 /** Returns the account's saved choices, or defaults if they haven't loaded. */
 function getSavedSetupChoices(account: SetupAccount | undefined) {

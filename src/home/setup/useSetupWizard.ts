@@ -1,16 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useActionRunner, useLoad } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
-import { useVoiceSamplePlayer } from '../../kit/ui/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
-import { localStore } from '../../lib/storage.ts'
-import {
-  getSettingsForThemePreset,
-  chromeBarsFromFlags,
-  findPersona,
-  type AccountSettings,
-} from '../../settings/index.ts'
 import { markTourDismissed } from '../tour.ts'
 import {
   loadAccountForSetup,
@@ -22,26 +14,22 @@ import {
 import {
   createSetupProgressQueue,
   clearStoredSetupProgress,
-  hasStoredOnboardingStep,
-  readOnboardingStep,
   getOnboardingStepStorageKey,
   STEP,
   type StepId,
 } from './progress.ts'
-import {
-  saveAccountChoice,
-  saveDashboardChoice,
-  saveStartingModel,
-  saveToolChoices,
-  sendOnboardingProgress,
-  applySavedTheme,
-} from './save.ts'
+import { saveSetupStep, sendOnboardingProgress } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
-import { getSetupStepToResume, getSetupSteps } from './steps.tsx'
 import { canChooseOnboardingTools } from './toolGoals.ts'
 import { useSetupChoices } from './useSetupChoices.ts'
+import { useSetupStep } from './useSetupStep.ts'
+import { useVoicePreview } from './useVoicePreview.ts'
 
-/** State of the setup: its current step, the user's choices, and the actions of its buttons. */
+/**
+ * State of the setup: its current step, the user's choices, and the actions of its buttons.
+ * "Continue" saves the choices of the current step. The service is also told which step the user
+ * has reached, so that the setup can continue on another device.
+ */
 export function useSetupWizard(
   host: PanelHost,
   onClose: () => void,
@@ -54,6 +42,7 @@ export function useSetupWizard(
   const tools = useLoad(['setup', 'tools'], loadToolMenu)
   const savedStep = useLoad(['setup', 'step'], loadSavedSetupStep)
   const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
+  // The step for choosing a model shows its own loading state and error.
   const loads = [account, dashboard, tools, savedStep]
   const isLoading = loads.some(({ loading }) => loading)
 
@@ -68,17 +57,11 @@ export function useSetupWizard(
     storageKey,
   )
 
-  // The step that is stored on this device has priority over the one from the service.
-  const [storedStep] = useState(() =>
-    hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
-  )
-  const [openedStep, setOpenedStep] = useState<StepId | null>(null)
-  const step = getSetupStepToResume(
-    openedStep ?? storedStep ?? savedStep.data ?? STEP.welcome,
+  const { step, steps, stepIndex, hasOpenedStep, openStep, correctStoredStep } = useSetupStep(
+    storageKey,
+    savedStep.data,
     menu !== null,
   )
-  const steps = getSetupSteps(menu !== null)
-  const stepIndex = steps.indexOf(step)
 
   const [hasProgressError, setProgressError] = useState(false)
   const [hasTriedToLeave, setTriedToLeave] = useState(false)
@@ -86,21 +69,17 @@ export function useSetupWizard(
     createSetupProgressQueue(sendOnboardingProgress, setProgressError),
   )
   const action = useActionRunner()
-  const [voiceError, setVoiceError] = useState<string | null>(null)
-  const voice = useVoiceSamplePlayer(() =>
-    setVoiceError('That voice preview is temporarily unavailable.'),
-  )
+  const { voice, voiceError, stopSample } = useVoicePreview()
 
-  const hasStarted = useRef(false)
-  const startProgress = useEffectEvent(() => {
-    if (hasStarted.current) return
-    hasStarted.current = true
-    // If the stored step isn't available, the setup continues at a later one. Store that one.
-    if (storedStep !== null && storedStep !== step.id) localStore.write(storageKey, String(step.id))
+  const hasReportedFirstStep = useRef(false)
+  const reportFirstStep = useEffectEvent(() => {
+    if (hasReportedFirstStep.current) return
+    hasReportedFirstStep.current = true
+    correctStoredStep()
     void queueProgress({ event: 'visit', step: step.id })
   })
   useEffect(() => {
-    if (!isLoading) startProgress()
+    if (!isLoading) reportFirstStep()
   }, [isLoading])
 
   function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
@@ -111,56 +90,16 @@ export function useSetupWizard(
         : { event, step: step.id, next_step: nextStepId },
     )
     voice.stop()
-    setVoiceError(null)
     action.clearError()
     const isForward = steps.findIndex(({ id }) => id === nextStepId) > stepIndex
     onLeaveStep(isForward ? 1 : -1)
-    localStore.write(storageKey, String(nextStepId))
-    setOpenedStep(nextStepId)
+    openStep(nextStepId)
   }
 
   function changeIfIdle(changes: Partial<Choices>) {
     // Ignore changes during a save. They would look saved, although the request doesn't contain
     // them.
     if (!action.busy) change(changes)
-  }
-
-  /** Saves the choices of the current step. */
-  async function saveCurrentStep(): Promise<void> {
-    const { persona, industry, specialty, shape, bars } = choices
-    switch (step.id) {
-      case STEP.persona:
-        if (isOwner && persona !== 'custom' && !findPersona(persona))
-          throw new Error('Choose one of the eight Quorvin personas to continue.')
-        voice.stop()
-        return saveAccountChoice(host, isOwner, { persona })
-      case STEP.knowledge:
-        return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
-      case STEP.look:
-        await saveAccountChoice(host, isOwner, {
-          ...buildChosenThemeSettings(choices.theme, account.data?.settings),
-          interface_shape: shape,
-          chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
-        })
-        // Apply the new look in the background, so that the user doesn't have to wait for it.
-        void applySavedTheme()
-        return
-      case STEP.dashboard:
-        return saveDashboardChoice(choices.template)
-      case STEP.tools: {
-        const savedMenu = await saveToolChoices(host, choices.plan.values)
-        tools.change(() => savedMenu)
-        return
-      }
-      case STEP.models: {
-        const { fresh: latestModels, isSaved } = await saveStartingModel(host, choices.model)
-        startingModels.change(() => latestModels)
-        if (!isSaved)
-          throw new Error(
-            'Your available models changed. Please select an available model and continue.',
-          )
-      }
-    }
   }
 
   function dismissTourAndCloseSetup() {
@@ -206,23 +145,13 @@ export function useSetupWizard(
       problem: startingModels.error,
       reload: () => void startingModels.reload(),
     },
-    voice: {
-      ...voice,
-      stop() {
-        setVoiceError(null)
-        voice.stop()
-      },
-      toggle(name, order) {
-        setVoiceError(null)
-        voice.toggle(name, order)
-      },
-    },
+    voice,
     skipTools: () => goToStep(STEP.look, 'skip_tools'),
     finish: finishSetup,
   }
   // Hide the error for the list of tools once the user has opened another step, because the setup
   // also works without this list.
-  const failedLoads = loads.filter((load) => load.error && (openedStep === null || load !== tools))
+  const failedLoads = loads.filter((load) => load.error && (!hasOpenedStep || load !== tools))
   return {
     setup,
     step,
@@ -236,15 +165,21 @@ export function useSetupWizard(
     isVideoReady: !account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
-    failure: failedLoads.map(({ error }) => error).join(' '),
-    reloadFailed: () => failedLoads.forEach(({ reload }) => void reload()),
+    loadError: failedLoads.map(({ error }) => error).join(' '),
+    retryFailedLoads: () => failedLoads.forEach(({ reload }) => void reload()),
     isReloading: failedLoads.some(({ refreshing }) => refreshing),
     hasProgressError,
-    retry: () => void queueProgress(),
+    retryProgress: () => void queueProgress(),
     saveAndContinue() {
       if (!nextStep) return finishSetup('dashboard')
       void action.run('next', async () => {
-        await saveCurrentStep()
+        stopSample()
+        await saveSetupStep(step.id, choices, {
+          host,
+          account: account.data,
+          onToolMenuSaved: (savedMenu) => tools.change(() => savedMenu),
+          onModelsReloaded: (latestModels) => startingModels.change(() => latestModels),
+        })
         goToStep(nextStep.id)
       })
     },
@@ -271,15 +206,6 @@ export function useSetupWizard(
       }),
   }
 }
-
-/**
- * Returns the settings to save for a theme. As in the appearance settings, selecting another theme
- * removes the custom colors of the previous one.
- */
-const buildChosenThemeSettings = (theme: string, savedSettings: AccountSettings | undefined) =>
-  savedSettings?.theme_overrides && savedSettings.theme_preset !== theme
-    ? getSettingsForThemePreset(theme, savedSettings.theme_overrides)
-    : { theme_preset: theme }
 
 function openPageAfterSetup(host: PanelHost, target: FinishTarget): void {
   if (target === 'calendar') host.open('integrations', { initialCategory: 'calendars' })

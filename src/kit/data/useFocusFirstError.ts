@@ -9,9 +9,9 @@ const CONTROLS = 'input, select, textarea, button'
 /**
  * Moves the focus to the first field with an error, once the error is rendered. Call
  * `rememberSubmittedForm(event)` on submit, then `focusAfterRender()` if there are errors.
- * `onNotFound` is called if no field shows an error.
+ * `onNotFound` is called if no field shows an error. Omit it if the form also shows errors elsewhere.
  */
-export function useFocusFirstError(onNotFound: () => void) {
+export function useFocusFirstError(onNotFound: () => void = () => {}) {
   const form = useRef<Element | null>(null)
   const focusedBefore = useRef<Element | null>(null)
   const [requests, focusAfterRender] = useReducer((count: number) => count + 1, 0)

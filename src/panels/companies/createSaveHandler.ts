@@ -7,10 +7,13 @@ export interface SaverOptions {
    * different one after each change, because it is compared with the last one.
    */
   getUnsavedInput: () => unknown
-  /** Resolves to whether the save has worked. */
+  /** Saves the input, and tracks this save itself. Resolves to whether it has worked. */
   save: () => Promise<boolean>
-  /** Runs a function, and marks the input as being saved while it runs. */
-  trackSave: Unsaved['save']
+  /**
+   * Tracks a queued save from the click until it ends. Otherwise, users who leave in the meantime
+   * would be asked whether to discard the input.
+   */
+  trackQueuedSave: Unsaved['save']
 }
 
 /**
@@ -40,9 +43,9 @@ export function createSaveHandler(getOptions: () => SaverOptions): () => Promise
   return () => {
     const first = pendingSave
     if (!first) return startSave()
-    const { getUnsavedInput, trackSave } = getOptions()
+    const { getUnsavedInput, trackQueuedSave } = getOptions()
     if (getUnsavedInput() === lastInput) return first
-    queuedSave ??= trackSave(() => saveNewInputAfter(first)).catch(() => false)
+    queuedSave ??= trackQueuedSave(() => saveNewInputAfter(first)).catch(() => false)
     return queuedSave
   }
 }

@@ -1,5 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
+import type { PlanItem, PlanNode } from './records.ts'
 
 export const PLAN_TYPE_OPTIONS = [
   { value: 'meal_plan', label: 'Meal Plan' },
@@ -80,6 +81,16 @@ export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
 /** Returns whether entries of this type consist of text, which is saved in the `body` field. */
 export const isTextEntryType = (type: string): boolean =>
   ['note', 'log', 'log_entry'].includes(type)
+
+/**
+ * Returns the type of an entry, such as "task." `node` is the same entry in the plan's tree. It's
+ * null in older plans, which only have a flat list of items.
+ */
+export const getEntryType = (item: PlanItem, node: PlanNode | null): string =>
+  node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
+
+export const isTextEntry = (item: PlanItem, node: PlanNode | null): boolean =>
+  item.node_kind === 'note' || isTextEntryType(getEntryType(item, node))
 
 /**
  * Returns the name that the service uses for a type of entry in the tree of a plan. If `isGroup` is

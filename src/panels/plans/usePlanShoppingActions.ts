@@ -22,7 +22,7 @@ export function usePlanShoppingActions(
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
       const response = await sendPlanChangeInBackground({
-        adds: ['shopping', id],
+        additionIdentity: ['shopping', id],
         buildRequest: getSuppliesToShoppingRequestBuilder(id),
         errorMessage: 'Failed to send this plan entry to Shopping.',
       })
@@ -33,7 +33,7 @@ export function usePlanShoppingActions(
     /** Sends all supplies of an entry to Shopping, or only those of one component. */
     async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
       const { message } = await sendPlanChangeInBackground({
-        adds: ['shopping', id, component?.id],
+        additionIdentity: ['shopping', id, component?.id],
         buildRequest: () => ({
           method: 'POST',
           path: path`/items/${id}/spawn-supplies`,
@@ -57,7 +57,7 @@ export function usePlanShoppingActions(
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
       const response = send({
-        adds: ['fetch', item.id, component?.id],
+        additionIdentity: ['fetch', item.id, component?.id],
         buildRequest: () => ({
           method: 'POST',
           path: path`/items/${item.id}/enrich`,

@@ -12,12 +12,16 @@ import { haveSameHighlights } from './placedFinding.ts'
 import { highlightFindingsInText } from './textHighlights.ts'
 import './document.css'
 
+/**
+ * The clouded version is a PDF in which the service has marked the findings with revision clouds.
+ */
 export type DocumentVersion = 'clouded' | 'original'
+/** How the original is displayed. */
 export type DocumentView = 'pdf' | 'text'
 
 interface DocumentPaneProps {
   reviewId: Id
-  review: DocumentReview
+  record: DocumentReview
   version: DocumentVersion
   onVersionChange: (version: DocumentVersion) => void
   view: DocumentView
@@ -33,8 +37,8 @@ export const getStoredDocumentView = (): DocumentView =>
 
 /** Shows the reviewed document: the PDF with revision clouds, the original pages, or the text. */
 export function DocumentPane(props: DocumentPaneProps) {
-  const { reviewId, review, version, onVersionChange } = props
-  const { annotation } = review
+  const { reviewId, record, version, onVersionChange } = props
+  const { annotation } = record
   const pdf = getReadyAnnotatedPdf(annotation)
   const isClouded = version === 'clouded' && pdf !== null
   const versions = annotation.enabled && (
@@ -76,15 +80,15 @@ interface OriginalDocumentProps extends DocumentPaneProps {
   versions: ReactNode
 }
 
-function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps) {
+function OriginalDocument({ versions, record, ...props }: OriginalDocumentProps) {
   const { view, onViewChange, jump, onFinding } = props
-  const { document } = review
+  const { document } = record
   const hasPages = document.pages.length > 0
   // Keep the old list if the highlights haven't changed, for example when a finding is resolved.
   // Otherwise, the whole text would be highlighted again.
-  const [markedFindings, setMarkedFindings] = useState(review.findings)
-  if (markedFindings !== review.findings && !haveSameHighlights(markedFindings, review.findings))
-    setMarkedFindings(review.findings)
+  const [markedFindings, setMarkedFindings] = useState(record.findings)
+  if (markedFindings !== record.findings && !haveSameHighlights(markedFindings, record.findings))
+    setMarkedFindings(record.findings)
   const markedText = useMemo(
     () => highlightFindingsInText(document.text, markedFindings),
     [document, markedFindings],

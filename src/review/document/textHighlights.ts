@@ -55,11 +55,12 @@ function findMarkedSpans(text: string, findings: readonly PlacedFinding[]) {
   const spans: Span[] = []
   const coveringFindings = new Map<Id, Id>()
   const candidateSpans = findings
-    .flatMap(({ id, severity, risk, anchor, range }) =>
-      range && range.start < text.length && (!anchor || anchor.anchored)
-        ? [{ ...range, mark: { findingId: id, severity, risk } }]
-        : [],
-    )
+    .flatMap(({ id, severity, risk, anchor, range }) => {
+      // The service has searched for this clause, but hasn't found it in the document.
+      const isMissing = anchor !== null && !anchor.anchored
+      if (!range || range.start >= text.length || isMissing) return []
+      return [{ ...range, mark: { findingId: id, severity, risk } }]
+    })
     .toSorted((span, otherSpan) => span.start - otherSpan.start)
   for (const span of candidateSpans) {
     const last = spans.at(-1)
@@ -78,6 +79,7 @@ function splitPageIntoSegments(
   spans: readonly Span[],
 ): Segment[] {
   const segments: Segment[] = []
+  /** End of the last segment. The next one starts there. */
   let offset = pageStart
   function addSegmentUpTo(end: number, mark?: TextMark) {
     if (end <= offset) return

@@ -10,11 +10,11 @@ import type { ReviewViewProps } from './views.ts'
 
 /** Results of a document comparison, displayed in place of the list of reviews. */
 export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
-  const { detail, isLoading, props } = library
+  const { detail, isRefreshing, panelProps } = library
   if (!detail)
     return (
       <ReviewLibraryFrame library={library}>
-        {isLoading && <Skeleton shape="text" label="Opening review…" />}
+        {isRefreshing && <Skeleton shape="text" label="Opening review…" />}
       </ReviewLibraryFrame>
     )
   const { result } = detail
@@ -28,8 +28,8 @@ export function DocumentComparisonReview({ item, library }: ReviewViewProps) {
   }))
   return (
     <RoutineFindingsReport
-      isOpen={props.isOpen}
-      onClose={props.onClose}
+      isOpen={panelProps.isOpen}
+      onClose={panelProps.onClose}
       backLabel="Back to Document Review"
       onBack={library.backToList}
       detail={result}

@@ -41,13 +41,13 @@ function getLibraryViewKey({ previewed, openedReview, threadIdToSave }: ReviewLi
 }
 
 function CurrentReviewLibraryView({ library }: { library: ReviewLibrary }) {
-  const { previewed, openedReview, threadIdToSave, props } = library
+  const { previewed, openedReview, threadIdToSave, panelProps } = library
   if (previewed)
     return (
       <FilePreviewPanel
         file={{ size: 0, ...previewed }}
-        isOpen={props.isOpen}
-        onClose={props.onClose}
+        isOpen={panelProps.isOpen}
+        onClose={panelProps.onClose}
         onBack={library.closePreview}
         backLabel={openedReview ? 'Back to review' : 'Back to reviews'}
       />

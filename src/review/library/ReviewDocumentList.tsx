@@ -23,7 +23,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
   const [managedId, setManagedId] = useState<number | null>(null)
   const unsavedTracker = useUnsavedInputTracker()
   const isPhone = useIsPhone()
-  const { onClose, setPendingInput } = library.props
+  const { onClose, setPendingInput } = library.panelProps
   if (documents.length === 0) return null
   return (
     <List aria-label="Review documents">

@@ -17,19 +17,19 @@ const HELP = 'qv-review-help'
 
 /** Frame for the list, and for reviews that open within the library. */
 export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps) {
-  const { props, error, isHelpOpen } = library
-  const { page, hasLoaded, query } = library.list
+  const { panelProps, error, isHelpOpen } = library
+  const { results, hasLoaded, query } = library.list
   const isList = !library.openedReview && !library.threadIdToSave
-  const { onNew, onCompare } = props
+  const { onNew, onCompare } = panelProps
   return (
     <PanelFrame
       icon="clipboard"
       title="Document Review"
       // Always show a note below the title. Otherwise, the title and, on phones, the buttons would
       // move when the number of reviews has loaded.
-      note={hasLoaded ? formatCountWithNoun(page.total, 'saved review') : 'Saved reviews'}
+      note={hasLoaded ? formatCountWithNoun(results.total, 'saved review') : 'Saved reviews'}
       noteLabel="Saved reviews"
-      isOpen={props.isOpen}
+      isOpen={panelProps.isOpen}
       actions={
         <>
           <IconButton
@@ -45,7 +45,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
                 tone="primary"
                 size="small"
                 icon="add"
-                disabled={!page.can_review}
+                disabled={!results.can_review}
                 onClick={onNew}
               >
                 New review
@@ -54,7 +54,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
                 size="small"
                 icon="clipboard"
                 title="Compare documents"
-                disabled={!page.can_compare}
+                disabled={!results.can_compare}
                 onClick={onCompare}
               >
                 Compare
@@ -64,9 +64,9 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
         </>
       }
       onRefresh={library.reload}
-      refreshing={library.isLoading || library.isBusy}
+      refreshing={library.isRefreshing || library.isBusy}
       refreshLabel="Refresh reviews"
-      onClose={props.onClose}
+      onClose={panelProps.onClose}
       closeLabel="Close Document Review"
       {...(!isList && {
         backLabel: 'All reviews',
@@ -80,7 +80,7 @@ export function ReviewLibraryFrame({ library, top, children }: LibraryFrameProps
             <Notice
               tone="error"
               onRetry={library.canRetry ? library.reload : undefined}
-              retrying={library.isLoading}
+              retrying={library.isRefreshing}
             >
               {error}
             </Notice>

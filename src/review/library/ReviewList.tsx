@@ -39,18 +39,18 @@ const STATUSES = [
 ] as const
 
 export function ReviewList({ library }: { library: ReviewLibrary }) {
-  const { list, props } = library
-  const { query, changeQuery, page } = list
+  const { list, panelProps } = library
+  const { query, changeQuery, results } = list
   const isPhone = useIsPhone()
   const headerRef = useRestoreScrollAndFocus(list)
   const field = bindFields(query, changeQuery)
   useAnnounceResultCount(
-    list.isLoadingResults || list.error !== null ? undefined : page.total,
+    list.isLoadingResults || list.error !== null ? undefined : results.total,
     query.q,
   )
   const saveButtonProps = {
-    disabled: !props.threadId,
-    title: props.threadId
+    disabled: !panelProps.threadId,
+    title: panelProps.threadId
       ? 'Save a review from this conversation'
       : 'Open a conversation containing a review first',
     onClick: library.startSaving,
@@ -74,6 +74,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           label="Find document reviews"
           placeholder="Find a reviewed document…"
           {...field('q')}
+          // Name for the assistant. The service's name for this filter is "q."
           field="query"
           debounceMs={0}
         />
@@ -94,8 +95,8 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         showsSinglePage
         buttonTexts={['Previous', 'Next']}
         page={query.page}
-        pages={page.last_page}
-        disabled={library.isLoading}
+        pages={results.last_page}
+        disabled={library.isRefreshing}
         onChange={(next) => changeQuery({ page: next })}
       />
     </ReviewLibraryFrame>
@@ -103,14 +104,15 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
 }
 
 function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
-  const { page, isLoadingResults, error } = library.list
+  const { results, isLoadingResults, error } = library.list
   if (isLoadingResults)
     return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />
-  if (page.items.length === 0) return error === null ? <NoReviewsMessage library={library} /> : null
+  if (results.items.length === 0)
+    return error === null ? <NoReviewsMessage library={library} /> : null
   const Container = isGrid ? Cards : List
   return (
     <Container>
-      {page.items.map((item) => (
+      {results.items.map((item) => (
         <ReviewCard key={getReviewKey(item)} item={item} library={library} isGrid={isGrid} />
       ))}
     </Container>
@@ -118,8 +120,8 @@ function ReviewItems({ library, isGrid }: { library: ReviewLibrary; isGrid: bool
 }
 
 function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
-  const { props } = library
-  const { query, changeQuery, page } = library.list
+  const { panelProps } = library
+  const { query, changeQuery, results } = library.list
   const isFiltered = query.q !== '' || query.kind !== 'all' || query.status !== 'all'
   return (
     <EmptyState
@@ -128,7 +130,7 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
       text={
         isFiltered
           ? 'Try another filter, or show all your reviews.'
-          : `${page.can_review ? 'Start a document review or save' : 'Save'} a useful review from chat.`
+          : `${results.can_review ? 'Start a document review or save' : 'Save'} a useful review from chat.`
       }
       action={
         <>
@@ -137,8 +139,8 @@ function NoReviewsMessage({ library }: { library: ReviewLibrary }) {
               Show all reviews
             </Button>
           )}
-          {page.can_review && (
-            <Button size="small" tone="primary" icon="add" onClick={props.onNew}>
+          {results.can_review && (
+            <Button size="small" tone="primary" icon="add" onClick={panelProps.onNew}>
               New review
             </Button>
           )}

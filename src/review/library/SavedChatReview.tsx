@@ -7,11 +7,11 @@ import type { ReviewViewProps } from './views.ts'
 
 /** An answer that was saved from the chat, or a comparison without a result. */
 export function SavedChatReview({ item, library }: ReviewViewProps) {
-  const { detail, isLoading, props } = library
+  const { detail, isRefreshing, panelProps } = library
   const threadId = detail?.thread_id
   return (
     <ReviewLibraryFrame library={library}>
-      {!detail && isLoading && <Skeleton shape="text" label="Opening review…" />}
+      {!detail && isRefreshing && <Skeleton shape="text" label="Opening review…" />}
       {detail && (
         <>
           <article className="qv-review-result">
@@ -24,7 +24,7 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
             {!detail.body && !detail.error && <p>No saved answer is available.</p>}
             <footer>
               {threadId && (
-                <Button icon="chat" onClick={() => props.onThread(threadId)}>
+                <Button icon="chat" onClick={() => panelProps.onThread(threadId)}>
                   Open conversation
                 </Button>
               )}

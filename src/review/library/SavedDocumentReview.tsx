@@ -5,7 +5,7 @@ const DocumentReviewResults = lazyPanel(() => import('../results/DocumentReviewR
 
 /** Results of a full document review, displayed in place of the list of reviews. */
 export function SavedDocumentReview({ item, library }: ReviewViewProps) {
-  const { isOpen, onClose, setPendingInput } = library.props
+  const { isOpen, onClose, setPendingInput } = library.panelProps
   return (
     <DocumentReviewResults
       reviewId={item.source_id}

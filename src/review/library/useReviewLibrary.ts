@@ -3,12 +3,8 @@ import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import { useActionRunner, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
-import {
-  getReviewKey,
-  loadReview,
-  type ReviewDocumentLink,
-  type ReviewLibraryItem,
-} from './reviews.ts'
+import { getReviewKey, loadReview, type ReviewLibraryItem } from './reviews.ts'
+import { usePreviewedDocument, type PreviewedDocument } from './usePreviewedDocument.ts'
 import { useReviewActions } from './useReviewActions.ts'
 import { useReviewList } from './useReviewList.ts'
 
@@ -37,20 +33,17 @@ type LibraryView =
 
 const LIST_VIEW: LibraryView = { name: 'list' }
 
-type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
-
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
 
 const GUIDANCE =
   'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
 
 /** Returns the state of the library of saved reviews, and the user's actions in it. */
-export function useReviewLibrary(props: ReviewLibraryProps) {
-  const { isOpen, threadId } = props
+export function useReviewLibrary(panelProps: ReviewLibraryProps) {
+  const { isOpen, threadId } = panelProps
   const [isHelpOpen, setHelpOpen] = useState(false)
   const [view, setView] = useState(LIST_VIEW)
   const openedReview = view.name === 'review' ? view.review : null
-  const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   const action = useActionRunner()
   /**
    * Calls a function that switches to another view. If this discards unsaved input, the user has to
@@ -59,14 +52,22 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const confirmLeave = useConfirmLeave()
 
   const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
+  // `SavedDocumentReview` loads the results of full reviews.
+  const isFullReview = openedReview?.kind === 'review'
   const detail = useRecord(
     ['document-review', openedReview?.kind, openedReview?.source_id],
     async (signal) => openedReview && loadReview(openedReview, signal),
-    // Don't load full reviews here, because their results are loaded separately.
-    { enabled: openedReview !== null && openedReview.kind !== 'review' },
+    { enabled: openedReview !== null && !isFullReview },
   )
   const activeLoad = openedReview ? detail : list
-  const isLoading = list.isQueryPending || activeLoad.refreshing
+  const isRefreshing = list.isQueryPending || activeLoad.refreshing
+  const documentPreview = usePreviewedDocument({
+    action,
+    confirmLeave,
+    list,
+    openedDocuments: detail.data?.files ?? [],
+  })
+  const { previewed } = documentPreview
 
   function showLibraryView(newView: LibraryView) {
     action.clearError()
@@ -74,8 +75,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   }
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
-      // The list focuses this review when the user returns to it.
-      list.scroll.current.key = getReviewKey(review)
+      list.focusOnReturn(review)
       showLibraryView({ name: 'review', review })
     })
   }
@@ -100,19 +100,19 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     ...getReviewContextForAssistant(previewed, openedReview),
     filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
     dirty: view.name === 'saveChat',
-    loading: isLoading,
+    loading: isRefreshing,
     guidance: GUIDANCE,
   })
 
-  const isDetail = isOpen && (openedReview !== null || previewed !== null)
-  const reportDetail = useEffectEvent(props.onDetailChange)
+  const needsWidth = isOpen && (openedReview !== null || previewed !== null)
+  const reportDetail = useEffectEvent(panelProps.onDetailChange)
   useLayoutEffect(() => {
-    reportDetail(isDetail)
+    reportDetail(needsWidth)
     return () => reportDetail(false)
-  }, [isDetail])
+  }, [needsWidth])
 
   return {
-    props,
+    panelProps,
     list,
 
     isHelpOpen,
@@ -120,7 +120,8 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     error: action.error ?? activeLoad.error,
     /** Whether the error occurred while loading data, so that trying again may help. */
     canRetry: action.error === null,
-    isLoading,
+    /** Whether the opened review, or else the list, is loading or reloading. */
+    isRefreshing,
     isBusy: action.busy,
     isBeingDeleted: (review: ReviewLibraryItem) => action.isBusy(`delete ${getReviewKey(review)}`),
     reload() {
@@ -134,22 +135,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     open: openReview,
     backToList: goBackToReviewList,
 
-    previewed,
-    /** Shows a document that belongs to one of the loaded reviews. */
-    preview: (fileId: number, reviewInList?: ReviewLibraryItem) =>
-      action.run('preview', () => {
-        const documents = [detail.data, ...list.page.items].flatMap((review) => review?.files ?? [])
-        const previewedDocument = documents.find(({ id }) => id === fileId)
-        if (!previewedDocument)
-          throw new Error('This document is no longer listed. Refresh the review and try again.')
-        confirmLeave(() => {
-          if (reviewInList) list.scroll.current.key = getReviewKey(reviewInList)
-          setPreviewed(previewedDocument)
-        })
-      }),
-    /** Shows a document that was just created, and isn't in any list yet. */
-    showNewDocument: setPreviewed,
-    closePreview: () => setPreviewed(null),
+    ...documentPreview,
 
     /** Id of the conversation from which the user is saving an answer as a review. */
     threadIdToSave: view.name === 'saveChat' ? view.threadId : null,

@@ -7,6 +7,7 @@ import {
   getReviewKey,
   loadDocumentReviews,
   NO_REVIEWS,
+  type ReviewLibraryItem,
   type ReviewQuery,
 } from './reviews.ts'
 
@@ -26,7 +27,7 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
   const [view, setView] = useState<ListView>('list')
   const expandedReviews = useSelection<string>()
   /** Where the user left the list: the scroll position, and the review that they opened. */
-  const scroll = useRef({ top: 0, key: '' })
+  const lastPosition = useRef({ scrollTop: 0, reviewKey: '' })
 
   const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
   const isQueryPending = debouncedQuery !== query
@@ -35,8 +36,8 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     (signal) => loadDocumentReviews(debouncedQuery, signal),
     { reloadOn: ['document_review_library'] },
   )
-  const page = useLastLoadedPage(load.data)
-  const hasLoaded = page !== NO_REVIEWS
+  const results = useLastLoadedResults(load.data)
+  const hasLoaded = results !== NO_REVIEWS
   // Go to the last page if the list has become shorter and the current page no longer exists.
   if (load.data && !isQueryPending && query.page > load.data.last_page)
     setQuery({ ...query, page: load.data.last_page })
@@ -50,15 +51,19 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
         setQuery({ ...query, page: 1, ...change })
       })
     },
-    /** True until the results for a new query are requested, a moment after the last change. */
-    isQueryPending,
 
-    page,
+    /** The results that were loaded last. They may still belong to the previous query. */
+    results,
+    /** Whether any results have loaded yet. */
     hasLoaded,
     /** Whether the user can only read reviews, but not start new ones. */
-    isReadOnly: hasLoaded && !page.can_review && !page.can_compare,
-    /** Whether the results for the current query are still loading. */
+    isReadOnly: hasLoaded && !results.can_review && !results.can_compare,
+
+    /** True until the results for a new query are requested, a moment after the last change. */
+    isQueryPending,
+    /** Whether the first results for the current query are still loading. */
     isLoadingResults: isQueryPending || load.loading,
+    /** Whether a request is pending, also if it reloads results that are already displayed. */
     refreshing: load.refreshing,
     error: load.error,
     reload: load.reload,
@@ -71,18 +76,22 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 
     view,
     setView,
-    scroll,
+    lastPosition,
+    /** Lets the list focus a review when the user returns from it. */
+    focusOnReturn(review: ReviewLibraryItem) {
+      lastPosition.current.reviewKey = getReviewKey(review)
+    },
     /** The reviews in the list whose documents are displayed. */
     expandedReviews,
   }
 }
 
 /**
- * Returns the page of the list that was loaded last, also while another page is loading and if that
- * fails. Otherwise, the number of reviews and the panel's buttons would change in the meantime.
+ * Returns the results that were loaded last, also while others are loading and if that fails.
+ * Otherwise, the number of reviews and the panel's buttons would change in the meantime.
  */
-function useLastLoadedPage(loadedPage: typeof NO_REVIEWS | undefined) {
-  const [lastPage, setLastPage] = useState(NO_REVIEWS)
-  if (loadedPage && loadedPage !== lastPage) setLastPage(loadedPage)
-  return lastPage
+function useLastLoadedResults(loadedResults: typeof NO_REVIEWS | undefined) {
+  const [lastResults, setLastResults] = useState(NO_REVIEWS)
+  if (loadedResults && loadedResults !== lastResults) setLastResults(loadedResults)
+  return lastResults
 }

@@ -1,41 +1,21 @@
 import { useState } from 'react'
 import { useFormInputCache, usePanelAdapter } from '../../kit/context/index.ts'
-import { useLoad, useStableCallback } from '../../kit/data/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import {
-  Badge,
-  Notice,
-  PanelFrame,
-  PanelTabs,
-  ActionError,
-  Section,
-  Skeleton,
-} from '../../kit/ui/index.ts'
-import {
-  DocumentPane,
-  getStoredDocumentView,
-  type DocumentVersion,
-  type DocumentView,
-} from '../document/DocumentPane.tsx'
-import { NO_JUMP } from '../document/jump.ts'
-import { FindingsList } from '../findings/FindingsList.tsx'
+import { Badge, Notice, PanelFrame, PanelTabs, ActionError, Skeleton } from '../../kit/ui/index.ts'
+import { DocumentPane } from '../document/DocumentPane.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
-import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
 import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinions/reviewers.ts'
 import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
-import {
-  canShowFindingCount,
-  getReadyAnnotatedPdf,
-  type DocumentReview,
-  type Id,
-} from '../record/review.ts'
+import type { DocumentReview, Id } from '../record/review.ts'
 import { modelDisplayName } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
-import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
 import { FindingsStatusNotices } from './FindingsStatusNotices.tsx'
 import { ReviewedDocumentDetails } from './ReviewedDocumentDetails.tsx'
+import { ReviewResultsPane } from './ReviewResultsPane.tsx'
 import { SplitPanes } from './SplitPanes.tsx'
+import { useReviewNavigation } from './useReviewNavigation.ts'
 import './results.css'
 
 interface ResultsProps extends PanelProps {
@@ -54,14 +34,8 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   const review = useDocumentReview(reviewId, { setPendingInput, onClose })
   const { load, opinionAction } = review
   const record = load.data
-  const [tab, setTab] = useState<'findings' | 'document'>('findings')
-  const [version, setVersion] = useState<DocumentVersion>('clouded')
-  const [view, setView] = useState<DocumentView>(getStoredDocumentView)
-  const [selectedId, setSelectedId] = useState<Id | null>(null)
-  /** The last request to scroll to a finding in the list of findings. */
-  const [listJump, setListJump] = useState(NO_JUMP)
-  /** The last request to scroll to a finding in the document. */
-  const [documentJump, setDocumentJump] = useState(NO_JUMP)
+  const navigation = useReviewNavigation(record)
+  const { tab, view } = navigation
   const [isChooserOpen, setChooserOpen] = useState(false)
   const drafts = useFormInputCache()
   const reviewerList = useLoad(
@@ -71,28 +45,12 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   )
   const reviewers = reviewerList.data
 
-  // If the PDF with the marked findings isn't ready yet, switch to the original. Otherwise, the
-  // marked PDF would replace the original while the user is reading it.
-  if (record && version === 'clouded' && !getReadyAnnotatedPdf(record.annotation))
-    setVersion('original')
-
   usePanelAdapter({
     view: `${tab}:${view}`,
-    selected: { finding_id: selectedId },
+    selected: { finding_id: navigation.selectedId },
     loading: load.loading,
   })
 
-  const showFinding = useStableCallback((findingId: Id) => {
-    setSelectedId(findingId)
-    setTab('findings')
-    setListJump(({ times }) => ({ findingId, times: times + 1 }))
-  })
-  const findInDocument = useStableCallback((findingId: Id) => {
-    setSelectedId(findingId)
-    setVersion('original')
-    setTab('document')
-    setDocumentJump(({ times }) => ({ findingId, times: times + 1 }))
-  })
   const saveReviewersAndDoubleCheck = (reviewerIds: readonly string[]) => {
     storeSelectedReviewerIds(reviewerIds)
     setChooserOpen(false)
@@ -138,7 +96,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
               <PanelTabs
                 label="Review"
                 value={tab}
-                onChange={setTab}
+                onChange={navigation.setTab}
                 options={[
                   {
                     value: 'findings',
@@ -170,73 +128,26 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
         <SplitPanes
           visiblePane={tab}
           results={
-            <section className="qv-results-pane" aria-label="Review results">
-              <header>
-                <h3>Review results</h3>
-                {canShowFindingCount(record) && (
-                  <small>
-                    {record.findings.length} findings · {record.advisories.length} advisories
-                  </small>
-                )}
-              </header>
-              <div className="qv-results-scroll">
-                <ReviewSummarySection
-                  review={review}
-                  record={record}
-                  onOpenPdf={() => {
-                    setVersion('clouded')
-                    setTab('document')
-                  }}
-                />
-                <Section
-                  className="qv-review-part"
-                  title="Findings"
-                  count={record.findings.length}
-                  initiallyOpen
-                >
-                  <FindingsList
-                    record={record}
-                    selectedId={selectedId}
-                    jump={listJump}
-                    onToggleResolved={review.toggleResolved}
-                    onSaveReplacement={review.saveReplacement}
-                    onSelect={setSelectedId}
-                    onFindInDocument={findInDocument}
-                    drafts={drafts}
-                  />
-                </Section>
-              </div>
-              <ReviewActionBar
-                review={review}
-                record={record}
-                hasReviewers={Boolean(reviewers?.length)}
-                reviewersFailure={
-                  reviewerList.error &&
-                  !reviewers && (
-                    <Notice
-                      tone="warning"
-                      onRetry={() => void reviewerList.reload()}
-                      retrying={reviewerList.refreshing}
-                    >
-                      Second opinions aren’t available. {reviewerList.error}
-                    </Notice>
-                  )
-                }
-                onPickReviewers={() => setChooserOpen(true)}
-              />
-            </section>
+            <ReviewResultsPane
+              review={review}
+              record={record}
+              navigation={navigation}
+              drafts={drafts}
+              reviewerList={reviewerList}
+              onPickReviewers={() => setChooserOpen(true)}
+            />
           }
           document={
             <section className="qv-results-document" aria-label="Document">
               <DocumentPane
                 reviewId={reviewId}
-                review={record}
-                version={version}
-                onVersionChange={setVersion}
+                record={record}
+                version={navigation.version}
+                onVersionChange={navigation.setVersion}
                 view={view}
-                onViewChange={setView}
-                jump={documentJump}
-                onFinding={showFinding}
+                onViewChange={navigation.setView}
+                jump={navigation.documentJump}
+                onFinding={navigation.showFinding}
               />
             </section>
           }

@@ -36,6 +36,10 @@ interface SuggestionCardProps {
   onSelect: (index: number, isSelected: boolean) => void
 }
 
+/**
+ * Values without a field of their own: `recurs_annually` has a checkbox instead, and the quoting
+ * permission is set in the company's list of products.
+ */
 const HIDDEN_FIELDS = ['quoting_permission', 'recurs_annually']
 
 /** A suggestion that the user can edit, and apply to the form. */
@@ -46,6 +50,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
   const { kind, values, basis, quote } = suggestion
   const isFact = kind === 'fact'
   const isLocked = isUsed || isBusy
+  const canUse = !isLocked && !isStale
   function getApplyButtonLabel() {
     if (isFact) return isUsed ? 'Saved to People & Dates' : 'Save to People & Dates'
     if (isUsed) return 'Added to form'
@@ -63,7 +68,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
         isFact && !allowFacts ? (
           <HintText>People &amp; Dates is not available for this role.</HintText>
         ) : (
-          <Button size="small" disabled={isLocked || isStale} onClick={() => onApply(index)}>
+          <Button size="small" disabled={!canUse} onClick={() => onApply(index)}>
             {getApplyButtonLabel()}
           </Button>
         )
@@ -73,7 +78,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
         <CheckboxField
           label="Use this suggestion"
           value={isSelected}
-          disabled={isLocked || isStale}
+          disabled={!canUse}
           onChange={(isOn) => onSelect(index, isOn)}
         />
       )}
@@ -107,6 +112,7 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
         <CheckboxField
           label="Include in downloadable CSV"
           value={isSelected}
+          // Products that have already been added to the form can still be exported.
           disabled={isBusy}
           onChange={(isOn) => onSelect(index, isOn)}
         />

@@ -14,19 +14,13 @@ import {
   HintText,
   LoadMoreAtListEnd,
   Section,
-  ServiceDownload,
 } from '../../kit/ui/index.ts'
-import { formatCountWithNoun } from '../../lib/text.ts'
-import { createSuggestionDraftStore, type Draft } from './drafts.ts'
+import { createSuggestionDraftStore } from './drafts.ts'
 import { formatBusinessHours, toTextOrEmpty, type SetupTarget } from './fields.ts'
-import {
-  isSuggestionStale,
-  requestProductsCsvUrl,
-  addSuggestedPersonEntry,
-  type GuidedSetupRun,
-  type GuidedSetupSuggestion,
-} from './run.ts'
+import { ProductsCsvExport, useProductsCsv } from './ProductsCsvExport.tsx'
+import type { GuidedSetupRun, GuidedSetupSuggestion } from './run.ts'
 import { SuggestionCard } from './SuggestionCard.tsx'
+import { useSuggestionActions } from './useSuggestionActions.ts'
 
 interface ReviewProps {
   run: GuidedSetupRun
@@ -38,9 +32,6 @@ interface ReviewProps {
   showToast: (text: string) => void
   onUse: (suggestion: GuidedSetupSuggestion) => void
 }
-
-const STALE_MESSAGE =
-  'This field changed after the review started. Keep your current edit or start a new review.'
 
 /**
  * Shows the suggestions next to the form's current values, so that the user can edit them and
@@ -54,93 +45,20 @@ export function SuggestionReview(props: ReviewProps) {
   const { drafts, selectedIndexes } = useStore(store)
   useUnsavedWorkTracker(store.getUnusedEdits, 'Discard your changes to the suggestions?')
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
-  const [csvUrl, setCsvUrl] = useState('')
-  const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
+  const csv = useProductsCsv({ runId: run.id, store, action, showToast })
+  const { isDraftStale, applySuggestion, applySelectedSuggestions, selectEmptyFields } =
+    useSuggestionActions({ run, form, store, action, showToast, onUse })
 
-  const applySuggestionToForm = (suggestion: GuidedSetupSuggestion) => {
-    const { kind, values } = suggestion
-    if (kind === 'field' && !Object.keys(values).some((name) => name in form))
-      throw new Error('This form has no field for that.')
-    onUse(suggestion)
-  }
-
-  const applySuggestion = (index: number) =>
-    void action.run('use', async () => {
-      const draft = drafts[index]
-      if (!draft || draft.isUsed) return
-      if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
-      const { kind, values } = draft.suggestion
-      if (kind === 'fact') await addSuggestedPersonEntry(values)
-      else applySuggestionToForm(draft.suggestion)
-      store.markUsed(index)
-      showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
-    })
-
-  const applySelectedSuggestions = () =>
-    void action.run('use', () => {
-      let addedCount = 0
-      let skippedCount = 0
-      /**
-       * Fields that have just been filled in. A second suggestion for the same field is skipped,
-       * because it would replace the first one.
-       */
-      const filledFields = new Set<string>()
-      try {
-        for (const index of selectedIndexes) {
-          const draft = drafts[index]
-          const fields =
-            draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
-          const hasFilledField = fields.some((name) => filledFields.has(name))
-          if (!draft || draft.isUsed || isDraftStale(draft) || hasFilledField) {
-            skippedCount++
-            continue
-          }
-          applySuggestionToForm(draft.suggestion)
-          fields.forEach((name) => filledFields.add(name))
-          store.markUsed(index)
-          addedCount++
-        }
-      } finally {
-        store.select([])
-        const skippedNotice = skippedCount > 0 ? ' Changed fields were skipped.' : ''
-        showToast(
-          `${formatCountWithNoun(addedCount, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
-        )
-      }
-    })
-
-  // Stable callbacks prevent typing in the form or in one card from re-rendering the other cards.
-  const handleApply = useStableCallback(applySuggestion)
+  // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
     store.edit(index, values)
-    setCsvUrl('')
+    csv.discard()
   })
   const handleSelect = useStableCallback((index: number, isSelected: boolean) => {
     const { selectedIndexes: current } = store.getState()
     store.select(isSelected ? [...current, index] : current.filter((other) => other !== index))
-    setCsvUrl('')
+    csv.discard()
   })
-
-  const canFillEmptyField = ({ suggestion, isUsed }: Draft) =>
-    suggestion.kind === 'field' &&
-    !isUsed &&
-    Object.keys(suggestion.values).every((name) => toTextOrEmpty(form[name]).trim() === '')
-  const selectEmptyFields = () =>
-    store.select(
-      drafts.flatMap((draft, index) =>
-        canFillEmptyField(draft) && !isDraftStale(draft) ? [index] : [],
-      ),
-    )
-
-  const prepareProductsCsv = () =>
-    void action.run('csv', async () => {
-      const { drafts: latestDrafts } = store.getState()
-      const products = selectedIndexes.map((index) => latestDrafts[index]!.suggestion.values)
-      setCsvUrl(await requestProductsCsvUrl(run.id, products))
-      showToast(
-        'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
-      )
-    })
 
   const { source_report: sources, notes } = result
   const getSourceLabel = ({ source_id: id }: GuidedSetupSuggestion) =>
@@ -202,7 +120,7 @@ export function SuggestionReview(props: ReviewProps) {
             isStale={isDraftStale(draft)}
             isBusy={action.busy}
             allowFacts={allowFacts}
-            onApply={handleApply}
+            onApply={applySuggestion}
             onEdit={handleEdit}
             onSelect={handleSelect}
           />
@@ -210,26 +128,7 @@ export function SuggestionReview(props: ReviewProps) {
       </Cards>
       <LoadMoreAtListEnd list={visibleDrafts} />
       {target === 'products' && (
-        <>
-          <div className="qv-guided-buttons">
-            <Button
-              size="small"
-              disabled={action.busy || selectedIndexes.length === 0}
-              onClick={prepareProductsCsv}
-            >
-              Prepare CSV ({selectedIndexes.length} selected)
-            </Button>
-            {csvUrl && (
-              <ServiceDownload size="small" href={csvUrl}>
-                Download product CSV
-              </ServiceDownload>
-            )}
-          </div>
-          <HintText>
-            Uses the exact import columns. Blank quoting permission uses the company default. No
-            import happens automatically.
-          </HintText>
-        </>
+        <ProductsCsvExport csv={csv} selectedCount={selectedIndexes.length} isBusy={action.busy} />
       )}
     </>
   )
@@ -252,11 +151,6 @@ function SourceList({ sources }: { sources: GuidedSetupRun['result']['source_rep
       ))}
     </Section>
   )
-}
-
-const USED_MESSAGES: Readonly<Record<string, string>> = {
-  fact: 'People & Dates entry saved through the existing facts system.',
-  field: 'Added to the form. Review it and use the existing Save button.',
 }
 
 /**

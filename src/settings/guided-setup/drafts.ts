@@ -4,9 +4,13 @@ import type { GuidedSetupSuggestion } from './run.ts'
 export interface Draft {
   /** The suggestion, including the user's edits. */
   suggestion: GuidedSetupSuggestion
+  /** Whether the next action for several suggestions includes this one. */
   isSelected: boolean
+  /** Whether the suggestion has been added to the form or saved. */
   isUsed: boolean
 }
+
+export type SuggestionDraftStore = ReturnType<typeof createSuggestionDraftStore>
 
 /**
  * Store for the suggestions while the user reviews them. Changing one of them only re-renders its

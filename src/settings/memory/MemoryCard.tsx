@@ -14,14 +14,19 @@ interface MemoryCardProps {
   onDelete: () => void
 }
 
+/** With any other audience, only the owner can see the memory. */
+const SHARED_AUDIENCES = ['all', 'staff', 'admin']
+
+/** A memory with its text, its tags, and who can see it. */
 export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {
   const [isExpanded, setExpanded] = useState(false)
   const { textRef, isLong } = useIsTextLong(isExpanded)
   const { id, memory_key: key, memory_value: value, audience } = memory
   const { icon, label, path } = parseMemoryKey(key)
-  const isShared = ['all', 'staff', 'admin'].includes(audience)
+  const isShared = SHARED_AUDIENCES.includes(audience)
   const audienceBadge = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
-  const tags = new Set(memory.tags.split(',').map((tag) => tag.trim()))
+  const tags = memory.tags.split(',').map((tag) => tag.trim())
+  const uniqueTags = [...new Set(tags)].filter(Boolean)
   return (
     <Card
       className="qv-memory-card"
@@ -69,7 +74,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
       <p className="qv-memory-badges">
         {isShared && <Badge tone="accent">Knowledge</Badge>}
         <Badge icon={audienceBadge?.icon}>{audienceBadge?.label}</Badge>
-        {[...tags].filter(Boolean).map((tag) => (
+        {uniqueTags.map((tag) => (
           <Badge key={tag}>{tag}</Badge>
         ))}
       </p>

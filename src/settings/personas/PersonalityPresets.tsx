@@ -1,23 +1,16 @@
-import { useState } from 'react'
 import { Button, SelectField } from '../../kit/ui/index.ts'
-import { matchFlavorPreset, type PersonaSectionProps } from './customPersona.ts'
+import type { PersonaSectionProps } from './customPersona.ts'
 import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
+import { usePresetSelection } from './usePresetSelection.ts'
 
 /** Lets the user start with a preset personality, which fills the fields of the other sections. */
 export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
-  const matchingPresetId = matchFlavorPreset(persona)
-  // `persona` contains unsaved changes, so this is the preset of the draft.
-  const { flavor_preset_id: draftPresetId } = persona
-  /** The preset that is selected in the menu. It only changes the draft when it is applied. */
-  const [selection, setSelection] = useState({
-    presetId: matchingPresetId,
-    isApplied: false,
-    draftPresetId,
-  })
-  // If the draft's preset has changed, for example because the persona was reset, select that one.
-  if (selection.draftPresetId !== draftPresetId)
-    setSelection({ presetId: matchingPresetId, isApplied: false, draftPresetId })
-  const preset = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === selection.presetId)
+  const { presetId, preset, isApplied, select, markApplied } = usePresetSelection(persona)
+  const applyPreset = () => {
+    if (!preset) return
+    change({ ...preset.patch, flavor_preset_id: preset.id })
+    markApplied(preset.id)
+  }
   return (
     <>
       <p>
@@ -34,17 +27,10 @@ export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
             { value: null, label: 'Choose a preset…' },
             ...PERSONA_FLAVOR_PRESETS.map(({ id, name }) => ({ value: id, label: name })),
           ]}
-          value={selection.presetId}
-          onChange={(presetId) => setSelection({ presetId, isApplied: false, draftPresetId })}
+          value={presetId}
+          onChange={select}
         />
-        <Button
-          disabled={!preset}
-          onClick={() => {
-            if (!preset) return
-            change({ ...preset.patch, flavor_preset_id: preset.id })
-            setSelection({ presetId: preset.id, isApplied: true, draftPresetId: preset.id })
-          }}
-        >
+        <Button disabled={!preset} onClick={applyPreset}>
           Apply preset
         </Button>
       </div>
@@ -54,7 +40,7 @@ export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
           <p>{preset.description}</p>
         </div>
       )}
-      {preset && selection.isApplied && (
+      {preset && isApplied && (
         <p className="qv-settings-saved" role="status">
           {preset.name} applied to this draft. Save Changes when you are ready.
         </p>

@@ -22,6 +22,9 @@ import {
   type PersonaSectionProps,
 } from './customPersona.ts'
 
+// The assistant can only read inputs with a `field` name. It tells them apart by their labels, so
+// several inputs can have the same name, such as "value."
+
 type OptionsProps = PersonaSectionProps & { options: PersonaOptionLists }
 
 export const IdentityFields = ({ persona, change, options }: OptionsProps) => (

@@ -10,7 +10,13 @@ import {
   toTextOrEmpty,
 } from '../../lib/read.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
-import { parseTimeFromService } from '../../lib/time.ts'
+import {
+  ASSISTANT_CHOICE_FIELDS,
+  getAssistantChoice,
+  getStoredAssistantFields,
+  turnOffExpiredAssistant,
+  type AssistantChoice,
+} from './emailAssistant.ts'
 
 /**
  * All data that the service stores about a user. Fields that can't be edited here are sent back
@@ -73,39 +79,11 @@ export interface ProfileFields
   years_experience: number | null
 }
 
-interface AssistantChoice {
-  /** Why the Email Assistant is on: one of `EMAIL_ASSISTANT_REASONS`, "custom", or empty. */
-  email_assistant_reason: string
-  email_assistant_custom_reason: string
-  /** How long the Email Assistant stays on, in minutes. "0" means until the user turns it off. */
-  email_assistant_duration: string
-}
-
 /**
  * Fields that are never sent back: the old inbox settings, and the provider of the default inbox.
  * Both are changed elsewhere.
  */
 const NEVER_SENT = ['imap_host', 'imap_port', 'imap_email', 'imap_password', 'email_provider']
-
-export const EMAIL_ASSISTANT_REASONS = [
-  'In a meeting',
-  'After hours',
-  'On vacation',
-  'Out sick',
-  'Lunch break',
-  'In a client session',
-  'Traveling',
-]
-
-export const EMAIL_ASSISTANT_DURATIONS = [
-  { value: '60', label: '1 hour' },
-  { value: '120', label: '2 hours' },
-  { value: '180', label: '3 hours' },
-  { value: '240', label: '4 hours' },
-  { value: '480', label: 'Rest of day (8 hours)' },
-  { value: '1440', label: '24 hours' },
-  { value: '0', label: 'Until I turn it off' },
-]
 
 export function getProfileFields(
   profile: ProfileRecord,
@@ -119,8 +97,7 @@ export function getProfileFields(
     birthday: toTextOrEmpty(profile['birthday']).slice(0, 10),
     feature_updates_enabled: withDefault(flag, true)(profile['feature_updates_enabled']),
     years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
-    ...getEmailAssistantReasonFields(toTextOrEmpty(profile['email_assistant_status'])),
-    email_assistant_duration: emailAssistantDurationChoice(profile, now),
+    ...getAssistantChoice(profile, now),
   }
 }
 
@@ -128,30 +105,6 @@ const buildFields = <Name extends string, Value>(
   names: readonly Name[],
   getValue: (name: Name) => Value,
 ) => Object.fromEntries(names.map((name) => [name, getValue(name)])) as Record<Name, Value>
-
-const getEmailAssistantReasonFields = (savedReason: string) =>
-  savedReason === '' || EMAIL_ASSISTANT_REASONS.includes(savedReason)
-    ? { email_assistant_reason: savedReason, email_assistant_custom_reason: '' }
-    : { email_assistant_reason: 'custom', email_assistant_custom_reason: savedReason }
-
-/** Duration that is selected while the Email Assistant is off: 4 hours, in minutes. */
-const DEFAULT_DURATION = '240'
-
-/**
- * Returns the option to select for the Email Assistant's remaining time: the shortest duration that
- * covers it.
- */
-export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date): string {
-  if (!flag(profile['email_assistant_active'])) return DEFAULT_DURATION
-  if (!profile['email_assistant_until']) return '0'
-  const until = parseTimeFromService(profile['email_assistant_until'])
-  if (!until) return DEFAULT_DURATION
-  // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
-  // that the user has just chosen would no longer be selected.
-  const remainingMinutes = Math.floor((until.getTime() - now.getTime()) / 60_000)
-  const choices = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(Boolean)
-  return String(choices.find((minutes) => minutes >= remainingMinutes) ?? 1440)
-}
 
 export interface Passwords {
   current: string
@@ -180,15 +133,10 @@ export function getProfileRequestBody(
   return body
 }
 
-const ASSISTANT_CHOICE_FIELDS = [
-  'email_assistant_reason',
-  'email_assistant_custom_reason',
-  'email_assistant_duration',
-] as const
-
 /**
  * Returns the profile with the changes that were just saved. It is displayed until the profile has
- * been reloaded.
+ * been reloaded. Unlike the request body, it contains what the service stores for the choices of
+ * the Email Assistant.
  */
 export function applyEditsToProfile(
   profile: ProfileRecord,
@@ -196,14 +144,10 @@ export function applyEditsToProfile(
   now = new Date(getServiceTime()),
 ): ProfileRecord {
   const fields = { ...getProfileFields(profile, now), ...edits }
-  const { email_assistant_reason: reason, email_assistant_duration: minutes } = fields
-  const isOn = fields.email_assistant_active
-  const endsAt = new Date(now.getTime() + Number(minutes) * 60_000).toISOString()
   return {
     ...profile,
     ...edits,
-    email_assistant_status: reason === 'custom' ? fields.email_assistant_custom_reason : reason,
-    email_assistant_until: isOn && minutes !== '0' ? endsAt : null,
+    ...getStoredAssistantFields(fields, fields.email_assistant_active, now),
   }
 }
 
@@ -226,17 +170,7 @@ export async function loadProfile(
     logPrefix: '[Profile] Load error:',
     ...errorMessages,
   })
-  const profile = toObjectOrEmpty(response['profile'] ?? response)
-  const until = parseTimeFromService(profile['email_assistant_until'])
-  if (!until || until.getTime() > getServiceTime()) return profile
-  // The Email Assistant's time has run out. Turn it off in the record, because otherwise the next
-  // save would start it again.
-  return {
-    ...profile,
-    email_assistant_active: 0,
-    email_assistant_status: '',
-    email_assistant_until: null,
-  }
+  return turnOffExpiredAssistant(toObjectOrEmpty(response['profile'] ?? response))
 }
 
 export const saveProfile = (body: object) =>

@@ -67,9 +67,12 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     await showSavedProfile(savedProfile, response)
     return getProfileFields(savedProfile)
   })
+  // Each change creates a new object.
+  const hasChangedPasswords = passwords !== sentPasswords
   /** Errors of the password fields. They are hidden as soon as the user changes a password. */
-  const passwordErrors: Readonly<Record<string, string | undefined>> =
-    passwords === sentPasswords ? form.errors : {}
+  const passwordErrors: Readonly<Record<string, string | undefined>> = hasChangedPasswords
+    ? {}
+    : form.errors
   return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }
 }
 

@@ -47,7 +47,11 @@ export const BrandAssetCard = memo(({ asset, index, file, onPickFile }: BrandAss
               >
                 Download original
               </ServiceDownload>
-              <Button size="small" disabled={busy} onClick={() => onPickFile({ previewOf: index })}>
+              <Button
+                size="small"
+                disabled={busy}
+                onClick={() => onPickFile({ type: 'preview', assetIndex: index })}
+              >
                 Choose visual preview
               </Button>
             </>

@@ -35,16 +35,19 @@ export function BrandAssetSections() {
   }
   const handleFileSelected = (file: FileRecord) => {
     if (!pickerPurpose) return
+    if (pickerPurpose.type === 'preview' && !isBrandImageFile(file)) {
+      setErrorMessage('Choose a PNG, JPEG, WebP or SVG visual preview.')
+      return
+    }
     try {
-      if ('category' in pickerPurpose)
-        editor.change((kit) => appendFilesToBrandKit(kit, pickerPurpose.category, [file]))
-      else if (isBrandImageFile(file))
-        editor.change((kit) =>
-          changeBrandKitAsset(kit, pickerPurpose.previewOf, { preview_file_id: file.id }),
-        )
-      else throw new Error('Choose a PNG, JPEG, WebP or SVG visual preview.')
+      editor.change((kit) =>
+        pickerPurpose.type === 'preview'
+          ? changeBrandKitAsset(kit, pickerPurpose.assetIndex, { preview_file_id: file.id })
+          : appendFilesToBrandKit(kit, pickerPurpose.category, [file]),
+      )
       closeFilePicker()
     } catch (failure) {
+      // The brand kit already has the maximum number of files.
       setErrorMessage(getErrorMessage(failure))
     }
   }
@@ -63,7 +66,7 @@ export function BrandAssetSections() {
       <FileLibraryPicker
         isOpen={pickerPurpose !== null}
         title={
-          pickerPurpose && 'previewOf' in pickerPurpose
+          pickerPurpose?.type === 'preview'
             ? 'Choose a visual preview'
             : 'Choose approved brand files'
         }
@@ -111,7 +114,7 @@ function AssetCategorySection({ category, assets, files, onPickFile }: AssetSect
           size="small"
           icon="folder"
           disabled={busy || isFull}
-          onClick={() => onPickFile({ category })}
+          onClick={() => onPickFile({ type: 'asset', category })}
         >
           Choose from Files
         </Button>

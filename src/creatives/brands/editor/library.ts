@@ -18,7 +18,9 @@ const TOO_MANY = 'A brand library supports up to 100 assets.'
  * Where the brand kit will use the file that the user is choosing: as a new asset of this category,
  * or as the preview of the asset at this index.
  */
-export type FilePickerPurpose = { category: BrandAssetCategory } | { previewOf: number }
+export type FilePickerPurpose =
+  | { type: 'asset'; category: BrandAssetCategory }
+  | { type: 'preview'; assetIndex: number }
 
 /** A file that the user has chosen for a brand kit: from the file library, or just uploaded. */
 export interface ChosenFile {

@@ -26,15 +26,20 @@ interface PreviousHandoffsProps {
 }
 
 /**
- * Lists the copies of a design in other tools. Those in projects can be reviewed, and the project's
- * access to them can be revoked.
+ * Lists the handoffs of a design, which are its copies in other tools. Copies in projects can be
+ * reviewed, and the project's access to them can be revoked.
  */
 export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandoffsProps) {
   const { ask, scope } = useStudio()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const [reviewedHandoff, setReviewedHandoff] = useState<Handoff | null>(null)
 
+  const confirmAndRevokeAccess = (handoff: Handoff) => {
+    if (confirmAction(REVOKE_QUESTION)) runExclusive('revoke', () => revokeAccess(handoff))
+  }
+
   async function revokeAccess({ id }: Handoff) {
+    // If this fails after the user has left, an alert shows the error.
     await runWithAlert('Artwork access', () => revokeDesignHandoff(scope, id))
     // The user may have opened or closed a review during the request.
     setReviewedHandoff((current) => (current?.id === id ? null : current))
@@ -70,10 +75,7 @@ export function PreviousHandoffs({ history, busy, runExclusive }: PreviousHandof
             size="small"
             tone="quiet"
             disabled={busy}
-            onClick={() => {
-              if (confirmAction(REVOKE_QUESTION))
-                runExclusive('revoke', () => revokeAccess(handoff))
-            }}
+            onClick={() => confirmAndRevokeAccess(handoff)}
           >
             Revoke artwork access
           </Button>

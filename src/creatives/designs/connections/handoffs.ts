@@ -85,6 +85,7 @@ const readHandoff = record({
   revoked_at: text,
 })
 
+/** A copy of a design that was created in another tool. */
 export type Handoff = Read<typeof readHandoff>
 
 export async function loadHandoffs(designId: number, signal: AbortSignal): Promise<Handoff[]> {

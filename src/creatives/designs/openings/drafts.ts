@@ -11,7 +11,7 @@ import { readCreativeDocument } from '../../document/readDesign.ts'
 import type { CreativeDocument, DesignElement } from '../../document/records.ts'
 import { claimDraftOwnership } from '../../claimDraftOwnership.ts'
 import type { DesignSession } from '../session/createDesignSession.ts'
-import type { SavedDesign, SentDesign } from '../session/designState.ts'
+import type { SavedDesign, SaveRequest } from '../session/designState.ts'
 
 /**
  * Prefix of the storage key for the unsaved changes of a design. It is followed by the scope, which
@@ -19,13 +19,13 @@ import type { SavedDesign, SentDesign } from '../session/designState.ts'
  */
 export const DESIGN_DRAFT = 'qv_creatives_draft_v1_'
 
-/** Unsaved changes to a design, as they are stored in the browser. */
+/** Unsaved changes to a design, as they are read from the browser's storage. */
 export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
   /** The last save request that got no response. It may or may not have reached the service. */
-  unanswered: SentDesign | null
+  unansweredSave: SaveRequest | null
 }
 
 interface DraftOptions {
@@ -61,15 +61,15 @@ export function startDraftAutosave(
   const writePendingDraft = () => {
     const hasPendingWrite = timer !== undefined
     cancelPendingDraftWrite()
-    const { document, saved, unanswered } = design.getState()
+    const { document, saved, unansweredSave } = design.getState()
     if (hasPendingWrite && document)
-      onStored(store.write(key, serializeDesignDraft(document, saved, unanswered)))
+      onStored(store.write(key, serializeDesignDraft(document, saved, unansweredSave)))
   }
   design.subscribe((now, before) => {
     const isSame =
       now.document === before.document &&
       now.saved === before.saved &&
-      now.unanswered === before.unanswered
+      now.unansweredSave === before.unansweredSave
     if ((isSame && now.dirty === before.dirty) || !isOwner()) return
     if (now.document && now.dirty) {
       timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
@@ -90,17 +90,19 @@ export function startDraftAutosave(
 export function serializeDesignDraft(
   document: CreativeDocument,
   saved: SavedDesign | null,
-  unconfirmedSave: SentDesign | null = null,
+  unansweredSave: SaveRequest | null = null,
 ) {
-  const draft: DesignDraft = {
+  return JSON.stringify({
     document: removeEmbeddedImageData(document),
     saved: saved && { id: saved.id, revision: saved.revision },
     unanswered:
-      saved || !unconfirmedSave
+      saved || !unansweredSave
         ? null
-        : { ...unconfirmedSave, document: removeEmbeddedImageData(unconfirmedSave.document) },
-  }
-  return JSON.stringify(draft)
+        : {
+            document: removeEmbeddedImageData(unansweredSave.document),
+            request: unansweredSave.requestId,
+          },
+  })
 }
 
 const removeEmbeddedImageData = (document: CreativeDocument): CreativeDocument =>
@@ -122,13 +124,13 @@ export function readDesignDraft(store: KeyValueStorage, key: string): DesignDraf
   const saved = toObjectOrEmpty(storedDraft['saved'])
   const id = parseNumericId(saved['id'])
   const { document: sentDocument, request } = toObjectOrEmpty(storedDraft['unanswered'])
-  const unanswered = readCreativeDocument(sentDocument)
+  const unansweredDocument = readCreativeDocument(sentDocument)
   return {
     document,
     saved: id ? { id, revision: Number(saved['revision']) || 0 } : null,
-    unanswered: unanswered && {
-      document: unanswered,
-      request: toTextOrEmpty(request) || createUuid(),
+    unansweredSave: unansweredDocument && {
+      document: unansweredDocument,
+      requestId: toTextOrEmpty(request) || createUuid(),
     },
   }
 }

@@ -3,8 +3,9 @@ import { restoreImageMetadata } from '../../document/restoreImageMetadata.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
-import { loadDesign, registerStudioAndGetPendingDesign } from '../session/saving.ts'
+import { registerStudioAndGetPendingDesign } from '../session/latestStudio.ts'
 import { runExclusive } from '../session/runExclusive.ts'
+import { loadDesign } from '../session/saving.ts'
 
 /**
  * Reopens the design that had unsaved changes when the panel was closed or the page was reloaded,
@@ -15,10 +16,10 @@ export async function recoverUnsavedDesign(studio: StudioCore): Promise<void> {
   const draft = previousState ?? studio.readDraft()
   // If there is no readable draft, nothing is unsaved, and closing the panel needs no confirmation.
   if (!draft) return studio.report('Designs', { unsaved: false })
-  const { document, saved, unanswered } = draft
+  const { document, saved, unansweredSave } = draft
   studio.design.latestRequest.invalidate()
   studio.design.open({ saved, document })
-  studio.design.setUnanswered(unanswered)
+  studio.design.setUnansweredSave(unansweredSave)
   studio.showTab('Designs')
   showPersistentToast(studio, 'Recovered your unsaved design.')
   if (saved) await reconcileRecoveredDraftWithSaved(studio, saved)

@@ -5,12 +5,11 @@ import { DesignReviewContent } from './DesignReviewContent.tsx'
 import { loadReview, type ReviewTarget } from './review.ts'
 import './review.css'
 
+/** Either `designId` or `handoffId` has to be set. */
 export interface DesignReviewProps {
-  /**
-   * ID of one of the user's own designs. To review a copy that was shared with a project, use
-   * `handoffId`.
-   */
+  /** ID of one of the user's own designs. */
   designId?: number
+  /** ID of a copy of a design that was shared with a project. */
   handoffId?: number
   revision: number
   /**
@@ -29,15 +28,15 @@ export interface DesignReviewProps {
  * them. Feedback doesn't change the design.
  */
 export default function DesignReview(props: DesignReviewProps) {
-  const { designId = 0, handoffId, revision, revisionControl } = props
-  const target: ReviewTarget = handoffId
+  const { designId, handoffId, revision, revisionControl } = props
+  const isShared = handoffId !== undefined
+  const target: ReviewTarget = isShared
     ? { handoff_id: handoffId, revision }
-    : { design_id: designId, revision }
+    : { design_id: designId!, revision }
   const key = JSON.stringify(target)
   const review = useLoad(['design review', key], (signal) => loadReview(target, signal), {
     reloadOn: ['creatives', 'projects'],
   })
-  const isShared = handoffId !== undefined
   return (
     <section className="qv-design-review" aria-label="Revision review">
       <div>

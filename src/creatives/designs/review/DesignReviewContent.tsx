@@ -1,35 +1,19 @@
-import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useBackgroundSaveTracker,
-  useRunWithAlertAfterLeaving,
-} from '../../../kit/data/index.ts'
-import { ActionError, HintText, Notice, useToast } from '../../../kit/ui/index.ts'
-import { createConcurrencyLimiter } from '../../../lib/createConcurrencyLimiter.ts'
-import { createUuid } from '../../../lib/ids.ts'
+import { ActionError, HintText, Notice } from '../../../kit/ui/index.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { CommentableArtwork } from './CommentableArtwork.tsx'
 import { CommentHistory } from './CommentHistory.tsx'
 import type { DesignReviewProps } from './DesignReview.tsx'
 import {
   getReviewDraftStorageKey,
-  markDraftAsSending,
-  removeSentDraft,
-  restoreFailedDraft,
   storeReviewDraft,
   useReviewDraft,
   type ReviewDraft,
 } from './drafts.ts'
 import { FeedbackForm } from './FeedbackForm.tsx'
-import {
-  toAnchorPayload,
-  sendReviewEvent,
-  type CreativeReview,
-  type ReviewAction,
-  type ReviewTarget,
-} from './review.ts'
+import type { CreativeReview, ReviewTarget } from './review.ts'
 import { ReviewDecisionForm } from './ReviewDecisionForm.tsx'
+import { useReviewActions } from './useReviewActions.ts'
 
 interface DesignReviewContentProps extends DesignReviewProps {
   review: CreativeReview
@@ -44,16 +28,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
   const draftKey = getReviewDraftStorageKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pages)
-  const toast = useToast(6500)
-  // Comments, decisions, and the list of comments each have their own runner, so that an error is
-  // shown next to the button that caused it.
-  const commentAction = useActionRunner()
-  const decisionAction = useActionRunner()
-  const resolveAction = useActionRunner()
-  const isBusy = commentAction.busy || decisionAction.busy || resolveAction.busy
-  const backgroundSaves = useBackgroundSaveTracker()
-  const runWithAlert = useRunWithAlertAfterLeaving()
-  const [runInSequence] = useState(() => createConcurrencyLimiter(1))
+  const actions = useReviewActions({ title, target, reload })
   const pageKey = String(draft.page)
   const page = pages[pageKey]!
   const comments = review.events.filter((event) => event.action === 'comment')
@@ -73,46 +48,15 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
       feedback_count: comments.length,
     },
     dirty: dirty || draft.text !== '',
-    loading: isBusy,
+    loading: actions.isBusy,
     guidance: GUIDANCE,
   })
 
   const changeDraft = (changes: Partial<ReviewDraft>) =>
     storeReviewDraft(draftKey, { ...draft, ...changes })
 
-  const saveInBackground = (work: () => Promise<void>) =>
-    backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, work))
-
-  /** Sends a decision about the version or one of its comments. */
-  const sendDecision = (decision: ReviewAction, extraFields?: object) =>
-    saveInBackground(async () => {
-      const message = await runInSequence(() => sendReviewEvent(target, decision, extraFields))
-      if (message) toast(message)
-      await reload()
-    })
-
-  /** Sends the comment in the form, and empties the form, so that the user can write the next one. */
-  function sendComment() {
-    markDraftAsSending(draftKey, draft)
-    const { text, anchor } = draft
-    const fields = { text, anchor: anchor && toAnchorPayload(anchor) }
-    const saveComment = async () => {
-      let message: string
-      try {
-        message = await runInSequence(() => sendReviewEvent(target, 'comment', fields))
-      } catch (failure) {
-        restoreFailedDraft(draftKey, draft)
-        throw failure
-      }
-      removeSentDraft(draftKey, draft)
-      if (message) toast(message)
-      await reload()
-    }
-    // The action's name is unique, so that the user can send the next comment without waiting.
-    void commentAction.run(`comment ${createUuid()}`, () => saveInBackground(saveComment))
-  }
-
-  const isDisabled = isBusy || dirty
+  // Decisions wait for pending requests. Comments don't, so that the user can keep writing.
+  const isDecisionDisabled = actions.isBusy || dirty
   return (
     <>
       {dirty && (
@@ -140,9 +84,9 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
           pages={pages}
           draft={draft}
           isDisabled={dirty}
-          isSending={commentAction.busy}
+          isSending={actions.isSendingComment}
           onChange={changeDraft}
-          onSend={sendComment}
+          onSend={() => actions.sendComment(draftKey, draft)}
           onDiscuss={
             onAsk &&
             (() =>
@@ -151,33 +95,30 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
               ))
           }
         >
-          <ActionError>{commentAction.error}</ActionError>
+          <ActionError>{actions.commentError}</ActionError>
         </FeedbackForm>
       </div>
       <ReviewDecisionForm
         review={review}
         revision={revision}
         isOlder={currentRevision !== null && currentRevision !== revision}
-        isDisabled={isDisabled}
-        onDecide={(decision) => void decisionAction.run(decision, () => sendDecision(decision))}
+        isDisabled={isDecisionDisabled}
+        onDecide={actions.decide}
       >
-        <ActionError>{decisionAction.error}</ActionError>
+        <ActionError>{actions.decisionError}</ActionError>
       </ReviewDecisionForm>
       <CreativeTaskStep
         title={`Feedback history · ${comments.length}`}
         hint="Read earlier comments and resolve completed changes"
       >
-        <ActionError>{resolveAction.error}</ActionError>
+        <ActionError>{actions.resolveError}</ActionError>
         <CommentHistory
           comments={comments}
           page={page}
           pageKey={pageKey}
           resolvedById={review.resolved}
-          isDisabled={isDisabled}
-          onToggleResolved={(comment_id, isResolved) => {
-            const decision = isResolved ? 'reopen' : 'resolve'
-            void resolveAction.run(decision, () => sendDecision(decision, { comment_id }))
-          }}
+          isDisabled={isDecisionDisabled}
+          onToggleResolved={actions.toggleResolved}
         />
       </CreativeTaskStep>
     </>

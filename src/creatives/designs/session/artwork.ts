@@ -1,12 +1,8 @@
 import { LIMITS } from '../../document/limits.ts'
-import type {
-  DesignElement,
-  DesignPage,
-  ImageElement,
-  ShapeElement,
-} from '../../document/records.ts'
+import type { DesignElement, DesignPage, ImageElement } from '../../document/records.ts'
 import { focusCanvas } from '../canvas/focusCanvas.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
+import { convertToPicture, convertToShape } from './convertArtwork.ts'
 import type { DesignSession } from './createDesignSession.ts'
 import { buildImageObject } from './newObjects.ts'
 import { insertAndSelectObjects, changePage, getCurrentPage } from './objects.ts'
@@ -56,7 +52,10 @@ export function placeLibraryArtwork(
   if (target) fillTargetWithPicture({ design, toast }, page, target, file.id)
   else if (page.elements.length < LIMITS.elements)
     insertAndSelectObjects(design, [buildImageObject(page, state.document.brand, file)])
-  else throw new Error('This page already has 80 objects. Remove an object or add a page first.')
+  else
+    throw new Error(
+      `This page already has ${LIMITS.elements} objects. Remove an object or add a page first.`,
+    )
   design.setArtworkPicker(null)
   design.showSection('Design')
   focusCanvas()
@@ -74,7 +73,7 @@ function fillTargetWithPicture(
     throw new Error(
       'The selected image changed or is protected. Close this picker and choose the image again.',
     )
-  const picture = convertToImageElement(object, fileId)
+  const picture = convertToPicture(object, fileId)
   changePage(design, ({ elements, ...rest }) => ({
     ...rest,
     elements: elements.map((each) => (each === object ? picture : each)),
@@ -103,39 +102,10 @@ export function replacePictureWithShape(
   picture: ImageElement,
 ): void {
   if (design.getState().readOnly || picture.locked) return
-  const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
-  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, radius = 0, ...shapeFields } = rest
-  const isRound = radius >= Math.max(picture.width, picture.height) / 2
-  const shape: ShapeElement = isRound
-    ? { ...shapeFields, type: 'ellipse' }
-    : { ...shapeFields, type: 'rect', radius }
+  const shape = convertToShape(picture)
   changePage(design, ({ elements, ...page }) => ({
     ...page,
     elements: elements.map((each) => (each.id === picture.id ? shape : each)),
   }))
   toast('Color fill restored. The image remains in My Files.')
-}
-
-function convertToImageElement(object: DesignElement, file_id: number): ImageElement {
-  // Not all types of objects have these two fields. Without the defaults, TypeScript doesn't allow
-  // removing them.
-  const objectWithAllFields = { image: null, fill_gradient: null, ...object }
-  const {
-    image: _image,
-    fill_gradient: _gradient,
-    fill_enabled: _filled,
-    ...sharedFields
-  } = objectWithAllFields
-  if (object.type === 'image') return { ...sharedFields, type: 'image', file_id }
-  const radius = object.type === 'ellipse' ? 4096 : 'radius' in object ? object.radius : 0
-  return {
-    ...sharedFields,
-    type: 'image',
-    file_id,
-    image_fit: 'cover',
-    crop_x: 0.5,
-    crop_y: 0.5,
-    crop_zoom: 1,
-    radius: radius ?? 0,
-  }
 }

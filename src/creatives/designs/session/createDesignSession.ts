@@ -4,22 +4,21 @@ import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
 import { getPage } from '../../document/pages.ts'
-import type { CreativeDocument, DesignElement, DesignRevision } from '../../document/records.ts'
+import type { CreativeDocument, DesignRevision } from '../../document/records.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
+import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
 import {
   INITIAL_PAGE_VIEW,
   INITIAL_STATE,
   INITIAL_DESIGN_VIEW,
   NO_DESIGN,
-  NO_OBJECTS,
   NO_SKETCH,
   type CanvasTool,
   type ControlPane,
-  type Gesture,
   type OpenDesign,
   type SavedDesign,
-  type SentDesign,
+  type SaveRequest,
 } from './designState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -32,7 +31,8 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
   /**
    * Changes the state, and then everything that depends on it. For example, undoing a step may
-   * remove a selected object or the current page.
+   * remove a selected object or the current page. Changes to the document (`undoHistory`), the saved
+   * design, the page or the selection need this function. For others, `store.setState` is enough.
    */
   const updateDesignState = (changes: Partial<OpenDesign>) => {
     const nextState = { ...store.getState(), ...changes }
@@ -58,6 +58,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     getState: store.getState,
     subscribe: store.subscribe,
     ...createDesignViewActions(store),
+    ...createGestureActions(store),
     /**
      * Tracks the latest request that loads or saves a design. The response to an earlier one is
      * ignored.
@@ -101,13 +102,13 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       if (undoHistory)
         updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
     },
-    setUnanswered: (unanswered: SentDesign | null) => store.setState({ unanswered }),
+    setUnansweredSave: (unansweredSave: SaveRequest | null) => store.setState({ unansweredSave }),
     /**
      * Updates the saved design and keeps unsaved changes. The document also gets the saved
      * clickable mockup, which is edited in the "Web & App MockUps" tab. Otherwise, the next save of
      * the design would overwrite the mockup with an old one.
      */
-    updateSaved(saved: SavedDesign) {
+    replaceSavedKeepingChanges(saved: SavedDesign) {
       const { undoHistory } = store.getState()
       const copySavedMockupInto = (document: CreativeDocument) =>
         copyInteractiveMockup(document, saved.document)
@@ -126,11 +127,12 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
      * Does nothing if anything else in the design has changed, because a realtime event then
      * refreshes the design.
      */
-    updateMockup(design: SavedDesign) {
+    applyMockupSavedInOtherTab(design: SavedDesign) {
       const { saved } = store.getState()
       if (saved?.id !== design.id || !saved.document) return
       const updatedDocument = copyInteractiveMockup(saved.document, design.document)
-      if (sameJsonContent(updatedDocument, design.document)) session.updateSaved(design)
+      if (sameJsonContent(updatedDocument, design.document))
+        session.replaceSavedKeepingChanges(design)
     },
 
     /**
@@ -164,25 +166,6 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       store.setState({ tool, ...NO_SKETCH })
     },
 
-    /**
-     * Starts a gesture. An earlier one ends first. The gesture also ends if the user undoes a step
-     * or switches to another page, section or tool, and it's canceled if a design is opened or
-     * closed. Before any other change or a save, call `endGesture`.
-     */
-    beginGesture(gesture: Gesture) {
-      session.endGesture()
-      store.setState({ gesture })
-    },
-    /**
-     * Until the gesture ends, displays these changed versions of objects instead of the versions in
-     * the document.
-     */
-    showLiveObjects: (objects: readonly DesignElement[]) =>
-      store.setState({ liveObjects: new Map(objects.map((object) => [object.id, object])) }),
-    /** Ends the gesture and applies its result to the document. */
-    endGesture: () => endOrCancelGesture('end'),
-    cancelGesture: () => endOrCancelGesture('cancel'),
-
     openSearch() {
       const { searchRequestCount, viewedVersion } = store.getState()
       if (viewedVersion) return
@@ -206,15 +189,6 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
       if (isOn) session.endGesture()
       updateDesignState({ readOnly: isOn || store.getState().viewedVersion !== null })
     },
-  }
-
-  function endOrCancelGesture(outcome: keyof Gesture) {
-    const { gesture } = store.getState()
-    if (!gesture) return
-    // Reset this first, because the gesture's handlers may call `endGesture` again.
-    store.setState({ gesture: null })
-    gesture[outcome]()
-    store.setState({ liveObjects: NO_OBJECTS })
   }
   return session
 }

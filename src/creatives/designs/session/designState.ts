@@ -21,9 +21,9 @@ export type SavedDesign = Pick<CreativeDesign, 'id' | 'revision'> & Partial<Crea
  * A save request that was sent for a design. Until there is a response, saving the same content
  * again repeats the same request, so that the design isn't stored twice.
  */
-export interface SentDesign {
+export interface SaveRequest {
   document: CreativeDocument
-  request: string
+  requestId: string
 }
 
 export type CanvasTool = 'select' | 'hand' | 'pen' | 'freehand' | 'line' | 'zoom' | 'points'
@@ -99,7 +99,10 @@ export interface Sketch {
 }
 
 export interface OpenDesign extends Sketch, CanvasOptions {
-  /** The design including unsaved changes. Null while the list of designs is displayed. */
+  /**
+   * The design including unsaved changes. It is always the current value of `undoHistory`. Null
+   * while the list of designs is displayed.
+   */
   document: CreativeDocument | null
   /** The design as it was last saved. Null if it was never saved. */
   saved: SavedDesign | null
@@ -109,7 +112,7 @@ export interface OpenDesign extends Sketch, CanvasOptions {
   /**
    * The last save request without a response. The service may or may not have stored the design.
    */
-  unanswered: SentDesign | null
+  unansweredSave: SaveRequest | null
   /** Whether the document has unsaved changes. */
   dirty: boolean
   /** The history for undo and redo. */
@@ -168,7 +171,7 @@ export const INITIAL_PAGE_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SK
 export const NO_DESIGN = {
   document: null,
   saved: null,
-  unanswered: null,
+  unansweredSave: null,
   page: 0,
   section: 'Design',
   dirty: false,
@@ -177,6 +180,7 @@ export const NO_DESIGN = {
   readOnly: false,
   gesture: null,
   liveObjects: NO_OBJECTS,
+  // The rest of `NO_SKETCH` isn't reset if the same page is opened again.
   guide: null,
   isFontMissing: false,
   artworkPicker: null,

@@ -12,48 +12,42 @@ import type { CreativeDesign, CreativeDocument } from '../../document/records.ts
 import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
-import type { OpenDesign, SavedDesign } from './designState.ts'
+import type { SavedDesign } from './designState.ts'
+import { getLatestStudio } from './latestStudio.ts'
 import { offerToRestoreDesign } from './offerToRestoreDesign.tsx'
 import { runExclusive } from './runExclusive.ts'
 
 /**
- * The current studio (the state of the Creatives panel) of each user, by `scope`. A response may
- * arrive after the panel was closed and reopened, which creates a new studio.
+ * Saves the open design as a new version, as soon as no other action is running. Changes that are
+ * made during the save stay unsaved.
  */
-const openStudios = new Map<string, StudioCore>()
-
-/**
- * Registers the state of a newly opened Creatives panel (`studio`), so that responses are applied
- * to it. If the panel was closed before the response to a save arrived, returns the design that was
- * open then.
- */
-export function registerStudioAndGetPendingDesign(studio: StudioCore): OpenDesign | null {
-  const previousState = openStudios.get(studio.scope)?.design.getState()
-  openStudios.set(studio.scope, studio)
-  return previousState?.dirty && previousState.unanswered ? previousState : null
-}
-
-/** Saves the open design as a new version. Changes that are made during the save stay unsaved. */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
   const { dirty, readOnly } = studio.design.getState()
   if (!dirty || readOnly) return false
   const wasBusyWhenClicked = studio.isBusy('Designs')
   return studio.save('Designs', async () => {
-    const { saved } = studio.design.getState()
     const latestStudio = getLatestStudio(studio)
-    if (latestStudio !== studio) {
-      // The panel was reopened while this save was waiting. Save the design there, unless another
-      // one is open now. A design that was never saved has no ID to compare.
-      const isSameDesign = !saved || latestStudio.design.getState().saved?.id === saved.id
-      return isSameDesign ? saveDesign(latestStudio) : true
-    }
+    if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
+    const { saved } = studio.design.getState()
     const isSaved = await saveOpenDesign(studio)
     // Saving a design ends the offer to replace one of its pictures with generated artwork. Keep the
     // offer if the user clicked "Save" before the artwork was ready, and so had no chance to use it.
     if (isSaved && wasBusyWhenClicked) updateArtworkTargetAfterSave(studio, saved)
     return isSaved
   })
+}
+
+/** Saves the design if the panel was reopened while the save was waiting for another action. */
+async function saveInReopenedPanel(
+  closedStudio: StudioCore,
+  latestStudio: StudioCore,
+): Promise<boolean> {
+  const { saved } = closedStudio.design.getState()
+  // A design that was never saved has no ID to compare.
+  const isSameDesign = !saved || latestStudio.design.getState().saved?.id === saved.id
+  // If another design is open now, there is nothing left to save. That isn't a failure.
+  return isSameDesign ? saveDesign(latestStudio) : true
 }
 
 /**
@@ -74,36 +68,33 @@ function updateArtworkTargetAfterSave(
     artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
-/**
- * Returns the studio where the design is open now. It is a new one if the user has closed and
- * reopened the panel.
- */
-const getLatestStudio = (studio: StudioCore) => openStudios.get(studio.scope) ?? studio
-
+/** Saves the design now, blocks other actions in the meantime, and shows the result in a toast. */
 async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
   const { design, toast } = studio
   design.endGesture()
   const { document, saved, dirty } = design.getState()
   if (!document || !dirty) return true
   let isSaved = false
-  await runExclusive(studio, async (isCurrent) => {
+  await runExclusive(studio, async (isDesignStillOpen) => {
     try {
-      // The response to an earlier save was lost. Repeat that request first, or else a new design
-      // could be created twice.
-      const { unanswered } = design.getState()
-      if (unanswered && !sameJsonContent(unanswered.document, document))
-        await sendDesignSave(studio, unanswered.document)
+      // If the response to an earlier save was lost, repeat that request first. Otherwise, a new
+      // design could be created twice.
+      const { unansweredSave } = design.getState()
+      if (unansweredSave && !sameJsonContent(unansweredSave.document, document))
+        await sendDesignSave(studio, unansweredSave.document)
       // The user may have closed the design in the meantime.
-      const message = isCurrent() ? await sendDesignSave(studio, document) : null
-      isSaved = message !== null
+      const successMessage = isDesignStillOpen() ? await sendDesignSave(studio, document) : null
+      isSaved = successMessage !== null
       emitResourceChanged(['creatives'])
-      if (message !== null && isCurrent()) toast(message)
+      if (successMessage !== null && isDesignStillOpen()) toast(successMessage)
     } catch (failure) {
-      if (!isCurrent())
-        return getLatestStudio(studio).toast(
-          `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`,
-          'error',
-        )
+      if (!isDesignStillOpen()) {
+        // Errors that are thrown here are shown by the panel that started the save. It may have been
+        // closed and reopened since, so show this one in the latest panel.
+        const message = `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`
+        getLatestStudio(studio).toast(message, 'error')
+        return
+      }
       if (saved && (isConflictError(failure) || isNotFoundError(failure)))
         await reloadSavedDesign(studio, saved.id)
       throw failure
@@ -122,32 +113,38 @@ async function saveOpenDesign(studio: StudioCore): Promise<boolean> {
   return isSaved
 }
 
+/**
+ * Sends a document to the service and applies the response. If the last save got no response, the
+ * same document is sent with the same request ID. Returns the message to display.
+ */
 async function sendDesignSave(studio: StudioCore, document: CreativeDocument): Promise<string> {
-  const { saved, unanswered } = studio.design.getState()
-  const isRepeated = unanswered && sameJsonContent(unanswered.document, document)
-  const saveRequest = isRepeated ? unanswered : { document, request: createUuid() }
-  const findStudioAwaitingSaveResponse = () => {
+  const { saved, unansweredSave } = studio.design.getState()
+  const isRepeated = unansweredSave && sameJsonContent(unansweredSave.document, document)
+  const saveRequest = isRepeated ? unansweredSave : { document, requestId: createUuid() }
+  // If the panel is closed and reopened during the save, the new panel takes over the request.
+  const findStudioAwaitingResponse = () => {
     const latestStudio = getLatestStudio(studio)
-    return latestStudio.design.getState().unanswered === saveRequest ? latestStudio : null
+    return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
   }
-  studio.design.setUnanswered(saveRequest)
+  studio.design.setUnansweredSave(saveRequest)
   try {
     const response = readSaveResponse(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
         ...(saved && { expected_revision: saved.revision }),
-        client_request_id: saveRequest.request,
+        client_request_id: saveRequest.requestId,
       }),
     )
     showSavedDesignInLists(response.design)
-    const waitingStudio = findStudioAwaitingSaveResponse()
+    const waitingStudio = findStudioAwaitingResponse()
     if (waitingStudio) applySaveResponse(waitingStudio, response.design, document)
+    // The caller shows the message only in the panel that has started the save.
     if (waitingStudio !== studio) waitingStudio?.toast(response.message)
     return response.message
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure))
-      findStudioAwaitingSaveResponse()?.design.setUnanswered(null)
+      findStudioAwaitingResponse()?.design.setUnansweredSave(null)
     throw failure
   }
 }
@@ -168,7 +165,7 @@ function applySaveResponse(
   savedDesign: CreativeDesign,
   sentDocument: CreativeDocument,
 ): void {
-  design.setUnanswered(null)
+  design.setUnansweredSave(null)
   const { document, saved } = design.getState()
   if (!document) return
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
@@ -191,7 +188,7 @@ async function reloadSavedDesign({ design }: StudioCore, id: number): Promise<vo
     const { saved } = design.getState()
     // Ignore the response if a newer version was saved in the meantime.
     if (saved?.id === id && saved.revision <= latestDesign.revision)
-      design.updateSaved(latestDesign)
+      design.replaceSavedKeepingChanges(latestDesign)
   } catch {
     // Ignore this error: the user already sees why the save failed, and the next attempt to save
     // loads the design again.

@@ -75,7 +75,7 @@ export async function reloadVersionList({ design, toast }: StudioCore): Promise<
     const { revisions } = await loadDesign(saved.id)
     const now = design.getState().saved
     if (now?.id === saved.id && now.revision === saved.revision && revisions)
-      design.updateSaved({ ...now, revisions })
+      design.replaceSavedKeepingChanges({ ...now, revisions })
   } catch (failure) {
     if (design.getState().saved?.id === saved.id) toast(getErrorMessage(failure), 'error')
   }

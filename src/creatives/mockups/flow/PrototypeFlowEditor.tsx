@@ -16,7 +16,7 @@ import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { changeDocument } from '../../designs/tasks/changeDocument.ts'
 import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
-import { resolveChosenScreenAndPage, getDefaultPrototypeFlow } from './flow.ts'
+import { FLOW_HINT, resolveChosenScreenAndPage, getDefaultPrototypeFlow } from './flow.ts'
 import { ScreenFlowEditor } from './ScreenFlowEditor.tsx'
 import '../mockups.css'
 
@@ -162,9 +162,6 @@ export function PrototypeFlowEditor() {
     </div>
   )
 }
-
-export const FLOW_HINT =
-  'Use artboards as screens or states, choose their responsive layouts, then link objects. Buttons only navigate the prototype.'
 
 interface LinkedPageProps {
   fileId: number | null

@@ -17,12 +17,12 @@ import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import {
   addScreen,
+  FLOW_HINT,
   getFlowWithChangedScreen,
   MAX_SCREENS,
   removeScreen,
   type LinkPlace,
 } from './flow.ts'
-import { FLOW_HINT } from './PrototypeFlowEditor.tsx'
 import { ScreenLinksEditor } from './ScreenLinksEditor.tsx'
 
 interface ScreenFlowProps {
@@ -31,6 +31,7 @@ interface ScreenFlowProps {
   /** The selected screen, and the page on which its links are edited. */
   place: LinkPlace
   isLoading: boolean
+  /** Selects a screen by its ID. Without a page, selects the first one of the screen. */
   onPlaceChange: (place: { screen: string; page?: number }) => void
   onRunPrototype: () => void
 }
@@ -41,8 +42,8 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
   const { screen, page } = place
   const { design, busy } = useStudio()
   const core = useStudioCore()
-  const { canRun, readOnly } = useOpenDesignState((state) => ({
-    canRun: state.saved !== null && !state.dirty,
+  const { isSaved, readOnly } = useOpenDesignState((state) => ({
+    isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
   const changeFlow = (newFlow: PrototypeFlow, undoStep?: string) =>
@@ -130,15 +131,15 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           <Button
             tone="primary"
             busy={isLoading}
-            disabled={!canRun || busy}
+            disabled={!isSaved || busy}
             onClick={onRunPrototype}
           >
             Run saved prototype
           </Button>
-          <Button disabled={!canRun || busy} onClick={() => void exportDesign(core, 'prototype')}>
+          <Button disabled={!isSaved || busy} onClick={() => void exportDesign(core, 'prototype')}>
             Save interactive HTML to Files
           </Button>
-          <Button disabled={!canRun || busy} onClick={() => void exportDesign(core, 'handoff')}>
+          <Button disabled={!isSaved || busy} onClick={() => void exportDesign(core, 'handoff')}>
             Save development handoff ZIP
           </Button>
         </Toolbar>
@@ -147,7 +148,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
           clickable HTML, SVG artboards, screen links and design rules; production UI and business
           logic still need implementation.
         </HintText>
-        {!canRun && (
+        {!isSaved && (
           <p role="status">
             Save your design using the button above to enable preview and downloads.
           </p>

@@ -16,7 +16,10 @@ interface ScreenLinksEditorProps {
   document: CreativeDocument
   flow: PrototypeFlow
   screen: PrototypeScreen
-  /** Index of the design's page whose objects can be linked. */
+  /**
+   * Index of the design's page whose objects can be linked. A screen can show different pages on
+   * computers, tablets and phones, which are called its layouts.
+   */
   page: number
   disabled: boolean
   onChange: (flow: PrototypeFlow) => void
@@ -31,6 +34,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
   const [targetScreenId, setTargetScreenId] = useState('')
   const [label, setLabel] = useState('')
   const elements = pages[page]?.elements ?? []
+  // Undefined if nothing is chosen, or if the chosen object was deleted in the meantime.
   const object = elements.find(({ id }) => id === objectId)
   const canSaveLink =
     object && flow.screens.some(({ id }) => id === targetScreenId) && label.trim() !== ''
@@ -57,7 +61,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
             { value: '', label: 'Choose object…' },
             ...elements.map(({ id, name }) => ({ value: id, label: name })),
           ]}
-          value={object ? objectId : ''}
+          value={object?.id ?? ''}
           disabled={disabled}
           onChange={(id) => {
             setObjectId(id)

@@ -9,6 +9,9 @@ import type {
 
 export const MAX_SCREENS = 12
 
+export const FLOW_HINT =
+  'Use artboards as screens or states, choose their responsive layouts, then link objects. Buttons only navigate the prototype.'
+
 /**
  * If the second page of a design is at most this wide, in pixels, it becomes the phone layout of
  * the first screen.

@@ -16,23 +16,28 @@ const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this 
  */
 export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
   const { busy, threadId, model } = useStudio()
-  const { run, editor, ids, session } = usePrintEditor()
+  const { run, editor, requestIds, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
   const brief = usePrototype(({ design_brief }) => design_brief)
   const isSaved = usePrintState(({ saved }) => saved !== null)
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
-  const [latest] = jobs.jobs
-  const isRetry = canRequestModelAgain(latest)
+  const { jobs: modelJobs, areKnown, error, isAvailable } = jobs
+  const [latestJob] = modelJobs
+  const isCreating = modelJobs.some(isCadJobActive)
+  const isRetry = canRequestModelAgain(latestJob)
   const blockReason = get3dModelRequestBlockReason({
     busy,
     brief,
     threadId,
     isSaved,
-    jobs: jobs.jobs,
-    areJobsKnown: jobs.areKnown,
-    hasCheckFailed: jobs.error !== null,
-    isAvailable: jobs.isAvailable,
+    jobs: modelJobs,
+    areJobsKnown: areKnown,
+    hasCheckFailed: error !== null,
+    isAvailable,
   })
+  const readyMessage = isRetry
+    ? 'Ready to retry with your latest saved changes.'
+    : 'Ready. Your changes will be saved before generation.'
   const save = useSaveItemAndReloadList(editor)
   const createPrototypeModel = () =>
     void run(async () => {
@@ -44,25 +49,17 @@ export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
         thread_id: threadId,
         selected_model: model,
       }
-      // Include the ID of the latest request for a model. Otherwise, a new attempt with the same
-      // settings would be mistaken for a retry of that request.
-      const attempt = { ...body, after: latest?.id ?? null }
+      // Repeating a request with the same content returns the same job. Include the latest job in
+      // the content, so that the user can request another model with the same settings.
+      const contentForRequestId = { ...body, after: latestJob?.id ?? null }
       const job = await appendAdviceToLostResponseError(
-        ids.send('prototype model', attempt, (client_request_id) =>
+        requestIds.send('prototype model', contentForRequestId, (client_request_id) =>
           requestModelGeneration({ ...body, client_request_id }),
         ),
         RETRY_HINT,
       )
       session.setState({ requestedJob: job })
     }).finally(() => setSending(false))
-  const label = isRetry
-    ? 'Retry model generation'
-    : hasModel
-      ? 'Create a revised model'
-      : 'Create model'
-  const readyMessage = isRetry
-    ? 'Ready to retry with your latest saved changes.'
-    : 'Ready. Your changes will be saved before generation.'
   return (
     <>
       <p role="status">
@@ -75,7 +72,7 @@ export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
           title={blockReason ?? undefined}
           onClick={createPrototypeModel}
         >
-          {jobs.jobs.some(isCadJobActive) ? 'Creating model…' : label}
+          {getButtonLabel({ isCreating, isRetry, hasModel })}
         </Button>
         <HelpTrigger title="What happens when you create a model">
           <p>
@@ -91,4 +88,16 @@ export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
       </Toolbar>
     </>
   )
+}
+
+interface ButtonState {
+  isCreating: boolean
+  isRetry: boolean
+  hasModel: boolean
+}
+
+function getButtonLabel({ isCreating, isRetry, hasModel }: ButtonState): string {
+  if (isCreating) return 'Creating model…'
+  if (isRetry) return 'Retry model generation'
+  return hasModel ? 'Create a revised model' : 'Create model'
 }

@@ -13,11 +13,9 @@ interface LatestJobProps {
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  /**
-   * Whether the new model is finished but not displayed yet, because the user has unsaved changes
-   * to the prototype's shape.
-   */
-  const isHidden = usePrintState(
+  // The new model replaces the one in the draft, unless the user has unsaved changes to the shape.
+  // The draft then keeps its previous model.
+  const hasDraftKeptOldModel = usePrintState(
     ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
   )
   if (!isActive && !isDone)
@@ -41,7 +39,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
       {isActive && <HintText>You can close this panel while it runs.</HintText>}
-      {isHidden && (
+      {hasDraftKeptOldModel && (
         <HintText>
           Your unsaved draft was kept. Save or discard it before reloading the completed model.
         </HintText>

@@ -12,10 +12,11 @@ const OUT_OF_RANGE =
 export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined }) {
   const { busy, toast } = useStudio()
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
-  const space = usePrototype(({ design_brief }) => design_brief)
+  const brief = usePrototype(({ design_brief }) => design_brief)
   const [height, setHeight] = usePrintBriefField('scale_height_mm')
-  const buildSpace = getPrinterBuildSize(space)
+  const buildSpace = getPrinterBuildSize(brief)
   const bounds = mesh?.proof.bounds_mm
+  const [, , modelHeight] = bounds ?? []
   const scaleToFitPrinter = () => {
     const newHeight = bounds ? getLargestPrintableHeight(bounds, buildSpace) : null
     if (newHeight === null) toast(OUT_OF_RANGE, 'error')
@@ -31,7 +32,7 @@ export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined 
         name="scale_height_mm"
         label="Final model height (mm)"
         disabled={!hasModel}
-        placeholder={bounds?.[2]?.toFixed(2) ?? 'Create a model first'}
+        placeholder={modelHeight?.toFixed(2) ?? 'Create a model first'}
       />
       <Toolbar>
         <Button

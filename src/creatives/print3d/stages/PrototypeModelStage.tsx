@@ -12,6 +12,7 @@ import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 import { StlModelViewer } from '../viewer/StlModelViewer.tsx'
 import { formatModelSize } from './formatModelSize.ts'
+import { PreviewMeshStatus } from './PreviewMeshStatus.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
 import { Create3dModelButton } from './Create3dModelButton.tsx'
 import { MeshGenerationOptions } from './MeshGenerationOptions.tsx'
@@ -23,6 +24,7 @@ import { FineDetailNotesFields } from './FineDetailNotesFields.tsx'
  * imports one.
  */
 export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
+  // Each increase expands the section for fine details, and scrolls to it.
   const [detailsRequestCount, setDetailsRequestCount] = useState(0)
   const [latestJob, ...earlierJobs] = jobs.jobs
   return (
@@ -123,12 +125,13 @@ function SelectedReferenceImage() {
 }
 
 function ModelPreview() {
-  const prototype = usePrototype((now) => now)
-  const hasGeometry = !isConceptWithoutModel(prototype)
-  const { mesh, loading, message, retry } = usePreviewMesh(prototype, hasGeometry)
+  const prototype = usePrototype((prototype) => prototype)
+  const isConcept = isConceptWithoutModel(prototype)
+  const previewMesh = usePreviewMesh(prototype, !isConcept)
+  const { mesh, loading } = previewMesh
   return (
     <>
-      {!hasGeometry && (
+      {isConcept && (
         <div className="qv-print-empty">
           <strong>Your model will appear here</strong>
           <HintText>Choose your reference and settings, then create your model.</HintText>
@@ -140,14 +143,7 @@ function ModelPreview() {
           {formatModelSize(mesh)} · {formatCountWithNoun(mesh.proof.triangles, 'triangle')}
         </p>
       )}
-      {message &&
-        (loading ? (
-          <p role="status">{message}</p>
-        ) : (
-          <Notice tone="error" onRetry={retry}>
-            {message}
-          </Notice>
-        ))}
+      <PreviewMeshStatus {...previewMesh} />
       <HintText>
         Preview shows the existing model. New settings apply to the next generation.
       </HintText>

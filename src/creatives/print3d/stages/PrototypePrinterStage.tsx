@@ -9,62 +9,31 @@ import {
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { useStudio } from '../../panel/useStudio.ts'
-import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
-import { export3dModel, type ExportFormat } from '../requests.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
-import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import { usePrototype, usePrintState } from '../usePrintEditor.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { formatModelSize } from './formatModelSize.ts'
 import { isTooLargeForPrinter, getPrinterBuildSize } from './printerFit.ts'
+import { PreviewMeshStatus } from './PreviewMeshStatus.tsx'
 import { PrintSizeField } from './PrintSizeField.tsx'
 import { ModelScaleControls } from './ModelScaleControls.tsx'
-
-const RETRY_HINT = 'Retrying the same export keeps its request identity.'
+import { useModelExport } from './useModelExport.ts'
 
 /**
  * The step of the 3D prototype editor in which the user chooses printer settings and exports the
  * model.
  */
 export function PrototypePrinterStage() {
-  const { busy, ask, toast } = useStudio()
-  const { run, editor, session, ids } = usePrintEditor()
-  const prototype = usePrototype((now) => now)
-  const { mesh, loading, message, retry } = usePreviewMesh(
-    prototype,
-    !isConceptWithoutModel(prototype),
-  )
+  const { ask } = useStudio()
+  const prototype = usePrototype((prototype) => prototype)
+  const previewMesh = usePreviewMesh(prototype, !isConceptWithoutModel(prototype))
+  const loadedMesh = previewMesh.loading ? undefined : previewMesh.mesh
   const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
-  const exported = usePrintSession((now) => now.exported)
-  const canExport = !busy && saved !== null && !dirty
-  const hasGeometry = mesh !== undefined && !loading
-  const exportModelFile = (format: ExportFormat) =>
-    void run(async () => {
-      const { saved: latestSaved } = editor.store.getState()
-      if (!latestSaved) return
-      const isCurrent = editor.createSameItemCheck()
-      const body = {
-        workspace_id: latestSaved.id,
-        expected_revision: latestSaved.revision,
-        format,
-      }
-      const exportPromise = appendAdviceToLostResponseError(
-        ids.send(
-          `prototype export ${format}`,
-          body,
-          (client_request_id) => export3dModel({ ...body, client_request_id }),
-          ({ file }) => ({ file }),
-        ),
-        RETRY_HINT,
-      )
-      toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
-      const newExport = await exportPromise
-      if (!isCurrent()) return
-      session.setState({ exported: { ...newExport, revision: latestSaved.revision } })
-      toast(newExport.message)
-    })
+  const { exportModelFile, canExport, currentExport } = useModelExport()
+  const canExportMesh = canExport && loadedMesh !== undefined
   return (
     <div className="qv-print-stage">
       <div>
@@ -74,90 +43,32 @@ export function PrototypePrinterStage() {
           open it in your slicer.
         </HintText>
       </div>
-      <Section
-        title="Printer, material & slicing software"
-        hint="Optional production preferences"
-        isTitleForAssistant={false}
-      >
-        <FieldGrid columns={3}>
-          <PrintBriefTextField
-            name="printer"
-            field="cad_printer"
-            label="Printer manufacturer / model"
-            limit={190}
-            placeholder="As shown on the printer"
-          />
-          <PrintBriefTextField
-            name="material"
-            field="cad_material"
-            label="Material"
-            limit={500}
-            placeholder="For example: PETG, black"
-          />
-          <PrintBriefTextField
-            name="slicer"
-            field="cad_slicer"
-            label="Slicing software"
-            limit={190}
-            placeholder="Name and version"
-          />
-        </FieldGrid>
-      </Section>
-      <Section
-        title="Available printing space"
-        hint="The usable width, depth and height inside your printer"
-        isTitleForAssistant={false}
-      >
-        <HintText>
-          Enter the usable printing space in millimeters, not the size of the object. Leave unknown
-          values blank.
-        </HintText>
-        <FieldGrid columns={3}>
-          <PrintSizeField name="build_width_mm" field="cad_build_width" label="Build width (mm)" />
-          <PrintSizeField name="build_depth_mm" field="cad_build_depth" label="Build depth (mm)" />
-          <PrintSizeField
-            name="build_height_mm"
-            field="cad_build_height"
-            label="Build height (mm)"
-          />
-        </FieldGrid>
-      </Section>
+      <PrinterFields />
       <Section
         title="Scale the model"
         hint="Change its overall size while keeping its proportions"
         isTitleForAssistant={false}
       >
-        <ModelScaleControls mesh={mesh} />
+        <ModelScaleControls mesh={previewMesh.mesh} />
       </Section>
-      {mesh && !loading && <PrinterFitCheck mesh={mesh} />}
-      {message &&
-        (loading ? (
-          <p role="status">{message}</p>
-        ) : (
-          <Notice tone="error" onRetry={retry}>
-            {message}
-          </Notice>
-        ))}
+      {loadedMesh && <PrinterFitCheck mesh={loadedMesh} />}
+      <PreviewMeshStatus {...previewMesh} />
       <Toolbar>
         <Button icon="sparkles" onClick={() => ask(getPrintSettingsPrompt(saved, dirty))}>
           Help with print setup
         </Button>
-        <Button
-          tone="primary"
-          disabled={!canExport || !hasGeometry}
-          onClick={() => exportModelFile('stl')}
-        >
+        <Button tone="primary" disabled={!canExportMesh} onClick={() => exportModelFile('stl')}>
           Download STL
         </Button>
-        <Button disabled={!canExport || !hasGeometry} onClick={() => exportModelFile('obj')}>
+        <Button disabled={!canExportMesh} onClick={() => exportModelFile('obj')}>
           Download OBJ
         </Button>
       </Toolbar>
       {dirty && <HintText>Save your changes before exporting the model.</HintText>}
-      {!dirty && exported && exported.revision === saved?.revision && (
+      {currentExport && (
         <div>
-          <ServiceDownload href={path`/api/files/${exported.file}/download`}>
-            Download verified {exported.format.toUpperCase()}
+          <ServiceDownload href={path`/api/files/${currentExport.file}/download`}>
+            Download verified {currentExport.format.toUpperCase()}
           </ServiceDownload>
         </div>
       )}
@@ -184,6 +95,55 @@ export function PrototypePrinterStage() {
     </div>
   )
 }
+
+const PrinterFields = () => (
+  <>
+    <Section
+      title="Printer, material & slicing software"
+      hint="Optional production preferences"
+      isTitleForAssistant={false}
+    >
+      <FieldGrid columns={3}>
+        <PrintBriefTextField
+          name="printer"
+          field="cad_printer"
+          label="Printer manufacturer / model"
+          limit={190}
+          placeholder="As shown on the printer"
+        />
+        <PrintBriefTextField
+          name="material"
+          field="cad_material"
+          label="Material"
+          limit={500}
+          placeholder="For example: PETG, black"
+        />
+        <PrintBriefTextField
+          name="slicer"
+          field="cad_slicer"
+          label="Slicing software"
+          limit={190}
+          placeholder="Name and version"
+        />
+      </FieldGrid>
+    </Section>
+    <Section
+      title="Available printing space"
+      hint="The usable width, depth and height inside your printer"
+      isTitleForAssistant={false}
+    >
+      <HintText>
+        Enter the usable printing space in millimeters, not the size of the object. Leave unknown
+        values blank.
+      </HintText>
+      <FieldGrid columns={3}>
+        <PrintSizeField name="build_width_mm" field="cad_build_width" label="Build width (mm)" />
+        <PrintSizeField name="build_depth_mm" field="cad_build_depth" label="Build depth (mm)" />
+        <PrintSizeField name="build_height_mm" field="cad_build_height" label="Build height (mm)" />
+      </FieldGrid>
+    </Section>
+  </>
+)
 
 function PrinterFitCheck({ mesh }: { mesh: CadPreviewMesh }) {
   const brief = usePrototype(({ design_brief }) => design_brief)

@@ -90,7 +90,7 @@ const RETRY_HINT =
 
 function ConceptImageForm() {
   const { busy, threadId, model, ask, toast } = useStudio()
-  const { run, editor, session, ids } = usePrintEditor()
+  const { run, editor, session, requestIds } = usePrintEditor()
   const [direction, setDirection] = useTextKeptInStudio('concept direction')
   const selected = usePrototype(getReferenceFileId)
   const hasDescription = usePrototype(({ design_brief }) =>
@@ -116,7 +116,7 @@ function ConceptImageForm() {
         ...(selected && { file_id: selected }),
       }
       const conceptPromise = appendAdviceToLostResponseError(
-        ids.send(
+        requestIds.send(
           SLOT,
           { ...body, workspace_id: id },
           (client_request_id) => generateConceptImage({ ...body, client_request_id }),
@@ -160,7 +160,7 @@ function ConceptImageForm() {
         <Button
           disabled={busy || !hasConcept}
           onClick={() => {
-            ids.release(SLOT)
+            requestIds.release(SLOT)
             session.setState({ concept: null })
             toast('Ready for a new image request.')
           }}

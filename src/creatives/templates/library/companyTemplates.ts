@@ -15,6 +15,9 @@ import { createDestinationsReader } from '../../destinations.ts'
 import { writeOnce } from '../../writes.ts'
 import { readDesign } from '../../document/readDesign.ts'
 
+/** Value of the company field while no company is selected. */
+export const NO_COMPANY = 0
+
 const readTemplates = record({
   templates: list(record({ id, name: text, doc_type: text, status: text, updated_at: text })),
 })

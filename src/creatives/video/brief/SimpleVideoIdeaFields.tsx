@@ -50,10 +50,13 @@ function VideoPictureFields() {
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsFootageGeneratedFromRecording()
   const pictures = useVideoBriefFiles().filter(isAvailableImage)
-  const { source, role } = useProject(({ source_file_id, production }) => ({
-    source: source_file_id,
-    role: production.source_role,
-  }))
+  const mainPictureId = useProject((project) => project.source_file_id)
+  const pictureRole = useProject(({ production }) => production.source_role)
+  const changePictureRole = (source_role: VideoProduction['source_role']) =>
+    studio.changeDraft((project) =>
+      // The last argument marks the role as selected by the user.
+      mergeProductionSettings(project, { source_role }, ['source_role']),
+    )
   return (
     <>
       {pictures.length > 0 && (
@@ -64,22 +67,18 @@ function VideoPictureFields() {
             { value: null, label: 'No picture · use my description' },
             ...pictures.map(({ id, name }) => ({ value: id, label: name })),
           ]}
-          value={source}
-          onChange={(file) => studio.changeDraft((project) => withMainPicture(project, file))}
+          value={mainPictureId}
+          onChange={(id) => studio.changeDraft((project) => withMainPicture(project, id))}
         />
       )}
-      {source !== null && (
+      {mainPictureId !== null && (
         <Section title="How to use this picture" className="qv-section-quiet">
           <SelectField
             label="Picture role"
             disabled={readOnly}
             options={ROLES}
-            value={role}
-            onChange={(source_role) =>
-              studio.changeDraft((project) =>
-                mergeProductionSettings(project, { source_role }, ['source_role']),
-              )
-            }
+            value={pictureRole}
+            onChange={changePictureRole}
             help={
               isAudioDriven
                 ? 'This picture guides each generated clip; it is not a guaranteed exact first frame.'

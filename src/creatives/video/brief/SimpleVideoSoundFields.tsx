@@ -6,13 +6,11 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
+import { getVoiceUsage, withVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
-  getVoiceUsage,
-  withSoundOfSimpleVideo,
-  withVoiceUsage,
+  withSceneSoundOfSimpleVideo,
   type SceneSound,
-  type VoiceUsage,
 } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
@@ -32,7 +30,7 @@ export function SimpleVideoSoundFields() {
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSoundOfSimpleVideo(project, next, options))
+          studio.changeDraft((project) => withSceneSoundOfSimpleVideo(project, next, options))
         }
       />
       {sound === 'narrated' && <NarrationVoiceFields />}
@@ -44,12 +42,12 @@ export function SimpleVideoSoundFields() {
 function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const canSync = options?.lip_sync_available === true
+  const canUseLipSync = options?.lip_sync_available === true
   const canAnimateSpeech = getAudioReferenceVideoModelId(options) !== undefined
-  const { usage, isSynced } = useProject((project) => ({
-    usage: getVoiceUsage(project, options),
-    isSynced: project.production.lip_sync,
-  }))
+  const usage = useProject((project) => getVoiceUsage(project, options))
+  // A saved brief can combine lip sync with a model that animates the speech. `usage` is then
+  // "audio_reference", and the next change of the brief turns lip sync off.
+  const hasLipSync = useProject(({ production }) => production.lip_sync)
   const usageOptions: (SelectOption<VoiceUsage> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
     (canAnimateSpeech || usage === 'audio_reference') && {
@@ -57,10 +55,10 @@ function NarrationVoiceFields() {
       label: 'Animate speech · script or recording',
       disabled: !canAnimateSpeech,
     },
-    (canSync || isSynced) && {
+    (canUseLipSync || hasLipSync) && {
       value: 'lip_sync',
       label: 'Match mouth after video generation',
-      disabled: !canSync,
+      disabled: !canUseLipSync,
     },
   ]
   return (
@@ -72,12 +70,12 @@ function NarrationVoiceFields() {
         value={usage}
         onChange={(next) => studio.changeDraft((project) => withVoiceUsage(project, next, options))}
       />
-      {isSynced && !canSync && (
+      {hasLipSync && !canUseLipSync && (
         <HintText>
           This saved mouth-matching option is currently unavailable. Choose another voice use.
         </HintText>
       )}
-      {isSynced && (
+      {hasLipSync && (
         <>
           <LipSyncQualityField />
           <Section title="Robots and cartoons" className="qv-section-quiet">

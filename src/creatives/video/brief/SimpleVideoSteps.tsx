@@ -1,34 +1,18 @@
 import { ChevronRight } from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { useRef, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import {
-  Button,
-  HintText,
-  Section,
-  Toolbar,
-  useOpenSectionOnRequest,
-} from '../../../kit/ui/index.ts'
-import { formatCountWithNoun, truncateWithEllipsis } from '../../../lib/text.ts'
-import type { VideoProject } from '../project.ts'
-import { getSceneSoundOfSimpleVideo, type SceneSound } from '../projectSound.ts'
-import { useProject, useVideo } from '../useVideo.ts'
-import { AdvancedSettings } from './AdvancedSettings.tsx'
-import {
-  AspectRatioField,
-  BriefSummary,
-  getOrientationName,
-  getResolutionName,
-  ResolutionField,
-  VideoLengthField,
-  VideoModelField,
-  VideoSeriesField,
-  VideoTitleField,
-} from './fields.tsx'
-import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
-import { OpeningFramePreview } from './OpeningFramePreview.tsx'
+import { Button, Toolbar, useOpenSectionOnRequest } from '../../../kit/ui/index.ts'
+import { BriefSummary } from './fields.tsx'
+import { SimpleVideoGenerationStep } from './SimpleVideoGenerationStep.tsx'
 import { SimpleVideoIdeaFields } from './SimpleVideoIdeaFields.tsx'
+import { SimpleVideoSizeFields } from './SimpleVideoSizeFields.tsx'
 import { SimpleVideoSoundFields } from './SimpleVideoSoundFields.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import {
+  describeSoundOrRecording,
+  describeVideoFormat,
+  getVideoIdeaPreview,
+} from './simpleVideoSummaries.ts'
+import { useOpenStep } from './useOpenStep.ts'
 
 /** Form for creating a video in four steps. Only one step is expanded at a time. */
 export function SimpleVideoSteps() {
@@ -60,7 +44,7 @@ export function SimpleVideoSteps() {
         hint={<BriefSummary getText={describeVideoFormat} />}
         openRequest={scrollRequests.size}
       >
-        <VideoSizeAndLengthFields />
+        <SimpleVideoSizeFields />
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
@@ -69,73 +53,11 @@ export function SimpleVideoSteps() {
         hint="Still preview, short test or full video"
         openRequest={scrollRequests.review}
       >
-        <VideoGenerationStep />
+        <SimpleVideoGenerationStep />
       </CollapsibleStep>
     </section>
   )
 }
-
-type StepName = 'idea' | 'sound' | 'size' | 'review'
-
-/**
- * Remembers which step is expanded. Other parts of the video studio can also expand one: "Review
- * audio" the sound, and adding references to a scene the idea.
- */
-function useOpenStep() {
-  const requests = useVideo(({ soundOpenRequests, referenceOpenRequests }) => ({
-    soundOpenRequests,
-    referenceOpenRequests,
-  }))
-  const [handledRequests, setHandledRequests] = useState({
-    soundOpenRequests: 0,
-    referenceOpenRequests: 0,
-  })
-  const [openStep, setOpenStep] = useState<StepName | null>(null)
-  const haveRequestsChanged =
-    requests.soundOpenRequests !== handledRequests.soundOpenRequests ||
-    requests.referenceOpenRequests !== handledRequests.referenceOpenRequests
-  if (haveRequestsChanged) {
-    setHandledRequests(requests)
-    // The counters can also be reset to 0. That doesn't expand a step.
-    if (requests.soundOpenRequests > handledRequests.soundOpenRequests) setOpenStep('sound')
-    if (requests.referenceOpenRequests > handledRequests.referenceOpenRequests) setOpenStep('idea')
-  }
-  const [continueCounts, setContinueCounts] = useState({ sound: 0, size: 0, review: 0 })
-  return {
-    getStepToggleProps: (name: StepName) => ({
-      isOpen: openStep === name,
-      onToggle: () => setOpenStep(openStep === name ? null : name),
-    }),
-    continueToStep(name: keyof typeof continueCounts) {
-      setOpenStep(name)
-      setContinueCounts({ ...continueCounts, [name]: continueCounts[name] + 1 })
-    },
-    /** A step scrolls into view each time its number increases. */
-    scrollRequests: {
-      ...continueCounts,
-      sound: requests.soundOpenRequests + continueCounts.sound,
-    },
-  }
-}
-
-const getVideoIdeaPreview = ({ brief }: VideoProject) =>
-  brief.trim() ? truncateWithEllipsis(brief, 85) : 'Describe what you want to see'
-
-const SOUND_LABELS: Record<SceneSound, string> = {
-  silent: 'No sound',
-  narrated: 'Script or recording',
-  original: 'Scene sound',
-}
-
-const describeVideoSound = (project: VideoProject) =>
-  SOUND_LABELS[getSceneSoundOfSimpleVideo(project)] +
-  (project.production.lip_sync ? ' · lip sync' : '')
-
-const describeSoundOrRecording = (project: VideoProject) =>
-  project.production.speech_id === null ? describeVideoSound(project) : 'Approved recording'
-
-const describeVideoFormat = ({ duration, aspect_ratio, production }: VideoProject) =>
-  `${duration}s · ${getOrientationName(aspect_ratio)} · ${getResolutionName(production)}`
 
 interface StepProps {
   title: string
@@ -152,6 +74,7 @@ interface StepProps {
 
 function CollapsibleStep({ title, hint, isOpen, onToggle, openRequest, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
+  // This only scrolls to the step, because `useOpenStep` has already expanded it.
   useOpenSectionOnRequest(openRequest, box, () => {})
   return (
     <div ref={box}>
@@ -182,64 +105,3 @@ const NextStepButton = ({ onClick, children }: { onClick: () => void; children: 
     <Button onClick={onClick}>{children}</Button>
   </Toolbar>
 )
-
-/** Maximum length of a video, in seconds. Used if the service doesn't report a limit. */
-const MAX_SECONDS = 900
-
-const formatVideoDuration = (seconds: number): string =>
-  seconds > 60 && seconds % 60 === 0
-    ? formatCountWithNoun(seconds / 60, 'minute')
-    : formatCountWithNoun(seconds, 'second')
-
-function VideoSizeAndLengthFields() {
-  const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
-  return (
-    <>
-      <div className="qv-video-fields">
-        <VideoLengthField label="Length in seconds" maxSeconds={maxSeconds} />
-        <AspectRatioField isSimple />
-        <ResolutionField />
-        <VideoModelField isSimple />
-      </div>
-      {!isAudioDriven && (
-        <HintText>
-          The download size changes only the size of the exported file. An 8-second Simple test uses
-          one generated clip.
-        </HintText>
-      )}
-      <HintText>
-        Up to {formatVideoDuration(maxSeconds)}. Approving narration sets the suggested length.
-      </HintText>
-      <Section title="About video size" className="qv-section-quiet">
-        <p>
-          {isAudioDriven
-            ? 'Your video is generated at the selected resolution. Longer recordings are split into sections of up to 30 seconds each.'
-            : 'The download size affects only the exported file. Longer videos may use several clips.'}
-        </p>
-      </Section>
-    </>
-  )
-}
-
-function VideoGenerationStep() {
-  const recap = useProject(
-    (project) =>
-      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
-  )
-  return (
-    <>
-      <p>{recap}</p>
-      <OpeningFramePreview isTitled />
-      <Toolbar>
-        <GenerateVideoButton isNextStep />
-      </Toolbar>
-      <TestVideoControls />
-      <Section title="More options">
-        <VideoTitleField />
-        <VideoSeriesField label="Series / collection" />
-        <AdvancedSettings title="More options (optional)" />
-      </Section>
-    </>
-  )
-}

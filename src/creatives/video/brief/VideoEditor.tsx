@@ -76,8 +76,8 @@ function VideoWorkflowSwitch() {
   const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
-    // Reset these counters, so that the form of the new workflow doesn't expand its sections
-    // because of requests that the previous form has already handled.
+    // These counters make a form expand a section. Reset them, so that the form of the new workflow
+    // doesn't repeat what the previous form has already done.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')
@@ -106,13 +106,13 @@ function VideoWorkflowSwitch() {
 
 function VideoEditorActions() {
   const studio = useVideoStudio()
-  const { busy, isBriefOpen, isAvailable } = useVideo((state) => ({
+  const { busy, section, isAvailable } = useVideo((state) => ({
     busy: state.busy,
-    isBriefOpen: state.section !== 'Renders',
+    section: state.section,
     isAvailable: state.options?.available !== false,
   }))
   const dirty = useBrief((brief) => brief.dirty)
-  const reason = useGenerationBlockReason()
+  const blockReason = useGenerationBlockReason()
   return (
     <>
       <Toolbar>
@@ -128,12 +128,13 @@ function VideoEditorActions() {
           Edit with Quorvin
         </Button>
         <MoreVideoActionsMenu />
+        {/* While there are unsaved changes, the next step is to save them. */}
         <ReviewAudioButton isNextStep={!dirty} />
         <ExportedBriefDownload />
       </Toolbar>
-      {isBriefOpen && (
+      {section !== 'Renders' && (
         <HintText>
-          {reason || '“Generate video” saves your changes, then shows you a plan to approve.'}
+          {blockReason || '“Generate video” saves your changes, then shows you a plan to approve.'}
         </HintText>
       )}
       {!isAvailable && (

@@ -42,6 +42,7 @@ export const VideoProductionSettings = () => (
   </div>
 )
 
+/** "auto" means that the service decides, because the user hasn't selected anything. */
 type Auto<Value> = Value | 'auto'
 
 const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
@@ -54,6 +55,15 @@ function ImageRoleField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const role = useProject(({ production }) =>
+    production.manual_fields.includes('source_role') ? production.source_role : 'auto',
+  )
+  const changeImageRole = (source_role: Auto<VideoProduction['source_role']>) =>
+    studio.changeDraft((project) =>
+      source_role === 'auto'
+        ? resetSettingToAutomatic(project, 'source_role')
+        : mergeProductionSettings(project, { source_role }, ['source_role']),
+    )
   return (
     <SelectField
       label="How to use this image"
@@ -65,16 +75,8 @@ function ImageRoleField() {
       }
       disabled={readOnly || isAudioDriven}
       options={ROLES}
-      value={useProject(({ production }) =>
-        production.manual_fields.includes('source_role') ? production.source_role : 'auto',
-      )}
-      onChange={(source_role) =>
-        studio.changeDraft((project) =>
-          source_role === 'auto'
-            ? resetSettingToAutomatic(project, 'source_role')
-            : mergeProductionSettings(project, { source_role }, ['source_role']),
-        )
-      }
+      value={role}
+      onChange={changeImageRole}
     />
   )
 }
@@ -89,6 +91,9 @@ function SpokenLinesField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const narration = useProject(({ production }) =>
+    production.manual_fields.includes('narration') ? production.narration : 'auto',
+  )
   return (
     <SelectField
       label="Spoken lines"
@@ -96,10 +101,8 @@ function SpokenLinesField() {
       help="Spoken lines are heard; on-screen text is separate. If the voice can’t be prepared, the video stops before any footage is generated. Choose silent captions explicitly if that is what you want."
       disabled={readOnly || isAudioDriven}
       options={NARRATIONS}
-      value={useProject(({ production }) =>
-        production.manual_fields.includes('narration') ? production.narration : 'auto',
-      )}
-      onChange={(narration) => studio.changeDraft((project) => withNarration(project, narration))}
+      value={narration}
+      onChange={(choice) => studio.changeDraft((project) => withNarration(project, choice))}
     />
   )
 }

@@ -4,6 +4,7 @@ import {
   resetSettingToAutomatic,
   mergeProductionSettings,
   withMainPicture,
+  type ManualField,
   type VideoProject,
 } from '../project.ts'
 import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
@@ -23,55 +24,6 @@ export const isAvailableImage = ({ available, mime }: FileDetails): boolean =>
 const isAvailableAudio = ({ available, mime }: FileDetails) =>
   available && mime.startsWith('audio/')
 
-const AUTO = { value: 'auto', label: 'Use my brief & reference instructions' } as const
-
-/**
- * Returns the options of a select field for files. `canChoose` decides which files are listed. The
- * selected file stays in the list even if it is no longer available.
- */
-function getFileOptions(
-  files: readonly FileDetails[],
-  canChoose: (file: FileDetails) => boolean,
-  chosenId: number | null,
-  unavailableLabel: string,
-): SelectOption<FileChoice>[] {
-  const options = files.filter(canChoose).map(({ id, name }) => ({ value: id, label: name }))
-  if (chosenId === null || options.some(({ value }) => value === chosenId)) return options
-  const isKnown = files.some(({ id }) => id === chosenId)
-  return [{ value: chosenId, label: isKnown ? unavailableLabel : 'Loading…' }, ...options]
-}
-
-const getFileChoice = (fileId: number | null, isManual: boolean): FileChoice =>
-  fileId ?? (isManual ? 'none' : 'auto')
-
-export function SourceImageField() {
-  const studio = useVideoStudio()
-  const files = useVideoBriefFiles()
-  const { source, isManual } = useProject(({ source_file_id, production }) => ({
-    source: source_file_id,
-    isManual: production.manual_fields.includes('source_file_id'),
-  }))
-  const applyImageChoice = (project: VideoProject, choice: FileChoice) =>
-    choice === 'auto'
-      ? resetSettingToAutomatic(project, 'source_file_id')
-      : withMainPicture(project, choice === 'none' ? null : choice)
-  return (
-    <SelectField<FileChoice>
-      label="Character or product image"
-      field="video_source_image"
-      help="Choose from images already attached below. Quorvin follows the role you described for each reference."
-      disabled={useIsBriefReadOnly()}
-      options={[
-        AUTO,
-        { value: 'none', label: 'No character image' },
-        ...getFileOptions(files, isAvailableImage, source, 'Selected image — unavailable'),
-      ]}
-      value={getFileChoice(source, isManual)}
-      onChange={(choice) => studio.changeDraft((project) => applyImageChoice(project, choice))}
-    />
-  )
-}
-
 const FILE_FIELDS = {
   logo_file_id: {
     label: 'End-card logo',
@@ -88,28 +40,92 @@ const FILE_FIELDS = {
 }
 
 export function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }) {
+  return (
+    <BriefFileField
+      {...FILE_FIELDS[name]}
+      name={name}
+      fileId={useProject(({ production }) => production[name])}
+      unavailableLabel="Selected file — unavailable"
+      setFile={(project, fileId) => mergeProductionSettings(project, { [name]: fileId }, [name])}
+    />
+  )
+}
+
+export function SourceImageField() {
+  return (
+    <BriefFileField
+      label="Character or product image"
+      field="video_source_image"
+      help="Choose from images already attached below. Quorvin follows the role you described for each reference."
+      name="source_file_id"
+      fileId={useProject(({ source_file_id }) => source_file_id)}
+      noFileLabel="No character image"
+      unavailableLabel="Selected image — unavailable"
+      canChoose={isAvailableImage}
+      setFile={withMainPicture}
+    />
+  )
+}
+
+interface BriefFileFieldProps {
+  label: string
+  field: string
+  help?: string
+  name: ManualField
+  fileId: number | null
+  noFileLabel: string
+  /** Displayed if the selected file can't be used anymore. */
+  unavailableLabel: string
+  canChoose: (file: FileDetails) => boolean
+  /** Returns the brief with this file. Null means that the user doesn't want one. */
+  setFile: (project: VideoProject, fileId: number | null) => VideoProject
+}
+
+/** Selects one of the files that are attached to the brief, or lets the service choose. */
+function BriefFileField({
+  name,
+  fileId,
+  noFileLabel,
+  unavailableLabel,
+  canChoose,
+  setFile,
+  ...fieldProps
+}: BriefFileFieldProps) {
   const studio = useVideoStudio()
-  const { noFileLabel, canChoose, ...fieldProps } = FILE_FIELDS[name]
+  const readOnly = useIsBriefReadOnly()
   const files = useVideoBriefFiles()
-  const { chosenId, isManual } = useProject(({ production }) => ({
-    chosenId: production[name],
-    isManual: production.manual_fields.includes(name),
-  }))
-  const applyFileChoice = (project: VideoProject, choice: FileChoice) =>
-    choice === 'auto'
-      ? resetSettingToAutomatic(project, name)
-      : mergeProductionSettings(project, { [name]: choice === 'none' ? null : choice }, [name])
+  const isManual = useProject(({ production }) => production.manual_fields.includes(name))
+  const applyChoice = (project: VideoProject, choice: FileChoice) => {
+    if (choice === 'auto') return resetSettingToAutomatic(project, name)
+    return setFile(project, choice === 'none' ? null : choice)
+  }
   return (
     <SelectField<FileChoice>
       {...fieldProps}
-      disabled={useIsBriefReadOnly()}
+      disabled={readOnly}
       options={[
-        AUTO,
+        { value: 'auto', label: 'Use my brief & reference instructions' },
         { value: 'none', label: noFileLabel },
-        ...getFileOptions(files, canChoose, chosenId, 'Selected file — unavailable'),
+        ...getFileOptions(files, canChoose, fileId, unavailableLabel),
       ]}
-      value={getFileChoice(chosenId, isManual)}
-      onChange={(choice) => studio.changeDraft((project) => applyFileChoice(project, choice))}
+      value={fileId ?? (isManual ? 'none' : 'auto')}
+      onChange={(choice) => studio.changeDraft((project) => applyChoice(project, choice))}
     />
   )
+}
+
+/**
+ * Returns an option for each file that can be chosen. The selected file is included even if it is no
+ * longer available.
+ */
+function getFileOptions(
+  files: readonly FileDetails[],
+  canChoose: (file: FileDetails) => boolean,
+  selectedId: number | null,
+  unavailableLabel: string,
+): SelectOption<FileChoice>[] {
+  const options = files.filter(canChoose).map(({ id, name }) => ({ value: id, label: name }))
+  if (selectedId === null || options.some(({ value }) => value === selectedId)) return options
+  const hasLoaded = files.some(({ id }) => id === selectedId)
+  return [{ value: selectedId, label: hasLoaded ? unavailableLabel : 'Loading…' }, ...options]
 }

@@ -16,10 +16,10 @@ import { useShotEdit } from './useEdits.ts'
 export function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
   const fileIds = useShotEdit(getShotReferenceFileIds)
-  const { mainReferenceId, mainReferenceRole, videoIds } = useShotEdit((edit) => ({
-    mainReferenceId: edit.reference_file_id,
-    mainReferenceRole: edit.reference_mode,
-    videoIds: edit.reference_video_file_ids,
+  const { reference_file_id, reference_mode, reference_video_file_ids } = useShotEdit((edit) => ({
+    reference_file_id: edit.reference_file_id,
+    reference_mode: edit.reference_mode,
+    reference_video_file_ids: edit.reference_video_file_ids,
   }))
   const fileNames = useStore(fileDetails, (facts) => fileIds.map((id) => facts[id]?.name))
   const updateShotEdit = (update: Partial<ShotEdit>) => changeEditedShot(studio, update)
@@ -29,21 +29,20 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
       {fileIds.length === 0 && <HintText>No extra reference selected.</HintText>}
       <PlainList className="qv-shot-files">
         {fileIds.map((id, index) => {
+          // Only files that were uploaded or chosen have stored details. Generated stills don't.
           const name = fileNames[index] ?? 'Generated still preview'
+          // The thumbnail only needs to know whether the file is a picture or a video.
+          const mime = reference_video_file_ids.includes(id) ? 'video/mp4' : 'image/jpeg'
           return (
             <li key={id}>
               <span className="qv-shot-file">
-                <ReferenceFileThumb
-                  fileId={id}
-                  mime={videoIds.includes(id) ? 'video/mp4' : 'image/jpeg'}
-                  name={name}
-                />
+                <ReferenceFileThumb fileId={id} mime={mime} name={name} />
               </span>
               <strong>{name}</strong>
-              {id === mainReferenceId && (
+              {id === reference_file_id && (
                 <SelectField
                   label="Use this image"
-                  value={mainReferenceRole}
+                  value={reference_mode}
                   options={ROLES}
                   disabled={lockReason !== null}
                   onChange={(next) => updateShotEdit(buildReferenceRoleChange(next))}

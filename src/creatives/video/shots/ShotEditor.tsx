@@ -49,10 +49,10 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
   const title = useProject((project) => project.title) || 'Video'
   const hasPendingStill = useVideo(({ still }) => Boolean(still?.requestedAt))
   const isRemade = useShotEdit(({ mode }) => mode === 'regenerate')
-  const upload = useActionRunner()
-  const lockReason = useShotEditLockReason(upload.busy)
+  const uploadAction = useActionRunner()
+  const lockReason = useShotEditLockReason(uploadAction.busy)
   const [timingError, setTimingError] = useStateUntilMovieEditChanges<string>()
-  const errors = useFocusFirstError(() => {})
+  const errors = useFocusFirstError()
   const step = { shotDetails, lockReason }
 
   const checkTiming: CheckTiming = (options) => {
@@ -70,7 +70,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      disabled={upload.busy || hasPendingStill}
+      disabled={uploadAction.busy || hasPendingStill}
     >
       <ShotEditModeField {...step} />
       {shotDetails.isAudioDriven && (
@@ -84,7 +84,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
         <>
           <ShotChangeInstructionsField {...step} />
           <MarkMistakeStep {...step} />
-          <ShotReferencesStep {...step} render={render} upload={upload} />
+          <ShotReferencesStep {...step} render={render} uploadAction={uploadAction} />
         </>
       )}
       <Section

@@ -29,14 +29,14 @@ interface ShotReferencePickerProps {
 export function ShotReferencePicker({ render, lockReason, onChoose }: ShotReferencePickerProps) {
   const files = useVideoBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getShotReferenceFileIds)
-  const { full, isStart } = useShotEdit((edit) => ({
-    full: hasMaxShotReferences(edit),
-    isStart: hasStartingFrame(edit),
+  const { isFull, replacesStartingFrame } = useShotEdit((edit) => ({
+    isFull: hasMaxShotReferences(edit),
+    replacesStartingFrame: hasStartingFrame(edit),
   }))
-  const character = isStart ? null : getCharacterImageId(render)
+  // A starting frame excludes all other references, including the character's image.
+  const automaticFileId = replacesStartingFrame ? null : getCharacterImageId(render)
+  const blockReason = lockReason ?? (isFull && !replacesStartingFrame ? TOO_MANY_REFERENCES : null)
   if (files.length === 0) return null
-  const reason =
-    lockReason ?? (isStart ? 'Replace the starting frame' : full ? TOO_MANY_REFERENCES : undefined)
   return (
     <div className="qv-shot-step">
       <strong>Brief media · optional for this shot</strong>
@@ -48,7 +48,7 @@ export function ShotReferencePicker({ render, lockReason, onChoose }: ShotRefere
       </HintText>
       <PlainList className="qv-shot-files">
         {files.map(({ id, name, mime }) => {
-          const isAutomatic = id === character
+          const isAutomatic = id === automaticFileId
           const isSelected = isAutomatic || selectedIds.includes(id)
           return (
             <li key={id}>
@@ -68,11 +68,14 @@ export function ShotReferencePicker({ render, lockReason, onChoose }: ShotRefere
                   size="small"
                   icon="add"
                   aria-label={`Use ${name} in this shot`}
-                  title={reason}
-                  disabled={lockReason !== null || (full && !isStart)}
+                  title={
+                    blockReason ??
+                    (replacesStartingFrame ? 'Replace the starting frame' : undefined)
+                  }
+                  disabled={blockReason !== null}
                   onClick={() => onChoose({ id, name, mime })}
                 >
-                  {isStart ? 'Replace starting frame' : 'Use in this shot'}
+                  {replacesStartingFrame ? 'Replace starting frame' : 'Use in this shot'}
                 </Button>
               )}
             </li>

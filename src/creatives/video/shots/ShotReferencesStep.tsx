@@ -35,22 +35,19 @@ import { type ChosenFile, ShotReferencePicker } from './ShotReferencePicker.tsx'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
-  upload: Action
+  uploadAction: Action
 }
-
-const REPLACE_STARTING_FRAME_HINT =
-  'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
 /** Lets the user choose pictures and frames that guide the new footage of a shot. */
 export function ShotReferencesStep({
   shotDetails,
   lockReason,
   render,
-  upload,
+  uploadAction,
 }: ReferencesStepProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
-  const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
+  const [referenceError, setReferenceError] = useStateUntilMovieEditChanges<string>()
   const { count, isFull, isStartingFrameSet } = useShotEdit((edit) => ({
     count: countShotReferences(edit),
     isFull: hasMaxShotReferences(edit),
@@ -65,28 +62,24 @@ export function ShotReferencesStep({
     const error = still?.requestedAt
       ? 'Wait for the draft frame before changing references.'
       : getShotReferenceError(shotEdit.current, file)
-    setErrorMessage(error)
+    setReferenceError(error)
     if (error) return
     const change = getChangesToAddReference(shotEdit.current, file)
     if (Object.keys(change).length > 0) changeEditedShot(studio, change)
     setPicking(false)
   }
   const uploadShotReference = (file: File) => {
-    setErrorMessage(null)
-    const editAtStart = studio.getState().shotEdit?.original
-    void upload.run('upload', file.name, async () => {
+    setReferenceError(null)
+    // This object stays the same until the user opens another shot.
+    const openedShot = studio.getState().shotEdit?.original
+    void uploadAction.run('upload', file.name, async () => {
       const stored = await uploadFileForMovie(studio, file, { kinds: ['image', 'video'] })
       // Don't add the file if the user has opened another shot during the upload. It is still
       // available in My Files.
-      if (studio.getState().shotEdit?.original === editAtStart) addShotReference(stored)
+      if (studio.getState().shotEdit?.original === openedShot) addShotReference(stored)
     })
   }
-  const frameTime = Math.min(LAST_FRAME_S, shotDetails.start + 0.5).toFixed(1)
-  const getReferenceLimitHint = () => {
-    if (isStartingFrameSet) return REPLACE_STARTING_FRAME_HINT
-    return isFull ? TOO_MANY_REFERENCES : null
-  }
-  const status = lockReason ?? getReferenceLimitHint()
+  const status = getReferenceStatus({ lockReason, isStartingFrameSet, isFull })
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -94,7 +87,7 @@ export function ShotReferencesStep({
         <SelectFilesButton
           size="small"
           accept="image/png,image/jpeg,image/webp,video/mp4,video/quicktime,video/webm"
-          busy={upload.busy}
+          busy={uploadAction.busy}
           disabled={isDisabled}
           onFiles={([file]) => file && uploadShotReference(file)}
         >
@@ -106,15 +99,13 @@ export function ShotReferencesStep({
           Choose from My Files
         </Button>
         {render.file_id && (
-          <ServiceDownload
-            size="small"
-            href={`${path`/api/creatives/videos/assets/${render.file_id}/frame`}?at=${frameTime}`}
-          >
+          <ServiceDownload size="small" href={getFrameUrl(render.file_id, shotDetails.start)}>
             Download current frame
           </ServiceDownload>
         )}
       </Toolbar>
-      <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
+      {/* While the file dialog is open, it shows `referenceError`. */}
+      <ActionError>{uploadAction.error ?? (isPicking ? null : referenceError)}</ActionError>
       {status && <HintText role="status">{status}</HintText>}
       <ShotReferencePicker render={render} lockReason={lockReason} onChoose={addShotReference} />
       <div className="qv-shot-step">
@@ -138,19 +129,44 @@ export function ShotReferencesStep({
       <FileLibraryPicker
         isOpen={isPicking}
         title="Choose a frame or reference"
-        selectionError={errorMessage}
+        selectionError={referenceError}
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
           fileDetails.add({ ...file, size, available: true })
           addShotReference(file)
         }}
         onClose={() => {
-          setErrorMessage(null)
+          setReferenceError(null)
           setPicking(false)
         }}
       />
     </Section>
   )
+}
+
+interface ReferenceLimits {
+  lockReason: string | null
+  isStartingFrameSet: boolean
+  isFull: boolean
+}
+
+/** Returns what the user has to know before adding references, or null. */
+function getReferenceStatus({ lockReason, isStartingFrameSet, isFull }: ReferenceLimits) {
+  if (lockReason !== null) return lockReason
+  if (isStartingFrameSet)
+    return 'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
+  return isFull ? TOO_MANY_REFERENCES : null
+}
+
+/**
+ * Position of the downloaded frame, in seconds from the start of the shot. The start itself, rounded
+ * to tenths for the URL, could be a frame of the previous shot.
+ */
+const FRAME_OFFSET_S = 0.5
+
+function getFrameUrl(movieFileId: number, shotStart: number): string {
+  const time = Math.min(LAST_FRAME_S, shotStart + FRAME_OFFSET_S).toFixed(1)
+  return `${path`/api/creatives/videos/assets/${movieFileId}/frame`}?at=${time}`
 }
 
 function CharacterImageNotice({
@@ -160,9 +176,9 @@ function CharacterImageNotice({
   render: VideoRender
   isReplaced: boolean
 }) {
-  const character = getCharacterImageId(render)
-  const name = useVideoBriefFiles().find(({ id }) => id === character)?.name || 'Character image'
-  if (character === null) return null
+  const imageId = getCharacterImageId(render)
+  const name = useVideoBriefFiles().find(({ id }) => id === imageId)?.name || 'Character image'
+  if (imageId === null) return null
   return (
     <div className="qv-shot-character qv-shape-container">
       <strong>

@@ -11,6 +11,7 @@ import {
   getMovieSecondsAfterEdit,
   needsNewFootage,
   getTimelineEditError,
+  type MovieDetails,
 } from './timelineRules.ts'
 import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
@@ -20,51 +21,37 @@ interface TimelineEditReviewProps {
 }
 
 /**
- * Shows how an edit of the timeline would change the movie. The user reviews this before submitting
- * the edit.
+ * Lets the user review how an edit of the timeline would change the movie, and then submit it. The
+ * review closes when the user changes the edit.
  */
 export function TimelineEditReview({ render, lockReason }: TimelineEditReviewProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
   const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
-  const plan = getRenderPlan(render)
-  const movieFacts = useVideo(({ options, timelineEdit }) => {
-    const editedShot = plan?.shots.find(({ index }) => index === timelineEdit?.current.shot)
-    return {
-      shotSeconds: editedShot?.seconds || 4,
-      movieSeconds: plan?.seconds ?? 0,
-      maxMovieSeconds: getMaxVideoSeconds(options),
-      count: plan?.shots.length ?? 0,
-      maxShots: options?.max_shots ?? 12,
-    }
-  })
-  const { action, seconds, hasNewFootage, isClipReviewed } = useTimelineEdit((edit) => ({
+  const movieDetails = useMovieDetails(render)
+  const { action, newMovieSeconds, hasNewFootage, hasClipToReview } = useTimelineEdit((edit) => ({
     action: edit.action,
-    seconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, movieFacts)),
+    newMovieSeconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, movieDetails)),
     hasNewFootage: needsNewFootage(edit),
-    isClipReviewed: needsClipReview(edit),
+    hasClipToReview: needsClipReview(edit),
   }))
   const isLocked = lockReason !== null
   const isBusy = useVideo((state) => state.busy)
 
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
-  const validateAndGetTimelineEdit = (): TimelineDraft | null => {
-    const draft = studio.getState().timelineEdit?.current
-    if (!draft) {
-      setEditError(null)
-      return null
-    }
-    const newError = getTimelineEditError(draft, movieFacts)
+  const getEditOrShowError = (): TimelineDraft | null => {
+    const edit = studio.getState().timelineEdit?.current ?? null
+    const newError = edit && getTimelineEditError(edit, movieDetails)
     setEditError(newError)
-    return newError ? null : draft
+    return newError ? null : edit
   }
   const submitTimelineEdit = async () => {
-    const draft = validateAndGetTimelineEdit()
-    if (!draft) return
+    const edit = getEditOrShowError()
+    if (!edit) return
     const hasPlan = await requestShotEditPlan(studio, render, {
       replace: [],
-      clipShot: needsClipReview(draft) ? draft.shot : undefined,
-      timelineEdit: toTimelineEdit(draft),
+      clipShot: needsClipReview(edit) ? edit.shot : undefined,
+      timelineEdit: toTimelineEdit(edit),
     })
     if (!hasPlan) setEditError(PLAN_FAILED)
   }
@@ -78,14 +65,14 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
             tone="primary"
             disabled={isLocked}
             onClick={() => {
-              if (validateAndGetTimelineEdit()) setReviewing(true)
+              if (getEditOrShowError()) setReviewing(true)
             }}
           >
             Review change
           </Button>
           <HintText as="span">
             {lockReason ??
-              `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${seconds} seconds`}
+              `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${newMovieSeconds} seconds`}
           </HintText>
         </Toolbar>
       </>
@@ -93,13 +80,13 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
   return (
     <div className="qv-shot-decision qv-shape-container">
       <h5>
-        {REVIEW_TITLES[action]} · {seconds}-second movie
+        {REVIEW_TITLES[action]} · {newMovieSeconds}-second movie
       </h5>
       <p>
         {hasNewFootage
           ? 'Only the new footage is generated. Other source shots are retained.'
           : 'The movie is assembled from saved media.'}{' '}
-        {isClipReviewed
+        {hasClipToReview
           ? 'Watch the replacement clip and approve it before assembling the full movie.'
           : 'A new full movie is assembled; the previous version remains available.'}
       </p>
@@ -120,6 +107,25 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     </div>
   )
 }
+
+/** Length in seconds to assume for a shot whose length is unknown. */
+const DEFAULT_SHOT_SECONDS = 4
+/** The limit to assume until the service has reported one. */
+const DEFAULT_MAX_SHOTS = 12
+
+/** Returns the lengths and limits that determine whether the timeline edit is possible. */
+const useMovieDetails = (render: VideoRender): MovieDetails =>
+  useVideo(({ options, timelineEdit }) => {
+    const { shots = [], seconds = 0 } = getRenderPlan(render) ?? {}
+    const editedShot = shots.find(({ index }) => index === timelineEdit?.current.shot)
+    return {
+      shotSeconds: editedShot?.seconds || DEFAULT_SHOT_SECONDS,
+      movieSeconds: seconds,
+      maxMovieSeconds: getMaxVideoSeconds(options),
+      count: shots.length,
+      maxShots: options?.max_shots ?? DEFAULT_MAX_SHOTS,
+    }
+  })
 
 const PLAN_FAILED =
   'The change was not submitted. Check the status message above; the previous movie is still available.'

@@ -1,4 +1,4 @@
-import { useActionRunner } from '../../../kit/data/index.ts'
+import { useActionRunner, type Action } from '../../../kit/data/index.ts'
 import {
   HintText,
   Notice,
@@ -34,9 +34,11 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
     shot: edit.shot,
     position: edit.position,
   }))
-  const upload = useActionRunner()
-  const lockReason = useShotEditLockReason(upload.busy)
+  const uploadAction = useActionRunner()
+  const lockReason = useShotEditLockReason(uploadAction.busy)
   const isLocked = lockReason !== null
+  // `position` is the number that the new shot will have. If it is the number of the existing shot,
+  // the new one is inserted before it.
   const place = position === shot ? 'before' : 'after'
   return (
     <ShotEditorLayout
@@ -47,7 +49,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
           : 'Creates a new video version using the other saved shots.'
       }
-      disabled={upload.busy}
+      disabled={uploadAction.busy}
     >
       {action === 'insert' && (
         <Notice>
@@ -61,11 +63,10 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
         </Notice>
       )}
       {canChooseShotVisual({ action }) && (
-        <NewShotContentFields
-          render={render}
+        <ShotContentFields
           isLocked={isLocked}
-          upload={upload}
-          isAdded={action === 'insert'}
+          uploadAction={uploadAction}
+          isNewShot={action === 'insert'}
         />
       )}
       {action === 'move' && <ShotPositionField render={render} isLocked={isLocked} />}
@@ -87,13 +88,14 @@ const TITLES: Record<TimelineDraft['action'], (shot: number, place: string) => s
   replace: (shot) => `Replace shot ${shot}`,
 }
 
-interface NewShotFieldsProps extends TimelineEditorProps {
+interface ShotContentFieldsProps {
   isLocked: boolean
-  upload: ReturnType<typeof useActionRunner>
-  isAdded: boolean
+  uploadAction: Action
+  /** Whether the shot is added to the movie, instead of replacing another one. */
+  isNewShot: boolean
 }
 
-function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps) {
+function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFieldsProps) {
   const studio = useVideoStudio()
   const { choice, seconds } = useTimelineEdit((edit) => ({
     choice: edit.choice,
@@ -102,7 +104,7 @@ function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps)
   return (
     <>
       <SelectField<VisualChoice>
-        label={isAdded ? 'Visual for the new shot' : 'Visual to use'}
+        label={isNewShot ? 'Visual for the new shot' : 'Visual to use'}
         value={choice}
         options={CHOICES}
         disabled={isLocked}
@@ -114,6 +116,7 @@ function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps)
         min={1}
         max={MAX_SHOT_S}
         step={1}
+        // The edit contains 0 while this field is empty.
         value={seconds || null}
         disabled={isLocked}
         onChange={(next) => changeTimelineEdit(studio, { seconds: next ?? 0 })}
@@ -122,11 +125,11 @@ function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps)
         <ShotVisualPicker
           requiredKind={VISUALS[choice].requiredKind}
           isLocked={isLocked}
-          upload={upload}
+          upload={uploadAction}
         />
       )}
       {VISUALS[choice].kind === 'generated' && (
-        <NewShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
+        <ShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />
       <SpokenLineField editor="timelineEdit" label="Spoken line · optional" disabled={isLocked} />
@@ -134,7 +137,7 @@ function NewShotContentFields({ isLocked, upload, isAdded }: NewShotFieldsProps)
         <NarrationAndCaptionStyleFields editor="timelineEdit" disabled={isLocked} />
       </Section>
       <HintText>
-        {isAdded
+        {isNewShot
           ? 'The caption and spoken line apply only to the added shot. Existing visuals remain in the movie.'
           : 'The caption and spoken line apply to this new shot. The previous visual is replaced.'}
       </HintText>
@@ -149,13 +152,7 @@ const CHOICES = (Object.keys(VISUALS) as VisualChoice[]).map((value) => ({
 
 const MAX_DIRECTION_LENGTH = 1000
 
-function NewShotDirectionField({
-  isAnimated,
-  isLocked,
-}: {
-  isAnimated: boolean
-  isLocked: boolean
-}) {
+function ShotDirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isLocked: boolean }) {
   const studio = useVideoStudio()
   return (
     <TextAreaField

@@ -63,11 +63,12 @@ export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): Time
   }
 }
 
-interface MovieDetails {
+export interface MovieDetails {
   /** The shot's current length, in seconds. */
   shotSeconds: number
   movieSeconds: number
   maxMovieSeconds: number
+  /** Number of shots in the movie. */
   count: number
   maxShots: number
 }

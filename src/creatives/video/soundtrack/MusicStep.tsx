@@ -21,7 +21,7 @@ import {
   markSoundtrackMixSaved,
   useSoundtrackMix,
 } from './mixes.ts'
-import type { RunWithStatus } from './SoundtrackEditor.tsx'
+import type { RunWithStatus } from './useActionWithStatus.ts'
 import {
   MUSIC_STYLES,
   getMusicLengthForMovie,

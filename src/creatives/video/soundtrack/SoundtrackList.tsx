@@ -14,7 +14,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
-import type { RunWithStatus } from './SoundtrackEditor.tsx'
+import type { RunWithStatus } from './useActionWithStatus.ts'
 import {
   isSoundtrackItemPending,
   getSoundtrackItemKindLabel,

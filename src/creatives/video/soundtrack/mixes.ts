@@ -15,25 +15,30 @@ export const getSoundtrackMix = (studio: VideoStudioCore, renderId: number): Sou
 export const changeSoundtrackMix = (
   studio: VideoStudioCore,
   renderId: number,
-  change: Partial<SoundtrackMix>,
-): void => mergeSoundtrackMixChanges(studio, renderId, {}, change)
+  changes: Partial<SoundtrackMix>,
+): void => updateMix(studio, renderId, { current: changes })
 
 /**
- * Marks soundtrack settings as saved, so that the user isn't asked about unsaved changes when
- * leaving. Used for settings that come from the service or were sent to it.
+ * Marks settings as saved that were sent to the service, so that the user isn't asked about unsaved
+ * changes when leaving. What the user has changed since then stays unsaved.
  */
 export const markSoundtrackMixSaved = (
   studio: VideoStudioCore,
   renderId: number,
-  savedChanges: Partial<SoundtrackMix>,
-  currentChanges: Partial<SoundtrackMix> = {},
-): void => mergeSoundtrackMixChanges(studio, renderId, savedChanges, currentChanges)
+  savedSettings: Partial<SoundtrackMix>,
+): void => updateMix(studio, renderId, { original: savedSettings })
 
-function mergeSoundtrackMixChanges(
+/** Applies settings that the service suggests. They don't count as unsaved changes of the user. */
+export const applySuggestedSoundtrackMix = (
   studio: VideoStudioCore,
   renderId: number,
-  savedChanges: Partial<SoundtrackMix>,
-  currentChanges: Partial<SoundtrackMix>,
+  suggestion: Partial<SoundtrackMix>,
+): void => updateMix(studio, renderId, { original: suggestion, current: suggestion })
+
+function updateMix(
+  studio: VideoStudioCore,
+  renderId: number,
+  changes: { original?: Partial<SoundtrackMix>; current?: Partial<SoundtrackMix> },
 ) {
   const { mixes } = studio.getState()
   const { original, current } = mixes[renderId] ?? { original: NO_MIX, current: NO_MIX }
@@ -41,8 +46,8 @@ function mergeSoundtrackMixChanges(
     mixes: {
       ...mixes,
       [renderId]: {
-        original: { ...original, ...savedChanges },
-        current: { ...current, ...currentChanges },
+        original: { ...original, ...changes.original },
+        current: { ...current, ...changes.current },
       },
     },
   })

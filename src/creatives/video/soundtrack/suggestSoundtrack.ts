@@ -1,7 +1,7 @@
 import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
-import { getSoundtrackMix, markSoundtrackMixSaved } from './mixes.ts'
+import { applySuggestedSoundtrackMix, getSoundtrackMix } from './mixes.ts'
 
 const readSuggestion = record({
   music_prompt: text,
@@ -29,15 +29,12 @@ export async function suggestSoundtrack(
       fallback: 'An audio recommendation is unavailable for this video.',
     },
   )
+  // If the user has typed a prompt in the meantime, keep it, and only mention the suggested music.
+  const hasTypedPrompt = getSoundtrackMix(studio, renderId).prompt !== promptBefore
+  applySuggestedSoundtrackMix(studio, renderId, {
+    suggested: effect_prompt,
+    ...(music_prompt && !hasTypedPrompt && { prompt: music_prompt }),
+  })
   const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
-  const effect = { suggested: effect_prompt }
-  // The user has typed something while the suggestion was loading. Keep their text, and only
-  // mention the suggested music in the message.
-  if (getSoundtrackMix(studio, renderId).prompt !== promptBefore) {
-    markSoundtrackMixSaved(studio, renderId, effect, effect)
-    return music_prompt ? `${message} Suggested music: ${music_prompt}` : message
-  }
-  const effectAndMusic = { ...effect, prompt: music_prompt || promptBefore }
-  markSoundtrackMixSaved(studio, renderId, music_prompt ? effectAndMusic : effect, effectAndMusic)
-  return message
+  return music_prompt && hasTypedPrompt ? `${message} Suggested music: ${music_prompt}` : message
 }

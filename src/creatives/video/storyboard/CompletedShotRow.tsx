@@ -2,7 +2,7 @@ import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../renders.ts'
 import type { PlanShot, RenderClip, VideoRender } from '../renderRecords.ts'
-import { confirmAndDiscardShotEdits } from '../studio/edits.ts'
+import { openShotInPlayer } from '../studio/selectMovieVersion.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
 interface CompletedShotRowProps {
@@ -21,17 +21,6 @@ const KINDS: Record<PlanShot['kind'], string> = {
 export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
   const studio = useVideoStudio()
   const { index, prompt, caption, voiceover } = shot
-  const showShotInPlayer = () => {
-    if (!confirmAndDiscardShotEdits(studio)) return
-    studio.set({
-      section: 'Renders',
-      selectedRenderId: render.id,
-      selectedShotNumber: index,
-      clipOnly: true,
-      sourceClip: null,
-      awaitedClip: null,
-    })
-  }
   return (
     <Section
       title={`Shot ${index} · ${formatShotTimeRange(shot)}`}
@@ -59,7 +48,7 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
         </p>
       )}
       <Toolbar>
-        <Button size="small" onClick={showShotInPlayer}>
+        <Button size="small" onClick={() => openShotInPlayer(studio, render.id, index)}>
           Edit this shot in the timeline
         </Button>
       </Toolbar>

@@ -28,22 +28,23 @@ const isPicture = ({ mime, name }: FileDetails) =>
 export function SceneReferencePicker({ index }: { index: number }) {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const references = useProject((project) => project.references)
-  const chosen = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
+  const briefReferences = useProject((project) => project.references)
+  const selectedIds = useProject(({ scenes }) => scenes[index]?.reference_file_ids) ?? []
   const files = useVideoBriefFiles()
-  const change = useSceneUpdater(index)
-  const isFull = chosen.length >= MAX_SCENE_REFERENCES
-  const setSceneReferenceChosen = (fileId: number, isChosen: boolean) =>
-    change((scene) => {
+  const updateScene = useSceneUpdater(index)
+  const isFull = selectedIds.length >= MAX_SCENE_REFERENCES
+  const setReferenceSelected = (fileId: number, isSelected: boolean) =>
+    updateScene((scene) => {
       const otherReferenceIds = (scene.reference_file_ids ?? []).filter((each) => each !== fileId)
       return replaceSceneReferences(
         scene,
-        isChosen ? [...otherReferenceIds, fileId] : otherReferenceIds,
+        isSelected ? [...otherReferenceIds, fileId] : otherReferenceIds,
       )
     })
   const openBriefReferences = () => {
     studio.set({
       section: 'Brief',
+      // Expands the references section and scrolls to it.
       referenceOpenRequests: studio.getState().referenceOpenRequests + 1,
     })
     studio.showNotice(
@@ -54,19 +55,19 @@ export function SceneReferencePicker({ index }: { index: number }) {
     <Section
       className="qv-section-quiet"
       title="References for this scene"
-      hint={chosen.length > 0 && `${chosen.length} selected`}
+      hint={selectedIds.length > 0 && `${selectedIds.length} selected`}
       mountOnOpen
     >
       <HintText>
         Select up to three images or videos to guide planning. These are visible here; only assets
         approved in the render plan become production inputs.
       </HintText>
-      {references.length === 0 && <HintText>No references attached yet.</HintText>}
+      {briefReferences.length === 0 && <HintText>No references attached yet.</HintText>}
       <PlainList className="qv-scene-references">
-        {references.map(({ file_id: id }) => {
+        {briefReferences.map(({ file_id: id }) => {
           const file = files.find((each) => each.id === id)
           const name = file?.name || `Attached reference ${id}`
-          const isChosen = chosen.includes(id)
+          const isSelected = selectedIds.includes(id)
           return (
             <li key={id}>
               <span className="qv-shot-thumb">
@@ -75,9 +76,9 @@ export function SceneReferencePicker({ index }: { index: number }) {
               <CheckboxField
                 label={name}
                 aria-label={`Use ${name} for scene ${index + 1}`}
-                disabled={readOnly || (isFull && !isChosen)}
-                value={isChosen}
-                onChange={(next) => setSceneReferenceChosen(id, next)}
+                disabled={readOnly || (isFull && !isSelected)}
+                value={isSelected}
+                onChange={(next) => setReferenceSelected(id, next)}
               />
             </li>
           )

@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { withApprovedRecording } from '../projectSound.ts'
+import { withApprovedRecording } from '../projectRecording.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveVideoBrief } from './saveVideoBrief.ts'
 

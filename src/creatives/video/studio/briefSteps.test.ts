@@ -39,6 +39,7 @@ function createTestStudio() {
   const lost = new Set<string>()
   const during = new Map<string, () => unknown>()
   const renders: object[] = []
+  const responses = new Map<string, object>()
   const said: string[] = []
   let item = { id: 5, kind: 'video', name: 'Roof', revision: 0, data: {} }
   const storedValues = new Map<string, string>()
@@ -50,6 +51,8 @@ function createTestStudio() {
   const take = { id: 7, status: 'preview', file_id: 70, seconds: 8.2, suggested_seconds: 11 }
 
   function answer(path: string, body?: Record<string, unknown> | null): object {
+    const response = responses.get(path)
+    if (response) return response
     if (path === 'workspace')
       item = { ...item, revision: item.revision + 1, data: body!['data'] as object }
     if (path.startsWith('workspace')) return structuredClone(item)
@@ -85,7 +88,7 @@ function createTestStudio() {
   studio.brief.start({ ...newVideoProject(), brief: 'A dry roof', script: 'Dry by tonight.' })
   const idsOf = (path: string) =>
     sent.filter((each) => each.path === path).map(({ body }) => body['client_request_id'])
-  return { studio, sent, lost, during, renders, said, idsOf }
+  return { studio, sent, lost, during, renders, responses, said, idsOf }
 }
 
 test('retrying to generate speech for a video doesn’t charge for it twice, and approving the speech links it to the brief', async () => {
@@ -227,3 +230,16 @@ test('requesting a video plan again after a lost response reuses the request ID,
   expect(second).toBe(first)
   expect(new Set([first, ...others]).size).toBe(3)
 })
+
+test.each([
+  ['a plan', { render: { id: 9, status: 'awaiting_confirmation' } }, true],
+  ['a plan without an ID', { render: { status: 'awaiting_confirmation' } }, false],
+  ['a question', { conversation: { thread_id: 3, response: 'Which roof?' } }, false],
+])(
+  'requesting a video plan only succeeds if the response contains a valid plan: %s',
+  async (_name, response, hasPlan) => {
+    const { studio, responses } = createTestStudio()
+    responses.set('videos/preview', response)
+    expect(await requestRenderPlan(studio)).toBe(hasPlan)
+  },
+)

@@ -12,7 +12,7 @@ import { createSaveQueue } from '../../saveQueue.ts'
 import { createRetryableWriteClient } from '../../writes.ts'
 import { createCreativeItemEditor } from '../../items/createCreativeItemEditor.ts'
 import { normalizeVideoProject, SAVED_TOGETHER, type VideoProject } from '../project.ts'
-import { adjustSettingsToVideoModel } from '../projectSound.ts'
+import { adjustSettingsToVideoModel } from '../projectRecording.ts'
 import { type VideoState, EMPTY_BRIEF_STATE } from './videoState.ts'
 
 /** Values and functions that the panel and the app provide to the video tab. */
@@ -30,6 +30,7 @@ interface VideoStudioOptions {
   scope: string
   environment: VideoEnvironment
   request?: CreativesRequest
+  /** Where drafts and request IDs are stored in the browser. */
   store?: KeyValueStorage
 }
 
@@ -43,11 +44,14 @@ export const SHORT_DURATION_MS = 4800
  * running action. The other functions in this folder work with this state. Only one action can run
  * at a time, so functions that start an action use `runExclusive`.
  */
-export function createVideoStudio(options: VideoStudioOptions) {
-  const { scope, request = creativesApi, store: storage = sessionStore } = options
-  let currentEnvironment = options.environment
-  const getStudioEnvironment = () => currentEnvironment
-  const store = createStore<VideoState>(() => ({
+export function createVideoStudio({
+  scope,
+  environment,
+  request = creativesApi,
+  store: storage = sessionStore,
+}: VideoStudioOptions) {
+  let currentEnvironment = environment
+  const state = createStore<VideoState>(() => ({
     ...EMPTY_BRIEF_STATE,
     openCount: 0,
     view: 'dash',
@@ -67,14 +71,18 @@ export function createVideoStudio(options: VideoStudioOptions) {
     unsavedMessage: 'No saved video brief was verified. Reload before retrying.',
   })
 
+  const saveQueue = createSaveQueue(() => state.getState().busy)
+  // A save that waits for another action starts as soon as `busy` is false.
+  state.subscribe(saveQueue.resume)
+
   const studio = {
-    getState: store.getState,
-    subscribe: store.subscribe,
-    set: store.setState,
+    getState: state.getState,
+    subscribe: state.subscribe,
+    set: state.setState,
     scope,
     storage,
     request,
-    getEnvironment: getStudioEnvironment,
+    getEnvironment: () => currentEnvironment,
     /**
      * Replaces the values and functions that the panel provides, such as the open conversation and
      * the selected model.
@@ -98,7 +106,7 @@ export function createVideoStudio(options: VideoStudioOptions) {
       const { draft } = brief.store.getState()
       if (!draft) return
       const changed = typeof update === 'function' ? update(draft) : { ...draft, ...update }
-      const next = adjustSettingsToVideoModel(changed, draft, store.getState().options)
+      const next = adjustSettingsToVideoModel(changed, draft, state.getState().options)
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },
@@ -112,13 +120,13 @@ export function createVideoStudio(options: VideoStudioOptions) {
       tone: NoticeTone = 'info',
       duration: Parameters<ShowToast>[2] = Infinity,
     ) {
-      getStudioEnvironment().showNotice(notice, tone, duration)
+      currentEnvironment.showNotice(notice, tone, duration)
     },
 
     /** Resets everything that belongs to the previously opened video brief. */
     resetBriefState(changes: Partial<VideoState> = {}) {
-      const { openCount } = store.getState()
-      store.setState({ ...EMPTY_BRIEF_STATE, openCount: openCount + 1, ...changes })
+      const { openCount } = state.getState()
+      state.setState({ ...EMPTY_BRIEF_STATE, openCount: openCount + 1, ...changes })
     },
 
     /**
@@ -130,10 +138,10 @@ export function createVideoStudio(options: VideoStudioOptions) {
       work: (isSameBrief: () => boolean) => Promise<Result>,
       formatError: (message: string) => string = (message) => message,
     ): Promise<Result | undefined> {
-      if (store.getState().busy) return undefined
+      if (state.getState().busy) return undefined
       const setAndReportBusy = (busy: boolean) => {
-        store.setState({ busy })
-        getStudioEnvironment().report({ busy })
+        state.setState({ busy })
+        currentEnvironment.report({ busy })
       }
       setAndReportBusy(true)
       try {
@@ -144,14 +152,16 @@ export function createVideoStudio(options: VideoStudioOptions) {
         // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
         // suggest one.
         const reason = isQuotaExceededError(failure) ? message : formatError(message)
-        studio.showNotice(reason, 'error', ...studio.saveQueue.getErrorToastOptions())
+        // If a save is waiting, its message "Saved" must not replace this error.
+        studio.showNotice(reason, 'error', ...saveQueue.getErrorToastOptions())
         return undefined
       } finally {
         setAndReportBusy(false)
       }
     },
 
-    saveQueue: createSaveQueue(() => store.getState().busy),
+    /** Clicks on "Save" during another action. They save as soon as that action has ended. */
+    saveQueue,
     /**
      * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
      * even after the panel was reopened or the page was reloaded, so that nothing is bought twice.
@@ -162,12 +172,11 @@ export function createVideoStudio(options: VideoStudioOptions) {
       key: `qv_creative_video_orders_${scope}`,
     }),
   }
-  store.subscribe(studio.saveQueue.resume)
   brief.store.subscribe(({ dirty, saved }, before) => {
-    if (dirty !== before.dirty) getStudioEnvironment().report({ unsaved: dirty })
+    if (dirty !== before.dirty) currentEnvironment.report({ unsaved: dirty })
     // Forget the exported file when the video brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision)
-      store.setState({ exportedFileId: null })
+      state.setState({ exportedFileId: null })
   })
   return studio
 }

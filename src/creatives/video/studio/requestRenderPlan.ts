@@ -8,7 +8,7 @@ import {
 } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoOptions } from '../options.ts'
 import { hasRenderEnded } from '../renders.ts'
-import { readRender } from '../renderRecords.ts'
+import { readRender, type VideoRender } from '../renderRecords.ts'
 import {
   loadLatestBriefRevision,
   deliverResponseToChat,
@@ -16,7 +16,7 @@ import {
   getAssistantQuestion,
 } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
-import type { SavedVideo } from './videoState.ts'
+import { WHOLE_MOVIE, type SavedVideo } from './videoState.ts'
 import {
   loadRendersIntoStudio,
   refreshVideoRenders,
@@ -33,11 +33,9 @@ export async function requestRenderPlan(
   renderOptions: RenderOptions = {},
 ): Promise<boolean> {
   const { busy, options } = studio.getState()
-  const { draft, saved, dirty } = studio.brief.store.getState()
+  const { draft } = studio.brief.store.getState()
   if (!draft || busy || !options?.generate_authorization_version) return false
-  const canRedoLipSync =
-    renderOptions.resume && saved && !dirty && Boolean(options.lip_sync_redo_version)
-  if (renderOptions.lipSync && !canRedoLipSync) {
+  if (renderOptions.lipSync && !canRedoLipSync(studio, renderOptions)) {
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
   }
@@ -67,6 +65,16 @@ export async function requestRenderPlan(
   return hasPlan ?? false
 }
 
+/**
+ * Returns whether the lip sync of an existing version can be repeated. Unsaved changes to the brief
+ * prevent this, because a request for a plan would save them.
+ */
+function canRedoLipSync(studio: VideoStudioCore, { resume }: RenderOptions): boolean {
+  const { options } = studio.getState()
+  const { saved, dirty } = studio.brief.store.getState()
+  return Boolean(resume && saved && !dirty && options?.lip_sync_redo_version)
+}
+
 interface PlanRequest extends RenderRequest {
   threadId: number
   /** The ID of the latest version of the video that has been completed or has failed. */
@@ -81,8 +89,9 @@ interface Preparation {
 }
 
 /**
- * Loads what the request depends on, and decides what to request. Returns null if the user has
- * opened another video in the meantime, or if an existing version was shown instead.
+ * Loads what the request depends on, and decides what to request. Returns null if an existing
+ * version was shown instead, or if the user has opened another video in the meantime. The latter is
+ * checked after each request.
  */
 async function preparePlanRequest(
   studio: VideoStudioCore,
@@ -105,10 +114,19 @@ async function preparePlanRequest(
   return { ...request, threadId, latestEndedRenderId: renders.find(hasRenderEnded)?.id }
 }
 
+interface PlanResponse {
+  /** The planned version. Null if there is none, for example because the assistant has a question. */
+  render: VideoRender | null
+  /** What the assistant has written in the conversation: its question, or a note about the plan. */
+  conversation: unknown
+  /** A message for the toast. It is only shown if the assistant hasn't written anything. */
+  message: unknown
+}
+
 async function sendPlanRequest(
   studio: VideoStudioCore,
   { body, threadId, latestEndedRenderId }: PlanRequest,
-) {
+): Promise<PlanResponse> {
   const { render, conversation, message } = await studio.paidRequests.add({
     path: 'videos/preview',
     takesLong: true,
@@ -121,10 +139,8 @@ async function sendPlanRequest(
     about: [body, latestEndedRenderId],
     read: toObjectOrEmpty,
   })
-  return { render: render ? readRender(render) : null, conversation, message }
+  return { render: readRender(render) ?? null, conversation, message }
 }
-
-type PlanResponse = Awaited<ReturnType<typeof sendPlanRequest>>
 
 /** Shows the plan, or the question that the assistant has to ask before it can plan the video. */
 function showPlanResponse(
@@ -133,16 +149,7 @@ function showPlanResponse(
   response: PlanResponse,
 ): void {
   const { render, conversation } = response
-  if (render) {
-    showReceivedRender(studio, render)
-    studio.set({
-      selectedShotNumber: clipShot ?? null,
-      clipOnly: clipShot !== undefined,
-      sourceClip: null,
-      awaitedClip: clipShot === undefined ? null : { render: render.id, shot: clipShot },
-    })
-    void refreshVideoRenders(studio)
-  }
+  if (render) showPlannedRender(studio, render, clipShot)
   studio.set({ question: render ? null : getAssistantQuestion(conversation) })
   // Show the toast only briefly if it just reports the new plan, which is displayed anyway. Other
   // messages take longer to read.
@@ -150,6 +157,26 @@ function showPlanResponse(
   const message = [notice, describePlanResponse(response)].filter(Boolean).join(' ')
   studio.showNotice(message, 'info', onlyReportsNewPlan ? SHORT_DURATION_MS : undefined)
   deliverResponseToChat(studio, conversation)
+}
+
+/** Shows the planned version. If only one shot was requested (`clipShot`), selects this shot. */
+function showPlannedRender(
+  studio: VideoStudioCore,
+  render: VideoRender,
+  clipShot: number | undefined,
+): void {
+  showReceivedRender(studio, render)
+  studio.set(
+    clipShot === undefined
+      ? WHOLE_MOVIE
+      : {
+          selectedShotNumber: clipShot,
+          clipOnly: true,
+          sourceClip: null,
+          awaitedClip: { render: render.id, shot: clipShot },
+        },
+  )
+  void refreshVideoRenders(studio)
 }
 
 function describePlanResponse({ render, conversation, message }: PlanResponse): string {

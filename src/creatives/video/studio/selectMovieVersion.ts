@@ -1,5 +1,6 @@
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { confirmAndDiscardShotEdits } from './edits.ts'
+import { WHOLE_MOVIE } from './videoState.ts'
 
 /** Shows another version of the movie, from its beginning. */
 export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
@@ -8,11 +9,21 @@ export function selectMovieVersion(studio: VideoStudioCore, id: number): void {
   // version are kept.
   const isVersionBeingEdited = (shotEdit ?? timelineEdit)?.current.render === id
   if (!isVersionBeingEdited && !confirmAndDiscardShotEdits(studio)) return
+  studio.set({ ...WHOLE_MOVIE, selectedRenderId: id })
+}
+
+/**
+ * Opens the tab with the generated videos, and plays one shot of a movie there. Asks first if the
+ * user has unsent edits.
+ */
+export function openShotInPlayer(studio: VideoStudioCore, renderId: number, shot: number): void {
+  if (!confirmAndDiscardShotEdits(studio)) return
   studio.set({
-    selectedRenderId: id,
-    selectedShotNumber: null,
+    section: 'Renders',
+    selectedRenderId: renderId,
+    selectedShotNumber: shot,
+    clipOnly: true,
     sourceClip: null,
-    clipOnly: false,
     awaitedClip: null,
   })
 }

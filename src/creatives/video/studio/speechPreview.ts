@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
 import { type VideoProject } from '../project.ts'
-import { withoutRecording } from '../projectSound.ts'
+import { withoutRecording } from '../projectRecording.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'

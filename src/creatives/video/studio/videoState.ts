@@ -24,8 +24,38 @@ export interface Question {
   text: string
 }
 
+/** What the player on the tab "Generated videos" shows. */
+interface PlayerState {
+  /**
+   * The ID of the version that the user has selected. It stays selected when newer versions arrive.
+   * If it is null, the newest version is displayed.
+   */
+  selectedRenderId: number | null
+  /** The number of the selected shot of the movie, or null for the first one. */
+  selectedShotNumber: number | null
+  /** Whether the player only plays the selected shot instead of the whole movie. */
+  clipOnly: boolean
+  /**
+   * The shot whose original footage is played, without the movie's sound and captions. Null for the
+   * finished movie.
+   */
+  sourceClip: { render: number; shot: number } | null
+  /** A single shot that is being generated again. It is shown as soon as it is ready. */
+  awaitedClip: { render: number; shot: number } | null
+}
+
+/** The user's changes to finished movies that haven't been submitted yet. */
+interface MovieEdits {
+  shotEdit: Edited<ShotEdit> | null
+  /** The generated image that previews the edited shot. */
+  still: StillPreview | null
+  timelineEdit: Edited<TimelineDraft> | null
+  /** The user's soundtrack settings for each version of the movie, by version ID. */
+  mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
+}
+
 /** State that belongs to the open video brief. It is reset when another brief is opened. */
-interface BriefState {
+interface BriefState extends PlayerState, MovieEdits {
   section: VideoSection
   storyboard: 'video' | 'plan'
   /**
@@ -36,19 +66,6 @@ interface BriefState {
   rendersLoaded: boolean
   /** Why the versions of the video couldn't be loaded the last time, or null. */
   rendersError: string | null
-  /**
-   * The ID of the version that the user has selected. It stays selected when newer versions arrive.
-   * If it is null, the newest version is displayed.
-   */
-  selectedRenderId: number | null
-  /** The number of the selected shot of the movie, or null for the first one. */
-  selectedShotNumber: number | null
-  /** Whether the player only plays the selected shot instead of the whole movie. */
-  clipOnly: boolean
-  /** The shot whose saved clip is played instead of the finished movie. */
-  sourceClip: { render: number; shot: number } | null
-  /** A single shot that is being generated again. It is shown as soon as it is ready. */
-  awaitedClip: { render: number; shot: number } | null
   /** When a plan for the video was requested, or null if no such request is running. */
   preparingSince: number | null
   /** A question that the user has to answer before the video can be planned. */
@@ -61,24 +78,18 @@ interface BriefState {
    */
   exportedFileId: number | null
   /**
-   * The generated still that shows the look of the video, and the message that is shown after the
-   * user has selected it.
+   * The generated still that shows the look of the whole video, and the message that is shown after
+   * the user has selected it.
    */
   lookFrame: { file: number | null; message: string }
   /** The recording of the script that the user is preparing, until it is approved. */
   speech: SpeechWork
-  shotEdit: Edited<ShotEdit> | null
-  /** The generated image that previews the edited shot. */
-  still: StillPreview | null
-  timelineEdit: Edited<TimelineDraft> | null
-  /** The user's soundtrack settings for each version of the movie, by version ID. */
-  mixes: Readonly<Record<number, Edited<SoundtrackMix>>>
-  /** Increases with each click on "Review audio", which opens the sound section of the brief. */
-  soundOpenRequests: number
   /**
-   * Increases each time the user wants to add references from a scene, which opens the references
-   * section of the brief.
+   * Increases with each click on "Review audio". The sound section of the brief then expands and
+   * scrolls into view.
    */
+  soundOpenRequests: number
+  /** Does the same for the references section, when the user adds references from a scene. */
   referenceOpenRequests: number
 }
 
@@ -103,27 +114,32 @@ export interface VideoState extends BriefState {
   optionsError: string | null
 }
 
+/** Makes the player show a movie from its beginning. */
+export const WHOLE_MOVIE = {
+  selectedShotNumber: null,
+  clipOnly: false,
+  sourceClip: null,
+  awaitedClip: null,
+} satisfies Partial<PlayerState>
+
 export const EMPTY_BRIEF_STATE: BriefState = {
+  ...WHOLE_MOVIE,
+  selectedRenderId: null,
+  shotEdit: null,
+  still: null,
+  timelineEdit: null,
+  mixes: {},
   section: 'Brief',
   storyboard: 'video',
   renders: [],
   rendersLoaded: false,
   rendersError: null,
-  selectedRenderId: null,
-  selectedShotNumber: null,
-  clipOnly: false,
-  sourceClip: null,
-  awaitedClip: null,
   preparingSince: null,
   question: null,
   expandedFileId: null,
   exportedFileId: null,
   lookFrame: { file: null, message: '' },
   speech: NO_SPEECH,
-  shotEdit: null,
-  still: null,
-  timelineEdit: null,
-  mixes: {},
   soundOpenRequests: 0,
   referenceOpenRequests: 0,
 }

@@ -1,7 +1,9 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { Button, SelectMenu, Notice, PanelTabs } from '../../../kit/ui/index.ts'
-import { ModuleCard, ModuleRow, ModuleCardButtons } from '../modules/frames.tsx'
-import { Empty, ModuleRows } from '../modules/lines.tsx'
+import { ModuleCard } from '../modules/ModuleCard.tsx'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
+import { ModuleRow } from '../modules/ModuleRow.tsx'
+import { Empty, ModuleLines } from '../modules/lines.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import { formatUpcomingWeeks } from '../modules/selectors/personal.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
@@ -32,6 +34,10 @@ const TABS = [
   { value: 'reminders', label: 'Reminders' },
 ] as const
 
+/**
+ * What the module's row and card have in common: the selected calendar with its events and the
+ * store that loads them, all calendars, and the reminders.
+ */
 function useCalendarModuleData() {
   const { calendar } = useViewStore()
   const { sources } = useDashboardSection('calendar')
@@ -67,12 +73,12 @@ export function CalendarRow() {
     <ModuleRow
       label={module.hasReminders ? TITLE : 'Calendar'}
       detail={getCalendarRowText(module)}
-      expansion={{ isOpen, onToggle: toggleCalendar, content: <UpcomingEventsAndReminders /> }}
+      expansion={{ isOpen, onToggle: toggleCalendar, content: <ExpandedRowContent /> }}
     />
   )
 }
 
-function UpcomingEventsAndReminders() {
+function ExpandedRowContent() {
   const module = useCalendarModuleData()
   const { source, sources, events, snapshot, error, warning, isLoading } = module
   const { reminders, hasReminders } = module
@@ -82,7 +88,7 @@ function UpcomingEventsAndReminders() {
     <section aria-label="Upcoming calendar and reminders">
       <h3 className="qv-module-heading">{getCalendarName(source) || TITLE}</h3>
       {!source && <CalendarSourceMenu />}
-      {calendarRows.length > 0 && <ModuleRows rows={calendarRows} />}
+      {calendarRows.length > 0 && <ModuleLines lines={calendarRows} />}
       {(error ?? warning) && <Notice tone="warning">{error ?? warning}</Notice>}
       {events.length === 0 && !error && (
         <Empty>
@@ -116,6 +122,7 @@ const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => v
   </Button>
 )
 
+/** Card with the next events and, in a second tab, the next reminders. */
 export function CalendarCard() {
   const view = useViewStore()
   const { calendar, source, isLoading, hasReminders } = useCalendarModuleData()
@@ -139,19 +146,43 @@ export function CalendarCard() {
         />
       )}
       {hasReminders && tab === 'reminders' ? (
-        <NextReminders periodLabel={periodLabel} />
+        <RemindersTab periodLabel={periodLabel} />
       ) : (
-        <CalendarEvents periodLabel={periodLabel} />
+        <CalendarTab periodLabel={periodLabel} />
       )}
     </ModuleCard>
   )
 }
 
-function NextReminders({ periodLabel }: { periodLabel: string }) {
+function CalendarTab({ periodLabel }: { periodLabel: string }) {
+  const { snapshot, error, warning } = useCalendarModuleData()
+  return (
+    <>
+      <CalendarSourceMenu />
+      <p className="qv-module-state">{describeCalendarSync(snapshot, 'No saved sync time.')}</p>
+      {warning && <p className="qv-module-warning">{warning}</p>}
+      {error && <p className="qv-module-warning">{error}</p>}
+      <NextEvents periodLabel={periodLabel} />
+    </>
+  )
+}
+
+/** The next events, or the reason why there are none. */
+function NextEvents({ periodLabel }: { periodLabel: string }) {
+  const { sources, source, events, error, isLoading } = useCalendarModuleData()
+  if (events.length > 0) return <ModuleLines lines={getEventRows(events.slice(0, 2))} />
+  if (isLoading) return <Empty>Checking that calendar…</Empty>
+  if (error) return null
+  if (sources.length === 0) return <Empty>No calendar is connected.</Empty>
+  if (!source) return <Empty>Choose a calendar.</Empty>
+  return <Empty>No events are scheduled in the next {periodLabel} for this calendar.</Empty>
+}
+
+function RemindersTab({ periodLabel }: { periodLabel: string }) {
   const { reminders } = useCalendarModuleData()
   if (reminders.length === 0)
     return <Empty>No reminders are coming up in the next {periodLabel}.</Empty>
-  return <ModuleRows rows={getReminderRows(reminders.slice(0, 2))} />
+  return <ModuleLines lines={getReminderRows(reminders.slice(0, 2))} />
 }
 
 function CalendarSourceMenu() {
@@ -170,28 +201,4 @@ function CalendarSourceMenu() {
       ]}
     />
   )
-}
-
-function CalendarEvents({ periodLabel }: { periodLabel: string }) {
-  const { snapshot, error, warning } = useCalendarModuleData()
-  return (
-    <>
-      <CalendarSourceMenu />
-      <p className="qv-module-state">{describeCalendarSync(snapshot, 'No saved sync time.')}</p>
-      {warning && <p className="qv-module-warning">{warning}</p>}
-      {error && <p className="qv-module-warning">{error}</p>}
-      <NextEvents periodLabel={periodLabel} />
-    </>
-  )
-}
-
-/** The next events, or the reason why there are none. */
-function NextEvents({ periodLabel }: { periodLabel: string }) {
-  const { sources, source, events, error, isLoading } = useCalendarModuleData()
-  if (events.length > 0) return <ModuleRows rows={getEventRows(events.slice(0, 2))} />
-  if (isLoading) return <Empty>Checking that calendar…</Empty>
-  if (error) return null
-  if (sources.length === 0) return <Empty>No calendar is connected.</Empty>
-  if (!source) return <Empty>Choose a calendar.</Empty>
-  return <Empty>No events are scheduled in the next {periodLabel} for this calendar.</Empty>
 }

@@ -17,12 +17,13 @@ import { useDashboardConfiguration, type Configuration } from './useDashboardCon
 import './configure.css'
 
 /**
- * Dialog for configuring the dashboard. The start page behind it shows each change once it is
- * saved.
+ * Dialog for configuring the dashboard. Changes are saved automatically, and the start page behind
+ * the dialog then shows them. "Save Dashboard" saves them immediately and closes the dialog, and
+ * "Cancel" discards what hasn't been saved yet.
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
-  const { preferences, preset, values, isMinimal, isSaving } = configuration
+  const { preferences, preset, values, hasNoModules, isSaving } = configuration
   const canSave = preferences.storage_ready
   usePanelAdapter({
     view: 'dashboard:configuration',
@@ -49,7 +50,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const restoreDashboardDefaults = async () => {
     if (await configuration.restoreDefaults()) onClose()
   }
-  const saveLabel = isMinimal ? 'Done' : 'Save Dashboard'
+  const saveLabel = hasNoModules ? 'Done' : 'Save Dashboard'
   return (
     <ModalDialog
       className="qv-configure"
@@ -73,7 +74,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         )}
         <DashboardQuickTemplateButtons configuration={configuration} />
         <DashboardPresets configuration={configuration} />
-        {!isMinimal && (
+        {!hasNoModules && (
           <>
             <DashboardLayoutFields configuration={configuration} />
             <DashboardModuleFields configuration={configuration} />
@@ -110,11 +111,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   )
 }
 
-interface PartProps {
+interface SectionProps {
   configuration: Configuration
 }
 
-function DashboardQuickTemplateButtons({ configuration }: PartProps) {
+function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
   const { preferences, isIdle, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
@@ -128,6 +129,7 @@ function DashboardQuickTemplateButtons({ configuration }: PartProps) {
             type="button"
             className="qv-shape-container"
             aria-pressed={key === activeKey}
+            // A template replaces all choices, so it can't be applied until they are saved.
             aria-disabled={!isIdle || undefined}
             onClick={() => void applyChange({ quick_template: key })}
           >
@@ -140,8 +142,8 @@ function DashboardQuickTemplateButtons({ configuration }: PartProps) {
   )
 }
 
-function DashboardLayoutFields({ configuration }: PartProps) {
-  const { preferences, values, isLocked, change } = configuration
+function DashboardLayoutFields({ configuration }: SectionProps) {
+  const { preferences, values, isActionRunning, change } = configuration
   return (
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
@@ -153,7 +155,7 @@ function DashboardLayoutFields({ configuration }: PartProps) {
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}
-            aria-disabled={isLocked || undefined}
+            aria-disabled={isActionRunning || undefined}
           />
         ))}
         <SelectField
@@ -166,7 +168,7 @@ function DashboardLayoutFields({ configuration }: PartProps) {
             value: weeks,
             label: formatWeeksAhead(weeks),
           }))}
-          aria-disabled={isLocked || undefined}
+          aria-disabled={isActionRunning || undefined}
         />
       </div>
     </section>

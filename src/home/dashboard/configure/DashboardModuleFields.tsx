@@ -13,7 +13,7 @@ const DEVICES = [
  * Section for selecting and ordering the dashboard's modules, separately for desktop and mobile.
  */
 export function DashboardModuleFields({ configuration }: { configuration: Configuration }) {
-  const { preferences, values, isLocked, change } = configuration
+  const { preferences, values, isActionRunning, change } = configuration
   return (
     <section aria-label="Dashboard modules">
       <h3>Dashboard modules</h3>
@@ -39,20 +39,20 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
                     field={field}
                     value={index >= 0}
                     onChange={() => change({ [list]: toggleEntryUnlessLast(values[list], key) })}
-                    aria-disabled={isLocked || undefined}
+                    aria-disabled={isActionRunning || undefined}
                   />
                   {index >= 0 && (
                     <>
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        disabled={isLocked || index === 0}
+                        disabled={isActionRunning || index === 0}
                         onClick={() => moveModule(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        disabled={isLocked || index === values[list].length - 1}
+                        disabled={isActionRunning || index === values[list].length - 1}
                         onClick={() => moveModule(1)}
                       />
                     </>

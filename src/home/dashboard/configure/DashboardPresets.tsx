@@ -5,7 +5,7 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function DashboardPresets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, isMinimal, isSaving, isIdle, applyChange, createPreset } =
+  const { preferences, preset, hasNoModules, isSaving, isIdle, applyChange, createPreset } =
     configuration
   const { typedName: name, changeName, saveWhenIdle, hasNewName } = configuration.presetRenaming
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
@@ -43,7 +43,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={!isIdle || isMinimal || presets.length >= maxPresets}
+          disabled={!isIdle || hasNoModules || presets.length >= maxPresets}
           onClick={() => void createPreset()}
         >
           New preset

@@ -1,34 +1,34 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { useActionRunner, useForm } from '../../../kit/data/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { useState } from 'react'
+import { useActionRunner } from '../../../kit/data/index.ts'
 import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
 import { useHome } from '../../useHome.ts'
 import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 import { useDashboardSection } from '../useDashboardSection.ts'
-import { findActiveDashboardPreset, getDashboardSettings, type Choices } from './choices.ts'
+import { findActiveDashboardPreset, type Choices } from './choices.ts'
+import { useAutosavedChoices } from './useAutosavedChoices.ts'
 import { usePresetRenaming } from './usePresetRenaming.ts'
 
 export type Configuration = ReturnType<typeof useDashboardConfiguration>
 
-const AUTOSAVE_DELAY_MS = 900
-
 /**
- * State of the dialog for configuring the dashboard. Choices are saved automatically shortly after
- * the last change.
+ * State of the dialog for configuring the dashboard. There are two kinds of changes:
+ *
+ * - Choices, such as the modules and the layout, are saved automatically.
+ * - Actions, such as applying a template, are sent immediately. Most of them replace the choices,
+ *   so they can't start until these are saved.
  */
 export function useDashboardConfiguration() {
   const { dashboard } = useHome()
   const preferences = useDashboardSection('preferences')
   const [notice, setNotice] = useState('')
-  /** Error of the last automatic save. It stays visible while the next attempt is running. */
-  const [saveError, setSaveError] = useState<string | null>(null)
-  const { run, busy, error, clearError } = useActionRunner()
+  const { run, busy: isActionRunning, error: actionError, clearError } = useActionRunner()
   const preset = findActiveDashboardPreset(preferences)
-  /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
-  const [lastSentChoices, setLastSentChoices] = useState('')
 
-  async function saveDashboardChanges(
+  /** Runs an action, unless another one is running: `run` ignores calls with the same name. */
+  const runAction = (work: () => Promise<void>) => run('apply', work)
+
+  async function sendAndReload(
     body: Record<string, unknown>,
     getNotice: (saved: Preferences | undefined) => string,
     errorMessage?: string,
@@ -40,6 +40,7 @@ export function useDashboardConfiguration() {
     // yet.
     void dashboard.refresh()
   }
+
   /**
    * Whether changes can also be saved in a preset, because one is selected or the user can still
    * create another one.
@@ -52,7 +53,7 @@ export function useDashboardConfiguration() {
     return `Saved as ${savedPreset?.name ?? 'User Preset 1'}.`
   }
   const saveDashboardChoices = (choices: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
-    saveDashboardChanges(
+    sendAndReload(
       {
         ...choices,
         save_custom_preset: canSaveToPreset,
@@ -61,118 +62,83 @@ export function useDashboardConfiguration() {
       },
       getChoicesSavedNotice,
     )
-  const form = useForm(
-    getDashboardSettings(preferences),
-    async (choices) => {
-      setLastSentChoices(JSON.stringify(choices))
-      try {
-        await saveDashboardChoices(choices, { isNewPreset: false })
-        setSaveError(null)
-      } catch (failure) {
-        setSaveError(getErrorMessage(failure))
-        throw failure
-      }
-      return choices
-    },
-    { savesInBackground: true },
-  )
+  const choices = useAutosavedChoices({
+    preferences,
+    isActionRunning,
+    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
+  })
+  const { values, isDirty, isSaving } = choices
+  const isIdle = !isSaving && !isDirty
 
-  const { values, dirty } = form
-  const isSaving = form.saving || busy
-  const isIdle = !isSaving && !dirty
-  const canAutosave =
-    dirty &&
-    !isSaving &&
-    preferences.storage_ready &&
-    values.modules.length > 0 &&
-    values.mobile_modules.length > 0
-  const choicesAsJson = JSON.stringify(values)
-  useAutosave(canAutosave, choicesAsJson, () => void form.submit())
+  const presetRenaming = usePresetRenaming({
+    preset,
+    canSaveNow: isIdle,
+    runAction,
+    saveName: (id, name) =>
+      sendAndReload({ rename_preset_id: id, preset_name: name }, () => 'Preset renamed.'),
+  })
 
-  const presetRenaming = usePresetRenaming(preset, isIdle, run, (id, name) =>
-    saveDashboardChanges({ rename_preset_id: id, preset_name: name }, () => 'Preset renamed.'),
-  )
-
-  /**
-   * Saves a change that isn't part of the dialog's unsaved choices, such as applying a preset. Does
-   * nothing during another save or while there are unsaved choices.
-   */
+  /** Applies a template or preset, or deletes a preset. */
   const applyDashboardChange = (
     body: Record<string, unknown>,
     successNotice = 'Dashboard updated.',
   ) =>
     isIdle &&
-    run('apply', () =>
-      saveDashboardChanges(body, () => successNotice, 'That Dashboard view could not be applied.'),
+    runAction(() =>
+      sendAndReload(body, () => successNotice, 'That Dashboard view could not be applied.'),
     )
 
   return {
     preferences,
     preset,
-    values,
-    isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
-    isDirty: dirty,
-    isSaving,
-    /** True if there are no unsaved choices and nothing is being saved. */
-    isIdle,
     /**
-     * True while an action such as applying a preset is running. Automatic saves don't lock the
-     * dialog.
+     * Whether the selected template shows a start page without modules. There is then nothing to
+     * arrange.
      */
-    isLocked: busy,
-    /** True if the user has changed something since the pending save started. */
-    hasNewerChanges: isSaving && dirty && choicesAsJson !== lastSentChoices,
+    hasNoModules: isMinimalDashboardTemplate(preferences.active_template_key),
+    values,
+    isDirty,
+    /** Whether choices are being saved or an action is running. */
+    isSaving,
+    /** Whether an action is running. Unlike an automatic save, it locks the fields. */
+    isActionRunning,
+    /** Whether actions can start: there are no unsaved choices, and nothing is being saved. */
+    isIdle,
+    hasNewerChanges: choices.hasNewerChanges,
     notice,
-    error: error ?? saveError,
-    change(choices: Partial<Choices>) {
-      if (busy) return
+    error: actionError ?? choices.error,
+    change(changed: Partial<Choices>) {
+      if (isActionRunning) return
       setNotice('')
-      setSaveError(null)
       clearError()
-      form.change(choices)
+      choices.change(changed)
     },
     /** Shows an error that explains why something can't be selected. */
     showError: (reason: string) =>
-      // The error of an action is displayed in the dialog's footer.
+      // The dialog displays the error of the last failed action, so run one that fails.
       run('refuse', () => {
         throw new Error(reason)
       }),
     applyChange: applyDashboardChange,
-    discard: form.discard,
-    /**
-     * Call this when the dialog closes. Saves the choices immediately instead of waiting for the
-     * automatic save, or discards them if they can't be saved.
-     */
-    savePendingChoices() {
-      if (canAutosave) void form.submit()
-      else if (!isSaving) form.discard()
-    },
+    discard: choices.discard,
+    savePendingChoices: choices.savePendingChoices,
     /** Saves the choices, and the preset's name if the user has typed a new one. */
     async save() {
-      if (isSaving || !(await form.submit())) return false
-      return !presetRenaming.hasNewName || presetRenaming.save()
+      if (isSaving || !(await choices.saveNow())) return false
+      return !presetRenaming.hasNewName || presetRenaming.saveNow()
     },
     presetRenaming,
     createPreset: () =>
-      isIdle && run('apply', () => saveDashboardChoices(values, { isNewPreset: true })),
+      isIdle && runAction(() => saveDashboardChoices(values, { isNewPreset: true })),
+    /** Replaces all choices, including unsaved ones. */
     restoreDefaults: () =>
       !isSaving &&
-      run('apply', async () => {
-        await saveDashboardChanges(
+      runAction(async () => {
+        await sendAndReload(
           { use_recommended_defaults: true },
           () => 'Recommended defaults restored.',
         )
-        form.discard()
+        choices.discard()
       }),
   }
-}
-
-/** Calls `save` shortly after the last change of `choices`. */
-function useAutosave(canSave: boolean, choices: string, save: () => void) {
-  const saveLatest = useEffectEvent(save)
-  useEffect(() => {
-    if (!canSave) return undefined
-    const timer = setTimeout(saveLatest, AUTOSAVE_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [canSave, choices])
 }

@@ -1,13 +1,14 @@
 import { useStore } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Button, IconButton } from '../../../kit/ui/index.ts'
-import { ModuleCard, ModuleRow } from '../modules/frames.tsx'
+import { ModuleCard } from '../modules/ModuleCard.tsx'
+import { ModuleRow } from '../modules/ModuleRow.tsx'
 import { Empty } from '../modules/lines.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useViewStore } from '../view.ts'
 import { joinWithMiddleDots } from '../labels.ts'
 import { useEmailActivity, type EmailActivityView } from './useEmailActivity.ts'
-import { EMAIL_INBOX, formatInboxCheckTime } from './getEmailModuleContent.ts'
+import { EMAIL_INBOX, formatEmailActivityTime } from './getEmailModuleContent.ts'
 import { HighPriorityEmails, InboxChecks } from './InboxChecks.tsx'
 import { MonitoredEmailAccounts } from './MonitoredEmailAccounts.tsx'
 import { PriorityEmail } from './PriorityEmail.tsx'
@@ -60,7 +61,8 @@ export function EmailOverviewRow() {
 }
 
 function EmailSettingsButton() {
-  const onOpen = useLinkActionFinder()({ profile: 'email' })
+  const findAction = useLinkActionFinder()
+  const onOpen = findAction({ profile: 'email' })
   return (
     onOpen && <IconButton icon="settings" label="Open Communications settings" onClick={onOpen} />
   )
@@ -70,12 +72,12 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
   const {
     activity,
     attentionItems,
-    items,
+    items: shownItems,
     hasReviewed,
     displayOptions,
     changeDisplayOptions,
     problem,
-    status,
+    actionStatus,
   } = email
   const canShowFewer = attentionItems.length > 3
   return (
@@ -83,17 +85,17 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
       {problem && <EmailMonitoringProblem email={email} title={problem} />}
       {!activity && !email.error && <Empty>Loading recent priority activity…</Empty>}
       <EmailReviewSchedule email={email} />
-      {items.length > 0 && (
+      {shownItems.length > 0 && (
         <div role="group" aria-label="Priority messages">
           <h3 className="qv-module-heading">
             Priority Watches & requests · {attentionItems.length}
           </h3>
-          {items.map((item) => (
+          {shownItems.map((item) => (
             <PriorityEmail key={item.id} item={item} emailModule={email} />
           ))}
         </div>
       )}
-      <output className="qv-module-state">{status}</output>
+      <output className="qv-module-state">{actionStatus}</output>
       {activity && (canShowFewer || hasReviewed) && (
         <div>
           {canShowFewer && (
@@ -147,7 +149,7 @@ function EmailMonitoringProblem({ email, title }: { email: EmailActivityView; ti
       <Button
         size="small"
         busy={email.isRefreshing}
-        disabled={email.isSaving()}
+        disabled={email.isSaving}
         onClick={email.refresh}
       >
         {email.isRefreshing ? 'Refreshing…' : 'Refresh activity'}
@@ -165,14 +167,14 @@ function EmailReviewSchedule({ email: { activity } }: { email: EmailActivityView
       <summary>Review schedule</summary>
       {sources.map(({ connection_uuid, label, last_checked_at, status }) => (
         <p key={connection_uuid}>
-          {label}: last reviewed {formatInboxCheckTime(last_checked_at)}
+          {label}: last reviewed {formatEmailActivityTime(last_checked_at)}
           {status === 'partial' && ' · partial review'}
         </p>
       ))}
       {sources.length === 0 && <p>No saved email review yet.</p>}
       <p>
         {next_scheduled_at
-          ? `Next scheduled briefing check: ${formatInboxCheckTime(next_scheduled_at)}`
+          ? `Next scheduled briefing check: ${formatEmailActivityTime(next_scheduled_at)}`
           : schedule_note}
       </p>
       <p>
@@ -198,7 +200,7 @@ function EmailCardFooter({ email: { activity, connections } }: { email: EmailAct
           className="qv-module-state"
           title="Refreshing this card reads saved activity; it does not run another email triage."
         >
-          Activity updated {formatInboxCheckTime(activity.refreshed_at)}
+          Activity updated {formatEmailActivityTime(activity.refreshed_at)}
         </small>
       )}
     </>

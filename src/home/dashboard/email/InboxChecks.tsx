@@ -1,11 +1,11 @@
-import { ModuleCardButtons } from '../modules/frames.tsx'
-import { ModuleRows } from '../modules/lines.tsx'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
+import { ModuleLines } from '../modules/lines.tsx'
 import type { CardButton } from '../modules/moduleData.ts'
 import type { EmailCheckRun } from '../records.ts'
 import { prefixWithName } from '../labels.ts'
 import type { EmailActivityView } from './useEmailActivity.ts'
 import {
-  formatInboxCheckTime,
+  formatEmailActivityTime,
   formatInboxCheckCounts,
   getInboxCheckTime,
 } from './getEmailModuleContent.ts'
@@ -33,7 +33,7 @@ export function HighPriorityEmails({ email: { runs, connections } }: { email: Em
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <ModuleRows rows={getEmailRows(run, (category) => category === 'priority')} />
+          <ModuleLines lines={getEmailRows(run, (category) => category === 'priority')} />
         </section>
       )
     })
@@ -80,9 +80,9 @@ function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
         {summary.has_more && ' · more available'}
       </p>
       <p className="qv-module-state" title={tooltip}>
-        Checked {formatInboxCheckTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
+        Checked {formatEmailActivityTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <ModuleRows rows={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
+      <ModuleLines lines={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
       <ModuleCardButtons buttons={[viewButton]} />
     </>
   )

@@ -1,18 +1,17 @@
 import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
-import { ModuleCardButtons } from '../modules/frames.tsx'
-import { useLinkActionFinder } from '../modules/linkTargets.ts'
+import { ModuleCardButtons } from '../modules/ModuleCardButtons.tsx'
 import type { EmailActivityView } from './useEmailActivity.ts'
-import { EMAIL_INBOX, formatInboxCheckTime } from './getEmailModuleContent.ts'
+import { EMAIL_INBOX, formatEmailActivityTime } from './getEmailModuleContent.ts'
 
+/** The connected email accounts with their monitoring status, and links to the email settings. */
 export function MonitoredEmailAccounts({
   email: { activity, connections },
 }: {
   email: EmailActivityView
 }) {
   const role = useSession((session) => session.role)
-  const isTeam = role === 'admin' || role === 'staff'
-  const hasAssistant = useLinkActionFinder()({ profile: 'assistant' }) !== undefined && isTeam
+  const canUseEmailAssistant = role === 'admin' || role === 'staff'
   return (
     <AnimatedDetails>
       <summary>Accounts & monitoring ({connections.length})</summary>
@@ -28,7 +27,7 @@ export function MonitoredEmailAccounts({
             </summary>
             <p>{account?.message || 'Monitoring status unavailable.'}</p>
             {account?.last_checked_at && (
-              <p>Last check: {formatInboxCheckTime(account.last_checked_at)}</p>
+              <p>Last check: {formatEmailActivityTime(account.last_checked_at)}</p>
             )}
             <ModuleCardButtons
               buttons={[{ label: 'Open Email Inbox', target: EMAIL_INBOX, quiet: true }]}
@@ -44,7 +43,7 @@ export function MonitoredEmailAccounts({
             quiet: true,
           },
           { label: 'Manage Priority Watches', target: { profile: 'email' }, quiet: true },
-          ...(isTeam
+          ...(canUseEmailAssistant
             ? [
                 {
                   label: 'Email Assistant settings',
@@ -55,7 +54,7 @@ export function MonitoredEmailAccounts({
             : []),
         ]}
       />
-      {hasAssistant && (
+      {canUseEmailAssistant && (
         <p className="qv-module-state">
           Automatic replies are separate from Priority Watch alerts.
         </p>

@@ -4,7 +4,11 @@ import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { joinWithMiddleDots } from '../labels.ts'
 import type { EmailItem } from './records.ts'
 import type { EmailActivityView } from './useEmailActivity.ts'
-import { EMAIL_INBOX, formatInboxCheckTime, getUrlIfKnownWebmail } from './getEmailModuleContent.ts'
+import {
+  EMAIL_INBOX,
+  formatEmailActivityTime,
+  getUrlIfKnownWebmail,
+} from './getEmailModuleContent.ts'
 
 /** An email that needs the user's attention. Marking it as reviewed removes it from the list. */
 export function PriorityEmail({
@@ -22,7 +26,7 @@ export function PriorityEmail({
           <b>{item.from}</b>
           <span>{item.subject}</span>
         </span>
-        {item.occurred_at && <time>{formatInboxCheckTime(item.occurred_at)}</time>}
+        {item.occurred_at && <time>{formatEmailActivityTime(item.occurred_at)}</time>}
       </summary>
       {item.excerpt && <p>{item.excerpt}</p>}
       <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
@@ -37,12 +41,12 @@ export function PriorityEmail({
         <Button
           size="small"
           tone="quiet"
-          busy={emailModule.isSaving(item)}
+          busy={emailModule.isSavingItem(item)}
           removesRow={!emailModule.displayOptions.reviewed}
-          disabled={!emailModule.activity?.review_available || emailModule.isSaving()}
+          disabled={!emailModule.activity?.review_available || emailModule.isSaving}
           onClick={() => emailModule.toggleReviewed(item)}
         >
-          {emailModule.isSaving(item)
+          {emailModule.isSavingItem(item)
             ? 'Saving…'
             : item.reviewed
               ? 'Return to attention list'
@@ -56,7 +60,7 @@ export function PriorityEmail({
 
 /**
  * Button that opens the service request that was created from an email. If there is none, it opens
- * the email itself, or the inbox if the email has no link.
+ * the email itself, or the inbox with Quorvin's summaries if the email has no link.
  */
 function OpenEmailButton({ item }: { item: EmailItem }) {
   const findAction = useLinkActionFinder()

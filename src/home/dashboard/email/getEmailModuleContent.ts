@@ -25,8 +25,8 @@ export function getUrlIfKnownWebmail(url: string): string | undefined {
   return isKnown ? safeUrl : undefined
 }
 
-/** Formats the time of an inbox check, for example "Dec 21, 4:20 PM". */
-export const formatInboxCheckTime = (timestamp: string | undefined): string =>
+/** Formats the time of an email or an inbox check, for example "Dec 21, 4:20 PM". */
+export const formatEmailActivityTime = (timestamp: string | undefined): string =>
   timestamp
     ? formatDateTime(timestamp, { year: false }) || 'Time unavailable'
     : 'No completed check recorded'
@@ -86,9 +86,11 @@ export function getEmailModuleContent(
   }
   return {
     ...status,
+    /** The first of `attentionItems`, or all of them after a click on "View all." */
     items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
     hasReviewed: items.some(({ reviewed }) => reviewed),
     summary: getCollapsedEmailRowText(status),
+    /** Title of the warning about failed updates or missing checks. Null if there is none. */
     problem: getEmailMonitoringProblem(status),
     /**
      * Badge in the heading: the number of messages to review, or else the result of the latest
@@ -129,7 +131,7 @@ function getCollapsedEmailRowText(status: EmailStatus): string {
   if (latest) {
     const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
     const verb = latest.is_search ? 'searched' : 'checked'
-    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatInboxCheckTime(getInboxCheckTime(latest))}.`
+    return `${inbox || 'Inbox'}: ${formatInboxCheckCounts(latest)}. Last ${verb} ${formatEmailActivityTime(getInboxCheckTime(latest))}.`
   }
   if (connections.length > 0) return 'Not checked yet.'
   if (status.watchedAccounts.length > 0) return 'No unreviewed items in this recent list.'

@@ -76,27 +76,27 @@ export function useEmailActivity<Box extends HTMLElement>() {
   }, [])
 
   const [displayOptions, setDisplayOptions] = useState({ all: false, reviewed: false })
-  const [status, setStatus] = useState('')
-  const { run, isBusy, running, getError: getActionError, clearError } = useActionRunner()
+  const [actionStatus, setActionStatus] = useState('')
+  const { run, busy, isBusy, getError: getActionError, clearError } = useActionRunner()
 
   async function refreshEmailActivity() {
     clearError()
-    setStatus('Refreshing activity…')
-    setStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
+    setActionStatus('Refreshing activity…')
+    setActionStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
   }
 
   const toggleEmailReviewed = (item: EmailItem) =>
     // Ignore clicks while a message is being marked as reviewed, because only one can be saved at a
     // time.
-    running.length === 0 &&
+    !busy &&
     run(String(item.id), async () => {
-      setStatus('')
+      setActionStatus('')
       const response = await saveToggledReviewState(item)
       load.change((loadedActivity) => ({
         ...readActivity({ ...loadedActivity, ...response }),
         email: loadedActivity.email,
       }))
-      setStatus(
+      setActionStatus(
         item.reviewed
           ? 'Returned to your attention list.'
           : 'Marked reviewed on your Dashboard. Your email is unchanged.',
@@ -109,12 +109,15 @@ export function useEmailActivity<Box extends HTMLElement>() {
     displayOptions,
     changeDisplayOptions: (change: Partial<typeof displayOptions>) =>
       setDisplayOptions({ ...displayOptions, ...change }),
-    status,
+    /** Progress or result of the user's last action, for example "Activity refreshed." */
+    actionStatus,
     refresh: () => void refreshEmailActivity(),
     isRefreshing: load.refreshing,
     toggleReviewed: (item: EmailItem) => void toggleEmailReviewed(item),
     getItemError: (item: EmailItem) => getActionError(String(item.id)),
-    isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
+    /** Whether any email is being marked as reviewed. */
+    isSaving: busy,
+    isSavingItem: (item: EmailItem) => isBusy(String(item.id)),
   }
 }
 

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Button, ErrorBoundary } from '../../../kit/ui/index.ts'
-import { ModuleContext } from './frames.tsx'
+import { ModuleContext } from './useModule.ts'
 import { getDashboardModuleOrBlog } from './registry.tsx'
 
 interface DashboardModuleProps {

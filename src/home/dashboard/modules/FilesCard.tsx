@@ -1,5 +1,5 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { CardContent, ModuleCard } from './frames.tsx'
+import { CardContent, ModuleCard } from './ModuleCard.tsx'
 import { ShortcutButtons } from './ShortcutButtons.tsx'
 import { selectFilesCard } from './selectors/personal.ts'
 import { selectNewFileShortcuts } from './selectors/shortcuts.ts'

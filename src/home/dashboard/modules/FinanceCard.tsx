@@ -1,6 +1,6 @@
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { ModuleCard } from './frames.tsx'
+import { ModuleCard } from './ModuleCard.tsx'
 import { LineGroups, Tiles } from './lines.tsx'
 import { selectFinanceCard } from './selectors/groups.ts'
 

@@ -1,5 +1,6 @@
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { CardContent, createModuleCardComponent, ExpandedModuleRow } from './frames.tsx'
+import { CardContent, createModuleCardComponent } from './ModuleCard.tsx'
+import { ExpandedModuleRow } from './ModuleRow.tsx'
 import { selectGoalsCard } from './selectors/goals.ts'
 
 export const GoalsCard = createModuleCardComponent(selectGoalsCard)

@@ -1,6 +1,7 @@
 import { QuickActionsGrid } from '../../QuickActionsGrid.tsx'
 import { useDashboardSelector } from '../useDashboardSection.ts'
-import { ExpandedModuleRow, ModuleCard } from './frames.tsx'
+import { ModuleCard } from './ModuleCard.tsx'
+import { ExpandedModuleRow } from './ModuleRow.tsx'
 import { ShortcutButtons } from './ShortcutButtons.tsx'
 import { useLinkActionFinder } from './linkTargets.ts'
 import { selectQuickActions } from './selectors/shortcuts.ts'

@@ -5,8 +5,8 @@ import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { useHome } from '../../useHome.ts'
 import { useDashboardSection, useDashboardSelector } from '../useDashboardSection.ts'
 import { useViewStore } from '../view.ts'
-import { CardContent, ModuleCard } from './frames.tsx'
-import { Empty, LineGroups, ModuleRows, Tiles } from './lines.tsx'
+import { CardContent, ModuleCard } from './ModuleCard.tsx'
+import { Empty, LineGroups, ModuleLines, Tiles } from './lines.tsx'
 import { searchContactsAndStaff } from './searchContactsAndStaff.ts'
 import { selectContactsCard, selectMarketCard } from './selectors/business.ts'
 
@@ -59,7 +59,7 @@ function ContactSearch() {
       <p role="status" className="qv-hidden-text">
         {results && !busy && `${results.length || 'No one'} found.`}
       </p>
-      {results && results.length > 0 && <ModuleRows rows={results} />}
+      {results && results.length > 0 && <ModuleLines lines={results} />}
       {results?.length === 0 && !busy && <Empty>No matches found.</Empty>}
       {text && (
         <Button

@@ -33,16 +33,17 @@ export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
       lines.length > 0 && (
         <div key={index}>
           {heading && <h3 className="qv-module-heading">{heading}</h3>}
-          <ModuleRows rows={lines} />
+          <ModuleLines lines={lines} />
         </div>
       ),
   )
 
-export function ModuleRows({ rows }: { rows: readonly Line[] }) {
+/** A list of records. Clicking a line opens its `target`. */
+export function ModuleLines({ lines }: { lines: readonly Line[] }) {
   const findAction = useLinkActionFinder()
   return (
     <List className="qv-module-lines">
-      {rows.map(({ id, title, mark, detail, target, progress }) => (
+      {lines.map(({ id, title, mark, detail, target, progress }) => (
         <Row
           key={id}
           title={<RowTitle title={title} link={getExternalLinkUrl(target)} />}
@@ -56,6 +57,7 @@ export function ModuleRows({ rows }: { rows: readonly Line[] }) {
               {detail}
             </>
           }
+          // Pages outside the app have no action here, because the title links to them.
           onOpen={findAction(target)}
         >
           {progress !== undefined && (

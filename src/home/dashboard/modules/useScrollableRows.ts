@@ -9,10 +9,11 @@ export function useScrollableRows() {
   const ref = useCallback((body: HTMLDivElement | null) => {
     if (!body?.parentElement || !body.firstElementChild) return undefined
     const observer = new ResizeObserver(() => {
-      const margin = parseFloat(body.style.marginBlockEnd) || 0
-      const height = body.clientHeight + margin
-      setScrollable(body.scrollHeight > height)
-      body.style.marginBlockEnd = `${height - getHeightOfWholeRows(body, height)}px`
+      // The margin that was set here last time has reduced the height.
+      const currentMargin = parseFloat(body.style.marginBlockEnd) || 0
+      const fullHeight = body.clientHeight + currentMargin
+      setScrollable(body.scrollHeight > fullHeight)
+      body.style.marginBlockEnd = `${fullHeight - getHeightOfWholeRows(body, fullHeight)}px`
     })
     // Don't observe `body` itself, because its height is changed here.
     observer.observe(body.parentElement)
@@ -34,9 +35,11 @@ function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
   for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
     if (row.closest(COLLAPSED_CONTENT)) continue
     const { top, bottom, height } = row.getBoundingClientRect()
-    const isSingleRow = height < maxHeight / 2
-    if (isSingleRow && bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX)
-      return Math.min(top - contentTop, maxHeight)
+    // Hiding a tall element could leave half of the card empty. If it contains rows, the loop also
+    // checks these.
+    const isTall = height >= maxHeight / 2
+    const isCutOff = bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX
+    if (!isTall && isCutOff) return Math.min(top - contentTop, maxHeight)
   }
   return maxHeight
 }

@@ -1,8 +1,10 @@
 import { formatDateTime } from '../../../lib/time.ts'
 import { SelectMenu, IconButton, NewTabLink, Row } from '../../../kit/ui/index.ts'
 import { useDashboard } from '../../useHome.ts'
-import { ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
-import { Empty, ModuleRows } from '../modules/lines.tsx'
+import { ModuleCard } from '../modules/ModuleCard.tsx'
+import { ModuleRow } from '../modules/ModuleRow.tsx'
+import { useModule } from '../modules/useModule.ts'
+import { Empty, ModuleLines } from '../modules/lines.tsx'
 import { useLinkActionFinder } from '../modules/linkTargets.ts'
 import { useWorkToolWidgetState } from './useWorkToolWidgetState.ts'
 import {
@@ -61,7 +63,7 @@ function WorkToolRecords({ widget }: { widget: Widget }) {
           {problem}
         </p>
       )}
-      {lines.length > 0 && <ModuleRows rows={lines} />}
+      {lines.length > 0 && <ModuleLines lines={lines} />}
       {empty && !isLoading && <Empty>{empty}</Empty>}
     </>
   )

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from '../../../kit/data/index.ts'
 import { List, ListStatusMessages, Row, useToast } from '../../../kit/ui/index.ts'
 import { formatPrice, replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
-import { isUnsaved, type RowKey } from '../rows/rowState.ts'
+import { isNewOrEdited, type RowKey } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowState } from '../rows/useEditableRows.ts'
@@ -25,7 +25,7 @@ export function ProductCards({ rows, keys }: ProductCardsProps) {
   const visibleKeys = useStore(rows, (state) =>
     state.keys.filter((key) => {
       const row = state.rows.get(key)
-      return row && (keys.includes(key) || openKeys.includes(key) || isUnsaved(row))
+      return row && (keys.includes(key) || openKeys.includes(key) || isNewOrEdited(row))
     }),
   )
   const closeProduct = (key: RowKey) =>
@@ -71,7 +71,7 @@ interface ProductCardProps {
 
 function ProductCard({ rows, rowKey, isOpen, onToggle, onDone }: ProductCardProps) {
   const product = useRowState(rows, rowKey, ({ saved }) => saved)
-  const hasUnsavedChanges = useRowState(rows, rowKey, isUnsaved)
+  const hasUnsavedChanges = useRowState(rows, rowKey, isNewOrEdited)
   const hasFailed = useRowState(rows, rowKey, ({ error }) => error !== null)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product

@@ -14,7 +14,7 @@ import {
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { formatPrice, type CompanyProduct } from '../company.ts'
 import { SlowWorkNotice } from '../editor/SlowWorkNotice.tsx'
-import { isUnsaved, hasMatchingRow } from '../rows/rowState.ts'
+import { isNewOrEdited, hasMatchingRow } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { useRowsState } from '../rows/useEditableRows.ts'
 import type { ProductList } from './products.ts'
@@ -46,7 +46,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
   const selection = useSelection<number>()
   const runWithAlert = useRunWithAlertAfterLeaving()
   const hasEdits = useRowsState(rows, (state) =>
-    hasMatchingRow(state, (row) => isUnsaved(row) || row.saving),
+    hasMatchingRow(state, (row) => isNewOrEdited(row) || row.saving),
   )
   const isBlocked = isCsvDialogOpen || hasEdits
   const isBusy = runningAction !== null

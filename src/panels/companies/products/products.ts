@@ -1,7 +1,7 @@
 import { parseNumericId, partialRecord } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import { isUnsaved, type RowKey, type RowsState } from '../rows/rowState.ts'
+import { isNewOrEdited, type RowKey, type RowsState } from '../rows/rowState.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 
@@ -114,7 +114,7 @@ export function filterProductKeys(
       (!query || matchesNormalizedSearch(getProductSearchText(saved), query)) &&
       (!category || saved.category.trim() === category) &&
       (!status || saved.status === status)
-    return isMatch || isUnsaved(row) || error !== null
+    return isMatch || isNewOrEdited(row) || error !== null
   })
 }
 
@@ -137,12 +137,12 @@ function getProductSearchText(product: CompanyProduct): string {
  * saved values have changed.
  */
 export function buildCachedCategoriesSelector(): (state: RowsState<CompanyProduct>) => string[] {
-  let cached: { version: number; categories: string[] } | null = null
-  return ({ rows, version }) => {
-    if (cached?.version === version) return cached.categories
+  let cached: { cacheVersion: number; categories: string[] } | null = null
+  return ({ rows, cacheVersion }) => {
+    if (cached?.cacheVersion === cacheVersion) return cached.categories
     const all = new Set([...rows.values()].map(({ saved }) => saved.category.trim()))
     const categories = [...all].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
-    cached = { version, categories }
+    cached = { cacheVersion, categories }
     return categories
   }
 }

@@ -3,7 +3,7 @@ import { useReloadOnResourceChange } from '../../../kit/context/index.ts'
 import { usePoll, useRefreshOnWindowFocus } from '../../../kit/data/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import type { CompanyProduct } from '../company.ts'
-import { isUnsaved, hasMatchingRow } from '../rows/rowState.ts'
+import { isNewOrEdited, hasMatchingRow } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import type { ProductList } from './products.ts'
 import { loadPriceBookIfChanged } from './snapshot.ts'
@@ -37,7 +37,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   const running = useRef<{ controller: AbortController; isManual: boolean } | null>(null)
   const revision = useRef('')
   const hasUnsavedRows = () =>
-    hasMatchingRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
+    hasMatchingRow(rows.getState(), (row) => isNewOrEdited(row) || row.saving)
 
   /**
    * Runs an action that the user has started or, if `name` is null, an automatic refresh. Returns
@@ -77,7 +77,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
       return
     }
     await runProductActionOrRefresh(isManual ? 'refresh' : null, async (signal) => {
-      const versionBefore = rows.getServiceVersion()
+      const changeCountBefore = rows.getServiceChangeCount()
       const knownRevision = isManual ? '' : revision.current
       const snapshot = await runRefreshWithTimeout(TIMEOUT_MS, signal, (limited) =>
         loadPriceBookIfChanged(companyId, knownRevision, limited),
@@ -88,7 +88,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
         !snapshot ||
         signal.aborted ||
         hasUnsavedRows() ||
-        versionBefore !== rows.getServiceVersion()
+        changeCountBefore !== rows.getServiceChangeCount()
       )
         return
       onSnapshot(snapshot)

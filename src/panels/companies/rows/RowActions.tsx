@@ -1,5 +1,5 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { isUnsaved, type RowKey, type Stored } from './rowState.ts'
+import { isNewOrEdited, type RowKey, type Stored } from './rowState.ts'
 import type { Rows } from './createRowsStore.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
@@ -14,7 +14,7 @@ interface RowActionsProps<Row extends Stored> {
 export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
   const isSaving = useRowState(rows, row, ({ saving }) => saving)
   const isRemoving = useRowState(rows, row, ({ removing }) => removing)
-  const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
+  const hasUnsavedChanges = useRowState(rows, row, isNewOrEdited)
   const labelProps = { 'aria-describedby': getRowNameElementId(row) }
   return (
     <>

@@ -2,6 +2,7 @@ import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createSaveHandler } from '../createSaveHandler.ts'
+import type { RowMap } from './createRowMap.ts'
 import type { RowsOptions } from './createRowsStore.ts'
 import {
   getCurrentRow,
@@ -13,15 +14,24 @@ import {
 } from './rowState.ts'
 
 /** Functions of the rows store that are needed to save and delete rows. */
-interface RowsAccess<Row> {
-  findRow: (key: RowKey) => RowState<Row> | undefined
-  /** Does nothing if the row was removed in the meantime. */
-  updateRow: (key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) => void
-  removeRow: (key: RowKey) => void
-  /** Removes another row with this id, and returns its unsaved input. */
+interface RowsAccess<Row extends Stored> extends Pick<
+  RowMap<Row>,
+  'findRow' | 'updateRow' | 'removeRow'
+> {
+  /**
+   * Removes the second copy of a new row, which appears if the response of its first save was lost.
+   * Returns the copy's unsaved input.
+   */
   removeDuplicateRow: (key: RowKey, id: number | undefined) => Partial<Row>
+  /**
+   * Adds the rows of a reloaded list that had to wait, because one of them may have been the new
+   * row that was being saved.
+   */
   addHeldBackRows: () => void
-  /** Called as soon as the service has saved or deleted a row. */
+  /**
+   * Called as soon as the service has saved or deleted a row, before the list here is updated.
+   * `onWrite` of the options is called afterwards.
+   */
   onServiceChange: () => void
 }
 
@@ -36,11 +46,11 @@ export function createRowWriter<Row extends Stored>(
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
   /** IDs of the rows that the user has deleted. */
   const deletedIds = new Set<number>()
-  let wrapSave: Unsaved['save'] = async (work) => work()
+  let trackSave: Unsaved['save'] = async (work) => work()
 
   /** Sends a row to the service, and returns the values that were stored. */
   async function sendRow(key: RowKey, sentRow: Row, input: Partial<Row>): Promise<Partial<Row>> {
-    const send = () => wrapSave(() => options.save(sentRow, key, input), input)
+    const send = () => trackSave(() => options.save(sentRow, key, input), input)
     const storedValues = await send()
     // If an earlier attempt to save this new row has reached the service, a retry returns the row
     // that was created then. If the user has deleted that row in the meantime, send another
@@ -101,6 +111,10 @@ export function createRowWriter<Row extends Stored>(
     void reloadAfterNotFoundOrConflict(failure)
   }
 
+  /**
+   * Returns the function that handles clicks on "Save" in a row. If the user clicks again during a
+   * save, later changes are saved right after it. `pendingSaves` lets `deleteRow` wait for the save.
+   */
   const createRowSaveHandler = (key: RowKey) =>
     createSaveHandler(() => ({
       getUnsavedInput() {
@@ -113,7 +127,7 @@ export function createRowWriter<Row extends Stored>(
           rows.addHeldBackRows()
           return isSaved
         }),
-      trackSave: (work) => wrapSave(work, findRow(key)?.input),
+      trackQueuedSave: (work) => trackSave(work, findRow(key)?.input),
     }))
 
   return {
@@ -135,8 +149,8 @@ export function createRowWriter<Row extends Stored>(
      * Sets the function through which each save of a row runs. It makes sure that the user isn't
      * warned about unsaved input that is already being saved.
      */
-    setSaveWrapper(save: Unsaved['save']) {
-      wrapSave = save
+    setSaveTracker(save: Unsaved['save']) {
+      trackSave = save
     },
   }
 }

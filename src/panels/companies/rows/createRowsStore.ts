@@ -1,20 +1,10 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
+import { createRowMap } from './createRowMap.ts'
 import { createRowWriter } from './createRowWriter.ts'
 import { getSortedKeys } from './getSortedKeys.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
-import {
-  dropUnchangedInput,
-  getIdOrContent,
-  hasMatchingRow,
-  isNew,
-  NO_INPUT,
-  type RowKey,
-  type RowsState,
-  type RowState,
-  type Stored,
-} from './rowState.ts'
+import { hasMatchingRow, isNew, type RowKey, type RowState, type Stored } from './rowState.ts'
 
 export interface RowsOptions<Row> {
   blank: () => Row
@@ -28,7 +18,7 @@ export interface RowsOptions<Row> {
   /** Question that the user has to confirm before a saved row is deleted. */
   deleteQuestion: string
   remove: (row: Row) => Promise<unknown>
-  /** Called after each time that a row was saved or deleted. */
+  /** Called after a row was saved or deleted, when the list here is already up to date. */
   onWrite?: () => void
   /** Names of the fields by which rows are sorted as numbers, not as text. */
   numericFields?: readonly (keyof Row & string)[]
@@ -45,66 +35,30 @@ export function createRowsStore<Row extends Stored>(
   initialRows: readonly Row[],
 ) {
   const { blank, check, deleteQuestion, numericFields = [] } = options
-  let lastKey = 0
-  /** Number of saves, deletions, and reloads. */
-  let serviceVersion = 0
+  const rowMap = createRowMap(initialRows)
+  const { store, findRow, createRow, setState, updateRow, removeRow } = rowMap
+  /** Number of saves, deletions and reloads. */
+  let serviceChangeCount = 0
 
-  const createRowEntry = (saved: Row, input: Partial<Row> = NO_INPUT): [RowKey, RowState<Row>] => [
-    ++lastKey,
-    { saved, input, saving: false, removing: false, error: null },
-  ]
-  const store: StoreApi<RowsState<Row>> = createStore(() => {
-    const rows = new Map(initialRows.map((row) => createRowEntry(row)))
-    return { keys: [...rows.keys()], rows, sort: null, version: 0 }
-  })
+  function appendMissingRows(loadedRows: readonly Row[]) {
+    serviceChangeCount++
+    rowMap.appendMissingRows(loadedRows)
+  }
 
-  const findRow = (key: RowKey) => store.getState().rows.get(key)
   /**
    * Returns whether the user is still adding this row and a required value is missing. `isNew`
    * isn't enough to know this, because the service can also return rows without an id. Those are
    * always complete.
    */
   const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
-  /** Also increments `version`, so that selectors don't use results cached for the previous rows. */
-  const updateStateAndVersion = (changes: Partial<RowsState<Row>>) =>
-    store.setState(({ version }) => ({ ...changes, version: version + 1 }))
 
-  /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
-  function updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
-    const row = findRow(key)
-    if (!row) return
-    const changedRow = dropUnchangedInput({ ...row, ...change(row) })
-    const rows = new Map(store.getState().rows).set(key, changedRow)
-    if (changedRow.saved === row.saved) store.setState({ rows })
-    else updateStateAndVersion({ rows })
-  }
+  // The id of a new row is only known after its first save. If the list is reloaded before that, it
+  // can already contain the new row. The following makes sure that the row doesn't appear twice.
 
-  function removeRow(key: RowKey) {
-    const { keys, rows } = store.getState()
-    const remainingRows = new Map(rows)
-    remainingRows.delete(key)
-    updateStateAndVersion({ keys: keys.filter((other) => other !== key), rows: remainingRows })
-  }
-
-  /** Adds rows that aren't in the list yet. */
-  function appendMissingRows(loadedRows: readonly Row[]) {
-    serviceVersion++
-    const { keys, rows } = store.getState()
-    const existingIds = new Set([...rows.values()].map(({ saved }) => getIdOrContent(saved)))
-    const added = loadedRows
-      .filter((row) => !existingIds.has(getIdOrContent(row)))
-      .map((row) => createRowEntry(row))
-    updateStateAndVersion({
-      keys: [...keys, ...added.map(([key]) => key)],
-      rows: new Map([...rows, ...added]),
-    })
-  }
-
-  // The id of a new row is only known after its first save. If the list is reloaded before that,
-  // it can already contain the new row. Two rules make sure that the row doesn't appear twice:
-  // 1. While a new row is being saved, rows that are new in a reloaded list are held back.
-  // 2. If the response of that save is lost, both copies appear. As soon as another save returns
-  //    the id, the second copy is removed.
+  /**
+   * Rows that were new in a reloaded list while the user's new row was being saved. One of them may
+   * be that row, so they are only added after the save.
+   */
   let heldBackRows: readonly Row[] = []
   const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
 
@@ -115,7 +69,11 @@ export function createRowsStore<Row extends Stored>(
     heldBackRows = []
   }
 
-  /** Removes the second copy of the row with this key, and returns the copy's unsaved input. */
+  /**
+   * If the response of the first save was lost, the list shows the new row twice after a reload:
+   * with and without its id. Call this when another save has returned the id. Removes the second
+   * copy, and returns its unsaved input.
+   */
   function removeDuplicateRow(key: RowKey, id: number | undefined): Partial<Row> {
     if (!id) return {}
     for (const [otherKey, { saved, input }] of store.getState().rows)
@@ -132,7 +90,7 @@ export function createRowsStore<Row extends Stored>(
     removeRow,
     removeDuplicateRow,
     addHeldBackRows,
-    onServiceChange: () => serviceVersion++,
+    onServiceChange: () => serviceChangeCount++,
   })
 
   return {
@@ -147,8 +105,8 @@ export function createRowsStore<Row extends Stored>(
       defaults: Partial<Row> = {},
     ): RowKey {
       const { keys, rows } = store.getState()
-      const [key, row] = createRowEntry({ ...blank(), ...defaults }, values)
-      updateStateAndVersion({
+      const [key, row] = createRow({ ...blank(), ...defaults }, values)
+      setState({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -158,7 +116,7 @@ export function createRowsStore<Row extends Stored>(
     change: (key: RowKey, values: Partial<Row>) =>
       updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
-    setSaveWrapper: writer.setSaveWrapper,
+    setSaveTracker: writer.setSaveTracker,
 
     /** Discards the unsaved input of a row. If the row is new, it is removed. */
     discardInput(key: RowKey) {
@@ -184,7 +142,7 @@ export function createRowsStore<Row extends Stored>(
      * later changes.
      */
     sort(sort: TableSort) {
-      updateStateAndVersion({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
+      setState({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
     },
 
     /**
@@ -193,23 +151,23 @@ export function createRowsStore<Row extends Stored>(
      * unsaved input. Rows that are new in the list are added at the end.
      */
     load(loadedRows: readonly Row[]) {
-      serviceVersion++
+      serviceChangeCount++
       const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
       if (isCreatingRow()) {
         heldBackRows = newRows
       } else {
-        for (const row of newRows) rows.set(...createRowEntry(row))
+        for (const row of newRows) rows.set(...createRow(row))
       }
-      updateStateAndVersion({ keys: [...rows.keys()], rows })
+      setState({ keys: [...rows.keys()], rows })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
     append: appendMissingRows,
 
     /**
-     * Returns a counter of all saves, deletions and reloads. If it has changed since a list was
+     * Returns the number of saves, deletions and reloads. If it has changed since a list was
      * requested, that list is outdated.
      */
-    getServiceVersion: () => serviceVersion,
+    getServiceChangeCount: () => serviceChangeCount,
   }
 }

@@ -24,6 +24,7 @@ export function matchLoadedRows<Row extends Stored>(
   for (const key of keys) {
     const row = rows.get(key)
     if (!row) continue
+    // Take the loaded row out of its group, so that only rows without a match remain.
     const saved = unmatchedRows.get(getIdOrContent(row.saved))?.shift()
     if (saved) matchedRows.set(key, updateSavedValues(row, saved))
     else if (isIncompleteNewRow(row) || row.saving || hasUnsavedInput(row))

@@ -15,6 +15,7 @@ export type RowKey = number
 export interface RowState<Row> {
   /** The saved values, or the initial ones of a new row. */
   saved: Row
+  /** The fields that the user has changed since then. */
   input: Partial<Row>
   saving: boolean
   removing: boolean
@@ -31,7 +32,7 @@ export interface RowsState<Row> {
    * Number of changes to the rows, except for typing. Expensive selectors can cache their results
    * until it changes.
    */
-  version: number
+  cacheVersion: number
 }
 
 /**
@@ -45,7 +46,7 @@ export const NO_INPUT = {}
  * colleagues. All input is kept while the row is being saved.
  */
 export function dropUnchangedInput<Row extends Stored>(row: RowState<Row>): RowState<Row> {
-  if (row.saving || row.input === NO_INPUT) return row
+  if (row.saving) return row
   const input = getChangedFields(row.input, row.saved)
   const count = Object.keys(input).length
   if (count === Object.keys(row.input).length) return row
@@ -81,7 +82,7 @@ export const hasUnsavedInput = <Row extends Stored>({ saved, input }: RowState<R
   input !== NO_INPUT && Object.keys(getChangedFields(input, saved)).length > 0
 
 /** Returns whether the row is new or has unsaved input. */
-export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
+export const isNewOrEdited = <Row extends Stored>(row: RowState<Row>): boolean =>
   isNew(row) || hasUnsavedInput(row)
 
 export function hasMatchingRow<Row>(

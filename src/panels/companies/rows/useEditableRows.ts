@@ -35,7 +35,7 @@ export function useEditableRows<Row extends Stored & Named>(
   const unsaved = useUnsavedWorkTracker(() =>
     [...rows.getState().rows.values()].filter(hasUnsavedInput).map(({ input }) => input),
   )
-  useLayoutEffect(() => rows.setSaveWrapper(unsaved.save))
+  useLayoutEffect(() => rows.setSaveTracker(unsaved.save))
   return rows
 }
 

@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
-import { getCurrentRow, isUnsaved, type RowKey, type Stored } from './rowState.ts'
+import { getCurrentRow, isNewOrEdited, type RowKey, type Stored } from './rowState.ts'
 import type { Rows } from './createRowsStore.ts'
 import { useRowState } from './useEditableRows.ts'
 
@@ -25,7 +25,7 @@ export function useRowForm<Row extends Stored>(rows: Rows<Row>, key: RowKey, fie
       if (showIncompleteFieldError(event.currentTarget.querySelectorAll('input'))) return
       const isSaved = await rows.save(key)
       const latest = rows.find(key)
-      if (isSaved && latest && !isUnsaved(latest)) onSaved()
+      if (isSaved && latest && !isNewOrEdited(latest)) onSaved()
     },
     field: <Name extends keyof Row & string>(name: Name) => ({
       field: `${fieldPrefix}.${name}`,

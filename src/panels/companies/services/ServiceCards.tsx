@@ -13,7 +13,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun, createSearchMatcher } from '../../../lib/text.ts'
 import type { CompanyService } from '../company.ts'
-import { isUnsaved, type RowKey } from '../rows/rowState.ts'
+import { isNewOrEdited, type RowKey } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { useRowState, useRowsState } from '../rows/useEditableRows.ts'
 import { CompanyServiceForm } from './CompanyServiceForm.tsx'
@@ -154,7 +154,7 @@ interface ServiceCardProps extends ServiceCardsProps {
 
 function ServiceCard({ rows, row, onOpen }: ServiceCardProps) {
   const service = useRowState(rows, row, ({ saved }) => saved)
-  const hasUnsavedChanges = useRowState(rows, row, isUnsaved)
+  const hasUnsavedChanges = useRowState(rows, row, isNewOrEdited)
   if (!service) return null
   const state = hasUnsavedChanges ? 'Unsaved' : service.is_active ? 'Active' : 'Inactive'
   return (

@@ -88,7 +88,7 @@ export function SupportKnowledgeEditor({ companyId, savedRecord }: KnowledgeEdit
   const save = useSaveHandler({
     getUnsavedInput: () => areTopicsValid(draft.getState()) && getUnsavedDraft(),
     save: saveKnowledgeDraft,
-    trackSave: unsaved.save,
+    trackQueuedSave: unsaved.save,
   })
   const reloadSavedKnowledge = () => {
     if (hasUnsavedSupportKnowledge(draft.getState()) && !confirmAction(DISCARD_QUESTION)) return

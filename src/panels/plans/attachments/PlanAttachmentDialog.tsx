@@ -25,7 +25,8 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
    * `form.submit` would still send the previous value right after a change.
    */
   const chosenFile = useRef<FileRecord | null>(null)
-  const attach = async (values: typeof BLANK, file: FileRecord | null) => {
+  const sendAttachment = async (values: typeof BLANK) => {
+    const file = chosenFile.current
     await attachFileOrLinkToPlan(plan.id, target, threadId, {
       ...toLinkFields(values),
       ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
@@ -35,16 +36,16 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
     await resources.reload()
     return BLANK
   }
-  const form = useForm(BLANK, (values) => attach(values, chosenFile.current), {
-    createsRecord: true,
-    onSaved: onClose,
-  })
-  const showFilePicker = async (event?: FormEvent) => {
+  const form = useForm(BLANK, sendAttachment, { createsRecord: true, onSaved: onClose })
+  const openFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
     setChoosingFile(true)
+    // Nothing has been saved yet.
     return false
   }
-  const attachFile = async (file: FileRecord) => {
+  /** For files, the submit button only opens the file picker. Choosing a file submits `form`. */
+  const filePickerForm = { ...form, submit: openFilePicker }
+  const handleFileChosen = async (file: FileRecord) => {
     setChoosingFile(false)
     chosenFile.current = file
     await form.submit()
@@ -55,8 +56,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   return (
     <>
       <EditFormDialog
-        // For a file, the submit button only opens the file picker. Choosing a file submits the form.
-        form={isFile ? { ...form, submit: showFilePicker } : form}
+        form={isFile ? filePickerForm : form}
         title={`Attach to ${target.label}`}
         saveLabel={isFile ? 'Choose file…' : linkLabel}
         canSave={isFile || form.values.resourceUrl.trim() !== ''}
@@ -85,7 +85,7 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
           isOpen
           title={`Attach file to ${target.label}`}
           onClose={() => setChoosingFile(false)}
-          onSelect={(file) => void attachFile(file)}
+          onSelect={(file) => void handleFileChosen(file)}
         />
       )}
     </>

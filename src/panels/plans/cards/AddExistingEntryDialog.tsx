@@ -43,7 +43,7 @@ export function AddExistingEntryDialog({
   const copyEntryToPlan = (id: number, title: string) =>
     action.run(`copy ${id}`, async () => {
       await send({
-        adds: ['copy', id],
+        additionIdentity: ['copy', id],
         buildRequest: () => ({ method: 'POST', path: '/items/copy', json: { source_item_id: id } }),
         prefix: `plans-copy-item-${plan.id}-${id}`,
         errorMessage: 'Failed to copy item',

@@ -33,7 +33,9 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
             busy={isFetching}
             aria-label={`Get the ingredients for ${title}`}
             onClick={() =>
-              void action.run('fetch', () => cards.actions.fetchComponent(node, component))
+              void action.run('fetch', () =>
+                cards.actions.fetchComponentIngredients(node, component),
+              )
             }
           >
             {isFetching ? 'fetching…' : state === 'failed' ? 'retry' : 'fetch'}

@@ -25,7 +25,7 @@ export function DeleteNodeDialog({ openedPlan, node, onClose, toast }: DeleteNod
   const deleteNode = () =>
     action.run('delete', name, async () => {
       await openedPlan.send({
-        sets: ['delete', id],
+        changeIdentity: ['delete', id],
         buildRequest: getNodeRemovalRequestBuilder(id),
         errorMessage: 'Failed to delete the plan entry.',
       })

@@ -74,7 +74,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
           <IngredientFetchStatus
             item={item}
             isFetching={action.isBusy('fetch')}
-            onFetch={() => void action.run('fetch', () => actions.fetchItem(item))}
+            onFetch={() => void action.run('fetch', () => actions.fetchItemIngredients(item))}
           />
         </div>
         {isEditable && (

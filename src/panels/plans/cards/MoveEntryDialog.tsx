@@ -44,7 +44,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
   const moveEntry = () =>
     action.run('move', async () => {
       await openedPlan.send({
-        sets: ['move', node.id, destination],
+        changeIdentity: ['move', node.id, destination],
         buildRequest: moveNode(node.id, destination || null),
         errorMessage: 'This entry could not be moved.',
         conflictMessage: 'The plan changed. Review the destination and try Move again.',
@@ -67,6 +67,8 @@ export function MoveEntryDialog(props: MoveDialogProps) {
         disabled={action.busy}
         options={[
           { value: '', label: 'Top level of this plan' },
+          // Nothing can be moved into a log entry. If the entry is already in one, list it anyway, so
+          // that the field can show the current location.
           ...(parent?.entry_type === 'log_entry'
             ? [
                 {

@@ -14,49 +14,53 @@ import type { CardsContextValue } from './context.ts'
 interface EntryActionsProps {
   node: PlanNode
   cards: CardsContextValue
-  sorted: SortableRecord | null
+  /** State for dragging the entry to another position, or null if it can't be dragged. */
+  dragState: SortableRecord | null
+  /** Runs the actions that send requests. */
   action: Action
-  /** Adds a new entry that is nested inside this one. */
+  /** Called when the user wants to add an entry inside this one. */
   onAdd: () => void
 }
 
 /** Buttons and menu for changing an entry or section of a plan. */
-export function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryActionsProps) {
+export function PlanEntryActions({ node, cards, dragState, action, onAdd }: EntryActionsProps) {
   const { actions, planType } = cards
-  const phone = useIsPhone()
+  const isPhone = useIsPhone()
   const toast = useToast()
   const { title, kind, entry_type } = node
   const isSending = action.isBusy('shopping')
   const name = title || node.body
+  const isSection = kind === 'section'
+  const canContainEntries = kind !== 'note'
   const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
       <IconButton
         icon="edit"
-        label={`${kind === 'section' ? 'Edit section' : 'Edit'} ${name}`}
-        title={kind === 'section' ? 'Edit section' : 'Edit'}
-        onClick={() => actions.edit(node)}
+        label={`${isSection ? 'Edit section' : 'Edit'} ${name}`}
+        title={isSection ? 'Edit section' : 'Edit'}
+        onClick={() => actions.editNode(node)}
       />
-      {kind !== 'note' && !phone && (
+      {canContainEntries && !isPhone && (
         <IconButton icon="add" label={`${addLabel}: ${name}`} title="Add entry" onClick={onAdd} />
       )}
       <Menu
         label={`More options for ${name}`}
-        shouldClose={Boolean(sorted?.isDragging)}
+        shouldClose={Boolean(dragState?.isDragging)}
         items={[
-          phone && kind !== 'note' && { label: addLabel, onSelect: onAdd },
-          { label: 'Move…', onSelect: () => actions.move(node) },
-          phone &&
-            sorted && {
+          isPhone && canContainEntries && { label: addLabel, onSelect: onAdd },
+          { label: 'Move…', onSelect: () => actions.moveNode(node) },
+          isPhone &&
+            dragState && {
               label: 'Drag to reorder',
-              dragHandleProps: sorted.dragHandleProps,
+              dragHandleProps: dragState.dragHandleProps,
               onSelect: () =>
                 toast(
                   'Press and hold “Drag to reorder” in the menu, then drag the item where you want it.',
                   'info',
                 ),
             },
-          kind !== 'section' &&
+          !isSection &&
             node.takes_components && {
               label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
               onSelect: () => actions.addComponent(node),
@@ -64,7 +68,8 @@ export function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryAc
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
-            onSelect: () => void action.run('shopping', name, () => actions.sendToShopping(node)),
+            onSelect: () =>
+              void action.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },
           cards.canAttach &&
             node.attachable && {
@@ -73,7 +78,7 @@ export function PlanEntryActions({ node, cards, sorted, action, onAdd }: EntryAc
                 actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
             },
           'line',
-          { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },
+          { label: 'Delete', tone: 'danger', onSelect: () => actions.removeNode(node) },
         ]}
       />
     </span>

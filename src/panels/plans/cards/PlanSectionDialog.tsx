@@ -24,10 +24,11 @@ interface SectionDialogProps {
 export function PlanSectionDialog(props: SectionDialogProps) {
   const { openedPlan, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
-  const [id, setId] = useState(props.section?.id ?? '')
+  /** Id of the section. Empty until a new one has been saved. */
+  const [savedId, setSavedId] = useState(props.section?.id ?? '')
   // Use the latest version of the section, so that saving doesn't undo changes that someone else
   // has made since the dialog was opened.
-  const section = findPlanNode(tree, id) ?? props.section
+  const section = findPlanNode(tree, savedId) ?? props.section
   const savedValues = {
     title: section?.title ?? '',
     entryType: section?.entry_type || 'generic',
@@ -38,8 +39,8 @@ export function PlanSectionDialog(props: SectionDialogProps) {
     savedValues,
     async (values) => {
       const title = values.title.trim()
-      const savedId = await saveSection(openedPlan, {
-        id,
+      const newId = await saveSection(openedPlan, {
+        id: savedId,
         title,
         entryType: values.entryType,
         body: values.body.trim(),
@@ -47,19 +48,12 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       })
       // The dialog stays open if the user has typed more during the save. The next save then has to
       // update the new section instead of adding another one.
-      setId(savedId)
-      toast(`${id ? 'Updated' : 'Added'} section “${title}”.`)
+      setSavedId(newId)
+      toast(`${savedId ? 'Updated' : 'Added'} section “${title}”.`)
       return values
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
   )
-  const excluded = new Set(section ? [section.id, ...collectDescendantIds(section)] : [])
-  const parents = flattenPlanTree(tree)
-    .filter(({ kind, id }) => kind === 'section' && !excluded.has(id))
-    .map(({ id, title, parent_id }) => {
-      const parent = parent_id ? findPlanNode(tree, parent_id) : null
-      return { value: id, label: parent ? `${parent.title} / ${title}` : title }
-    })
   const getFieldProps = (name: keyof typeof savedValues) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
@@ -85,7 +79,7 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       />
       <SelectField
         label="Parent section"
-        options={[{ value: '', label: 'Top level' }, ...parents]}
+        options={getParentOptions(tree, section)}
         {...getFieldProps('parentId')}
       />
       <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
@@ -93,12 +87,27 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   )
 }
 
+/** Returns the places to which a section can be moved. It can't be moved into itself. */
+function getParentOptions(tree: readonly PlanNode[], section: PlanNode | null) {
+  const excludedIds = new Set(section ? [section.id, ...collectDescendantIds(section)] : [])
+  const parentSections = flattenPlanTree(tree)
+    .filter(({ kind, id }) => kind === 'section' && !excludedIds.has(id))
+    .map(({ id, title, parent_id }) => {
+      const parent = parent_id ? findPlanNode(tree, parent_id) : null
+      return { value: id, label: parent ? `${parent.title} / ${title}` : title }
+    })
+  return [{ value: '', label: 'Top level' }, ...parentSections]
+}
+
 /** Adds or updates a section, and returns its ID. */
 async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<string> {
   const buildRequest = buildSectionRequest(section)
+  // The response doesn't contain the ID of a new section. `send` creates it for the request.
   let addedId = ''
   await send({
-    ...(section.id ? { sets: ['section', section] } : { adds: ['section', section] }),
+    ...(section.id
+      ? { changeIdentity: ['section', section] }
+      : { additionIdentity: ['section', section] }),
     buildRequest(latestEntries, newId) {
       addedId = newId
       return buildRequest(latestEntries, newId)

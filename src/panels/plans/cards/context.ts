@@ -7,19 +7,24 @@ import type { PlanComponent, PlanItem, PlanNode, PlanResource } from '../records
  * request has ended.
  */
 export interface CardActions {
-  edit: (node: PlanNode) => void
+  // For plans with a tree of entries:
+  editNode: (node: PlanNode) => void
   addEntryInside: (node: PlanNode) => void
   addComponent: (node: PlanNode) => void
-  move: (node: PlanNode) => void
-  remove: (node: PlanNode) => void
-  toggleStatus: (node: PlanNode) => Promise<unknown>
-  sendToShopping: (node: PlanNode) => Promise<unknown>
-  fetchComponent: (node: PlanNode, component: PlanComponent) => Promise<unknown>
+  moveNode: (node: PlanNode) => void
+  removeNode: (node: PlanNode) => void
+  toggleNodeStatus: (node: PlanNode) => Promise<unknown>
+  sendNodeToShopping: (node: PlanNode) => Promise<unknown>
+  fetchComponentIngredients: (node: PlanNode, component: PlanComponent) => Promise<unknown>
+
+  // For older plans, whose entries are a flat list:
   editItem: (item: PlanItem) => void
   attachComponent: (item: PlanItem) => void
   sendItemToShopping: (item: PlanItem) => Promise<unknown>
-  fetchItem: (item: PlanItem) => Promise<unknown>
+  fetchItemIngredients: (item: PlanItem) => Promise<unknown>
   writeDocument: (item: PlanItem) => Promise<unknown>
+
+  // For all plans:
   attach: (target: PlanAttachTarget) => void
 }
 

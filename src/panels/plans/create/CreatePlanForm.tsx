@@ -58,7 +58,7 @@ export function CreatePlanForm({ folders, onCancel, onCreated }: CreatePlanProps
   // Only a pending request counts as unsaved, so that users who leave the form still find out if
   // the request fails. The input itself is stored as a draft.
   const unsaved = useUnsavedWorkTracker(action.busy)
-  const firstError = useFocusFirstError(() => {})
+  const firstError = useFocusFirstError()
   const [shouldShowErrors, setShouldShowErrors] = useState(false)
   const plan = draft.value
   const errors = shouldShowErrors ? checkFields(CHECKS, plan) : {}

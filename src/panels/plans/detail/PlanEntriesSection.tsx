@@ -25,7 +25,7 @@ import { usePlanEntryActions } from './usePlanEntryActions.ts'
 export function PlanEntriesSection(props: PlanDetailProps) {
   const { openedPlan, toast, onEdit } = props
   const { plan, capabilities, entries, resources } = openedPlan
-  const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = capabilities
+  const { isEditable, isTree, isSourceOnly, isUnsupported } = capabilities
   const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<PlanEntryDialog>()
   const action = useActionRunner()
   const items = entries.data?.items ?? []
@@ -56,6 +56,11 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
     />
   )
+  const entryList = isTree ? (
+    <PlanTreeLevel nodes={tree} label="Entries" />
+  ) : (
+    <FlatPlanEntryList items={items} />
+  )
   return (
     <section className="qv-plan-entries" aria-label="Entries">
       <header>
@@ -70,11 +75,8 @@ export function PlanEntriesSection(props: PlanDetailProps) {
             )}
             items={[
               { label: 'Add entry', onSelect: () => addEntry('generic') },
-              mode === 'canonical_v2' && {
-                label: 'Add log',
-                onSelect: () => addEntry('log'),
-              },
-              mode === 'canonical_v2' && {
+              isTree && { label: 'Add log', onSelect: () => addEntry('log') },
+              isTree && {
                 label: 'Add section',
                 onSelect: () => setActiveDialog({ type: 'section', node: null }),
               },
@@ -88,21 +90,23 @@ export function PlanEntriesSection(props: PlanDetailProps) {
       </header>
       <ErrorNotices load={entries} action={action} />
       {!entries.data && !entries.error && <Skeleton />}
-      {entries.data && isUnsupported && (
-        <Notice tone="error">
-          This plan cannot be rendered safely. Its stored content has not been treated as an empty
-          item list.
-        </Notice>
-      )}
-      {entries.data && isSourceOnly && <SourceText text={capabilities.sourceText} />}
-      {entries.data && !isSourceOnly && !isUnsupported && (
-        <CardsContext value={cards}>
-          <DragSortArea onDrop={handleEntryDrop}>
-            {isEmpty && noEntriesMessage}
-            {isTree && !isEmpty && <PlanTreeLevel nodes={tree} label="Entries" />}
-            {!isTree && !isEmpty && <FlatPlanEntryList items={items} />}
-          </DragSortArea>
-        </CardsContext>
+      {entries.data && (
+        <>
+          {isUnsupported && (
+            <Notice tone="error">
+              This plan cannot be rendered safely. Its stored content has not been treated as an
+              empty item list.
+            </Notice>
+          )}
+          {isSourceOnly && <SourceText text={capabilities.sourceText} />}
+          {!isUnsupported && !isSourceOnly && (
+            <CardsContext value={cards}>
+              <DragSortArea onDrop={handleEntryDrop}>
+                {isEmpty ? noEntriesMessage : entryList}
+              </DragSortArea>
+            </CardsContext>
+          )}
+        </>
       )}
       {activeDialog && (
         <PlanEntryDialogs

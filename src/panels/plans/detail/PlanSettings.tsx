@@ -47,7 +47,7 @@ export function PlanSettings({ openedPlan, folders, onSaved, onDirtyChange }: Pl
           ? input
           : { ...getPlanSettingsValues(await loadPlan(plan.id)), ...changed }
       const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-        sets: ['settings', input],
+        changeIdentity: ['settings', input],
         buildRequest: () => ({
           method: 'PATCH',
           path: '',

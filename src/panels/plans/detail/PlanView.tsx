@@ -18,7 +18,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { PlanAttachmentsProvider } from '../attachments/PlanAttachmentsProvider.tsx'
 import { PlanEntryEditor } from '../editor/PlanEntryEditor.tsx'
-import type { OpenedEntry } from '../editor/draft.ts'
+import type { OpenedEntry } from '../editor/entryDraft.ts'
 import { planTypeLabel } from '../kinds.ts'
 import { DeletePlanDialog } from '../list/DeletePlanDialog.tsx'
 import { SharePlanDialog } from '../list/SharePlanDialog.tsx'

@@ -8,8 +8,8 @@ import {
   updateTree,
 } from '../nodes.ts'
 import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { buildReorderByItems, buildSiblingReorder } from '../writes/canonical.ts'
-import { getItemReorderRequestBuilder } from '../writes/legacy.ts'
+import { buildTreeLevelReorder } from '../writes/canonical.ts'
+import { buildFlatListReorder } from '../writes/getEntryRequestBuilders.ts'
 
 /**
  * Saves the new order after the user has dragged a section or an entry to another position among
@@ -27,47 +27,39 @@ export async function reorderPlanTree(
   const { entries, send } = openedPlan
   const tree = getPlanTree(openedPlan)
   const node = findPlanNode(tree, String(id))
-  const siblings = planLevelChildren(tree, node?.parent_id ?? null)
-  const ids = getIdOrderAfterDrop(
-    siblings.map((sibling) => sibling.id),
-    String(id),
-    String(targetId),
-  )
-  if (!node || !ids) return
+  if (!node) return
+  const { parent_id: parentId } = node
+  const siblingIds = planLevelChildren(tree, parentId).map((sibling) => sibling.id)
+  const newOrder = getIdOrderAfterDrop(siblingIds, node.id, String(targetId))
+  if (!newOrder) return
   await entries.changeOptimistically(
     () =>
       send({
-        sets: ['order', ids],
-        buildRequest: buildSiblingReorder(ids, node.parent_id),
+        changeIdentity: ['order', newOrder],
+        buildRequest: buildTreeLevelReorder(newOrder, parentId),
         errorMessage: 'Failed to reorder the plan structure.',
       }),
-    (current) => updateTree(current, (nodes) => reorderPlanSiblings(nodes, node.parent_id, ids)),
+    (current) => updateTree(current, (nodes) => reorderPlanSiblings(nodes, parentId, newOrder)),
   )
   toast(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`)
 }
 
-/** Saves the new order of an older plan, which has no sections or nested entries. */
+/** Saves the new order of entries that are displayed as a flat list, as in older plans. */
 export async function reorderFlatPlan(
   { plan, entries, send }: OpenPlan,
   { id, targetId }: SortDrop,
 ) {
   const items = entries.data?.items ?? []
-  const ids = getIdOrderAfterDrop(
-    items.map((item) => item.id),
-    Number(id),
-    Number(targetId),
-  )
-  if (!ids) return
+  const itemIds = items.map((item) => item.id)
+  const newOrder = getIdOrderAfterDrop(itemIds, Number(id), Number(targetId))
+  if (!newOrder) return
   await entries.changeOptimistically(
     () =>
       send({
-        sets: ['order', ids],
-        buildRequest:
-          plan.structure_mode === 'canonical_v2'
-            ? buildReorderByItems(sortItemsByIdOrder(items, ids))
-            : getItemReorderRequestBuilder(ids),
+        changeIdentity: ['order', newOrder],
+        buildRequest: buildFlatListReorder(plan, sortItemsByIdOrder(items, newOrder)),
         errorMessage: 'Failed to reorder items',
       }),
-    (current) => ({ ...current, items: sortItemsByIdOrder(current.items, ids) }),
+    (current) => ({ ...current, items: sortItemsByIdOrder(current.items, newOrder) }),
   )
 }

@@ -2,10 +2,9 @@ import { use } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import type { CardActions } from '../cards/context.ts'
-import { getEntryType } from '../editor/draft.ts'
-import { isCompletedEntryStatus } from '../kinds.ts'
+import { getEntryType, isCompletedEntryStatus } from '../kinds.ts'
 import { changeNodeInTree, nearestLogAncestorId, updateTree } from '../nodes.ts'
-import type { PlanItem, PlanNode } from '../records.ts'
+import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
 import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import { getEntryStatusRequestBuilder } from '../writes/canonical.ts'
@@ -14,7 +13,13 @@ import type { PlanDetailProps } from './PlanDetail.tsx'
 import type { PlanEntryDialog } from './PlanEntryDialogs.tsx'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
 
-/** Returns what the buttons and menus on the cards of a plan's entries do. */
+/**
+ * Returns what the buttons and menus on the cards of a plan's entries do.
+ *
+ * A `PlanNode` is an entry in the tree of a plan. A `PlanItem` is an entry in the flat list, which is
+ * all that older plans have. Plans with a tree have both for each entry, and the editor needs the
+ * item.
+ */
 export function usePlanEntryActions(
   { openedPlan, host, threadId, toast, onEdit, onClose }: PlanDetailProps,
   action: Action,
@@ -22,9 +27,13 @@ export function usePlanEntryActions(
 ): CardActions {
   const { plan, entries, send } = openedPlan
   const attachments = use(AttachmentsContext)
-  const shoppingActions = usePlanShoppingActions(openedPlan, toast)
+  const { sendNodeToShopping, sendItemToShopping, fetchIngredients } = usePlanShoppingActions(
+    openedPlan,
+    toast,
+  )
 
-  const getEditableItemOfNode = (node: PlanNode): PlanItem => {
+  const getItemOfNode = (node: PlanNode): PlanItem => {
+    // The node may refer to its item, or the item to its node.
     const item = entries.data?.items.find(
       ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
     )
@@ -33,7 +42,7 @@ export function usePlanEntryActions(
   }
   const openEntryEditor = (node: PlanNode, addsComponent = false) =>
     void action.run('edit', () => {
-      const item = getEditableItemOfNode(node)
+      const item = getItemOfNode(node)
       onEdit({
         item,
         parentId: node.parent_id ?? '',
@@ -44,40 +53,42 @@ export function usePlanEntryActions(
   const openNewEntryEditor = (parentId: string, type: string) =>
     onEdit({ item: null, parentId, type })
 
+  async function toggleNodeStatus({ id, title, status: currentStatus }: PlanNode) {
+    const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
+    const sendStatus = () =>
+      send({
+        changeIdentity: ['status', id, status],
+        buildRequest: getEntryStatusRequestBuilder(id, status),
+        errorMessage: 'Failed to update this entry’s status.',
+        conflictMessage:
+          'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
+      })
+    const applyStatus = (current: PlanEntries) =>
+      updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status }))
+    await entries.changeOptimistically(sendStatus, applyStatus, title)
+    toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
+  }
+
   return useStableActionCallbacks<CardActions>({
-    edit: (node) =>
+    editNode: (node) =>
       node.kind === 'section' ? showDialog({ type: 'section', node }) : openEntryEditor(node),
-    addComponent: (node) => openEntryEditor(node, true),
     addEntryInside(node) {
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    move: (node) => showDialog({ type: 'move', node }),
-    remove: (node) => showDialog({ type: 'delete', node }),
-    async toggleStatus({ id, title, status: currentStatus }) {
-      const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
-      await entries.changeOptimistically(
-        () =>
-          send({
-            sets: ['status', id, status],
-            buildRequest: getEntryStatusRequestBuilder(id, status),
-            errorMessage: 'Failed to update this entry’s status.',
-            conflictMessage:
-              'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
-          }),
-        (current) => updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status })),
-        title,
-      )
-      toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
-    },
-    sendToShopping: shoppingActions.sendNodeToShopping,
-    fetchComponent: (node, component) =>
-      shoppingActions.fetchIngredients(getEditableItemOfNode(node), component),
+    addComponent: (node) => openEntryEditor(node, true),
+    moveNode: (node) => showDialog({ type: 'move', node }),
+    removeNode: (node) => showDialog({ type: 'delete', node }),
+    toggleNodeStatus,
+    sendNodeToShopping,
+    fetchComponentIngredients: (node, component) =>
+      fetchIngredients(getItemOfNode(node), component),
+
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
     attachComponent: (item) => showDialog({ type: 'component', item }),
-    sendItemToShopping: (item) => shoppingActions.sendItemToShopping(item),
-    fetchItem: (item) => shoppingActions.fetchIngredients(item),
+    sendItemToShopping: (item) => sendItemToShopping(item),
+    fetchItemIngredients: (item) => fetchIngredients(item),
     async writeDocument(item) {
       await requestPlanDocumentInChat(
         host,
@@ -87,6 +98,7 @@ export function usePlanEntryActions(
       )
       onClose()
     },
+
     attach: (target) => attachments?.attach(target),
   })
 }

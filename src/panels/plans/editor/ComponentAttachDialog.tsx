@@ -60,7 +60,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         : null,
     }
     await send({
-      adds: ['attach', item.id, attachment],
+      additionIdentity: ['attach', item.id, attachment],
       buildRequest: getEntryRequestBuilders(plan, item).attachComponent(item, attachment),
       ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
       errorMessage: 'Failed to attach',
@@ -84,7 +84,7 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
    */
   const removeReplacedComponent = (id: string) =>
     send({
-      sets: ['replaced component', item.id, id],
+      changeIdentity: ['replaced component', item.id, id],
       buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
       errorMessage: 'Failed to attach',
     }).then(

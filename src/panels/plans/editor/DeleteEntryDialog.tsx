@@ -25,7 +25,7 @@ export function DeleteEntryDialog({
   const deleteEntry = () =>
     action.run('delete', item.title, async () => {
       await send({
-        sets: ['delete', item.id],
+        changeIdentity: ['delete', item.id],
         buildRequest: getEntryRequestBuilders(plan, item).remove(item),
         errorMessage: 'Failed to delete item',
       })

@@ -19,8 +19,12 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
-import { createBlankPlanComponent, getEntryComponents, type ComponentEdits } from './draft.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
+import {
+  createBlankPlanComponent,
+  getEntryComponents,
+  type ComponentEdits,
+} from './entryComponents.ts'
 
 interface EntryComponentsProps {
   openedPlan: OpenPlan
@@ -82,7 +86,7 @@ export function EntryComponentsSection(props: EntryComponentsProps) {
       entries.changeOptimistically(
         () =>
           send({
-            sets: ['remove component', item.id, id],
+            changeIdentity: ['remove component', item.id, id],
             buildRequest: getEntryRequestBuilders(plan, item).removeComponent(item, id),
             errorMessage: 'Failed to delete recipe.',
           }),

@@ -1,51 +1,69 @@
-import type { Form } from '../../../kit/data/index.ts'
-import { FieldGrid, Section, SelectField, SelectMenu, TextField } from '../../../kit/ui/index.ts'
+import { useStableCallback, type Form } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  Section,
+  SelectField,
+  SelectMenu,
+  TextField,
+  type ShowToast,
+} from '../../../kit/ui/index.ts'
 import { isTextEntryType, PLAN_WEEKDAYS } from '../kinds.ts'
 import { formatEntrySchedule } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import type { EntryDraft } from './draft.ts'
+import type { EntryDraft } from './entryDraft.ts'
+import type { WeekdayMove } from './useMoveEntryToWeekday.ts'
 
 interface EntryScheduleProps {
   form: Form<EntryDraft>
   /** The saved entry, or null for a new one. */
   item: PlanItem | null
-  isMoving: boolean
-  /** Called when the user moves the saved entry to another weekday without saving the form. */
-  onMove: (weekday: string) => void
+  weekdayMove: WeekdayMove
+  toast: ShowToast
 }
 
-/** Fields for the weekday, date and time of an entry. */
-export function EntryScheduleSection({ form, item, isMoving, onMove }: EntryScheduleProps) {
-  const { values, saving } = form
+/**
+ * Fields for the weekday, date and time of an entry, and a menu that moves a saved entry to another
+ * weekday immediately.
+ */
+export function EntryScheduleSection({ form, item, weekdayMove, toast }: EntryScheduleProps) {
+  const { values, saving, change } = form
+  /** The assistant knows the fields by names that start with "itemForm." */
+  const getFieldProps = (name: 'weekday' | 'item_date' | 'item_time') => ({
+    ...form.field(name),
+    field: `itemForm.${name}`,
+  })
+  // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
+  // for the move, because the save already includes the new weekday.
+  const applyWeekday = useStableCallback((weekday: string) => {
+    if (!saving) change({ weekday })
+  })
+  const moveToWeekday = (savedItem: PlanItem, weekday: string) => {
+    // If the user has selected something in the "Weekday" field without saving it, discard that,
+    // because moving the entry replaces it.
+    change({ weekday: savedItem.weekday })
+    void weekdayMove.moveEntryToWeekday(savedItem, weekday, () => {
+      applyWeekday(weekday)
+      toast(`Moved to ${weekday}.`)
+    })
+  }
   return (
     <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
       <FieldGrid columns={3}>
         <SelectField
           label="Weekday"
           options={[{ value: '', label: '—' }, ...PLAN_WEEKDAYS]}
-          {...form.field('weekday')}
-          field="itemForm.weekday"
+          {...getFieldProps('weekday')}
         />
-        <TextField
-          label="Date"
-          type="date"
-          {...form.field('item_date')}
-          field="itemForm.item_date"
-        />
-        <TextField
-          label="Time"
-          placeholder="e.g. 6:00 PM"
-          {...form.field('item_time')}
-          field="itemForm.item_time"
-        />
+        <TextField label="Date" type="date" {...getFieldProps('item_date')} />
+        <TextField label="Time" placeholder="e.g. 6:00 PM" {...getFieldProps('item_time')} />
       </FieldGrid>
       {item && !isTextEntryType(values.type) && (
         <SelectMenu
           label="Move to weekday"
           value={item.weekday}
-          onChange={onMove}
+          onChange={(weekday) => moveToWeekday(item, weekday)}
           disabled={saving}
-          busy={isMoving}
+          busy={weekdayMove.isMoving}
           options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
           help="Moves immediately and reorders the plan."
         />

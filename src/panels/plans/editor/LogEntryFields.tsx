@@ -1,6 +1,6 @@
 import type { Form } from '../../../kit/data/index.ts'
 import { FieldGrid, HelpTrigger, SelectField, TextField } from '../../../kit/ui/index.ts'
-import type { EntryDraft } from './draft.ts'
+import type { EntryDraft } from './entryDraft.ts'
 
 /** Fields of a log entry: a measurement, or an amount to add or subtract. */
 export function LogEntryFields({ form }: { form: Form<EntryDraft> }) {

@@ -1,11 +1,6 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useForm,
-  useStableCallback,
-  useUnsavedWorkTracker,
-} from '../../../kit/data/index.ts'
+import { useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   TextAreaWithDictation,
@@ -27,12 +22,9 @@ import {
   applyComponentEdits,
   createBlankPlanComponent,
   getEntryComponents,
-  getEntryDraft,
-  ENTRY_CHECKS,
   NO_EDITS,
-  type EntryDraft,
-  type OpenedEntry,
-} from './draft.ts'
+} from './entryComponents.ts'
+import { ENTRY_CHECKS, getEntryDraft, type EntryDraft, type OpenedEntry } from './entryDraft.ts'
 import { EntryScheduleSection } from './EntryScheduleSection.tsx'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
@@ -67,24 +59,16 @@ export interface EntryEditorProps {
  */
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
-  const { plan, capabilities, entries, resources } = openedPlan
-  const tree = getPlanTree(openedPlan)
-  // Use the entry from the loaded list instead of the one that was opened, because supplies and
-  // files can be added while the editor is open.
-  const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
-  const node = item?.node_uuid ? findPlanNode(tree, item.node_uuid) : null
-  const newEntryDefaults = useNewEntryDefaults(entry, tree)
+  const { plan, capabilities, resources } = openedPlan
+  const { item, node, storedComponents, attachments } = getLatestEntryData(openedPlan, entry)
+  const newEntryDefaults = useNewEntryDefaults(entry, getPlanTree(openedPlan))
   const [initialComponentEdits] = useState(() => getInitialComponentEdits(entry))
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
-  const { moveEntryToWeekday, waitForPendingMove } = useMoveEntryToWeekday(openedPlan)
   const unsavedInput = use(UnsavedInputContext)
   const [isDeleting, setDeleting] = useState(false)
-  const moveAction = useActionRunner()
-  const storedComponents = item ? getEntryComponents(item, node) : []
-  const savedValues = item
-    ? getEntryDraft(item, node, newEntryDefaults.now)
-    : newEntryDefaults.draft
+
+  const weekdayMove = useMoveEntryToWeekday(openedPlan)
   const saveEntry = useSavePlanEntry({
     openedPlan,
     item,
@@ -96,51 +80,37 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     },
     toast,
   })
+  const savedValues = item
+    ? getEntryDraft(item, node, newEntryDefaults.now)
+    : newEntryDefaults.draft
   const form = useForm<EntryDraft>(
     { ...savedValues, components: initialComponentEdits },
     async (values, changed) => {
-      const weekday = await waitForPendingMove()
+      const weekday = await weekdayMove.waitForPendingMove()
       return saveEntry(weekday ? { ...values, weekday } : values, changed)
     },
     { checks: ENTRY_CHECKS, onSaved },
   )
-
   const { values, change, dirty, saving, error } = form
+
   // Keep the time of a new log entry up to date until the user changes the form. After a failed
-  // save, keep the old time, because the entry may have been added with it.
+  // save, keep the old time, because the entry may have been added with it. `updateTime` sets state
+  // while rendering, so the form never displays the outdated time.
   if (!dirty && !saving && !error) newEntryDefaults.updateTime()
 
+  // Decide which sections the editor has. Existing components and supplies are always displayed,
+  // even if this type of entry usually has none.
   const entryType = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.components)
   const hasComponents = entryType.components || components.length > 0
   const canHaveSupplies = entryType.shopping_fallback || (item !== null && item.supplies.length > 0)
   const canAttach = resources.data?.available === true
-  const attachments = item
-    ? resources.data?.node_resources[item.node_uuid || `item:${item.id}`]
-    : undefined
-
-  // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
-  // for the move, because the save already includes the new weekday.
-  const applyWeekday = useStableCallback((weekday: string) => {
-    if (!saving) change({ weekday })
-  })
-  const handleMove = (weekday: string) => {
-    if (!item) return
-    // If the user has selected something in the "Weekday" field without saving it, discard that,
-    // because moving the entry replaces it.
-    change({ weekday: savedValues.weekday })
-    void moveAction.run('weekday', async () => {
-      await moveEntryToWeekday(item, weekday)
-      applyWeekday(weekday)
-      toast(`Moved to ${weekday}.`)
-    })
-  }
 
   const saveLabel = item ? 'Save Entry' : 'Add Entry'
   return (
     <>
       <form className="qv-plan-entry-editor" noValidate onSubmit={form.submit}>
-        <ErrorNotices action={moveAction} />
+        <ErrorNotices action={weekdayMove.action} />
         <TextField
           label="Title"
           required
@@ -175,12 +145,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
             }}
           />
         )}
-        <EntryScheduleSection
-          form={form}
-          item={item}
-          isMoving={moveAction.isBusy('weekday')}
-          onMove={handleMove}
-        />
+        <EntryScheduleSection form={form} item={item} weekdayMove={weekdayMove} toast={toast} />
         {hasComponents && (
           <EntryComponentsSection
             openedPlan={openedPlan}
@@ -239,6 +204,25 @@ export function PlanEntryEditor(props: EntryEditorProps) {
       )}
     </>
   )
+}
+
+/**
+ * Returns the latest data of the opened entry: its `item` in the plan's list of entries, and its
+ * `node` in the plan's tree. A new entry has neither, and entries of older plans have no node.
+ */
+function getLatestEntryData(openedPlan: OpenPlan, entry: OpenedEntry) {
+  const { entries, resources } = openedPlan
+  // The opened item may be outdated, because supplies and files can be added while the editor is
+  // open.
+  const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
+  if (!item) return { item: null, node: null, storedComponents: [], attachments: undefined }
+  const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
+  return {
+    item,
+    node,
+    storedComponents: getEntryComponents(item, node),
+    attachments: resources.data?.node_resources[item.node_uuid || `item:${item.id}`],
+  }
 }
 
 const getInitialComponentEdits = ({ addsComponent }: OpenedEntry) =>

@@ -2,7 +2,7 @@ import { HelpTrigger, HintText, Section, SelectField } from '../../../kit/ui/ind
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
 import { getEntryTypeOptions, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import type { EntryDraft } from './draft.ts'
+import type { EntryDraft } from './entryDraft.ts'
 
 interface EntrySettingsProps {
   openedPlan: OpenPlan

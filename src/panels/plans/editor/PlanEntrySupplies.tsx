@@ -45,7 +45,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
     const quantity = parseQuantity(values.quantity)
     const supply = { ...values, quantity, name: values.name.trim(), unit: values.unit.trim() }
     return send({
-      adds: ['supply', item.id, supply],
+      additionIdentity: ['supply', item.id, supply],
       buildRequest: requestBuilders.addSupply(item, supply),
       errorMessage: 'Failed to add supply',
     })
@@ -69,7 +69,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
     const sendSupplyChange = () => {
       const changes = { [field]: field === 'quantity' ? parseQuantity(text) : text.trim() }
       return send({
-        sets: ['change supply', supply.id, changes],
+        changeIdentity: ['change supply', supply.id, changes],
         buildRequest: requestBuilders.changeSupply(item, supply, changes),
         errorMessage: 'Failed to update supply',
       })
@@ -81,7 +81,7 @@ export function PlanEntrySupplies({ openedPlan, item, components, label }: Suppl
   const removeSupply = (supply: Supply) => {
     const sendSupplyRemoval = () =>
       send({
-        sets: ['delete supply', supply.id],
+        changeIdentity: ['delete supply', supply.id],
         buildRequest: requestBuilders.removeSupply(item, supply),
         errorMessage: 'Failed to delete supply',
       })

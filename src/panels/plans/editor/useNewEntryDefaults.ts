@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useClock } from '../../../kit/data/index.ts'
 import type { PlanNode } from '../records.ts'
-import { getNewEntryDraft, type OpenedEntry } from './draft.ts'
+import { getNewEntryDraft, type OpenedEntry } from './entryDraft.ts'
 
 const HOUR_MS = 3_600_000
 

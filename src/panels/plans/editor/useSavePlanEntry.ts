@@ -3,13 +3,8 @@ import { reloadAndFindItem } from '../../../kit/data/index.ts'
 import type { PlanComponent, PlanItem } from '../records.ts'
 import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, isEntrySavedAsWhole } from '../writes/getEntryRequestBuilders.ts'
-import {
-  applyComponentEdits,
-  getEntryComponents,
-  getEntryDraft,
-  toEntryInput,
-  type EntryDraft,
-} from './draft.ts'
+import { applyComponentEdits, getEntryComponents } from './entryComponents.ts'
+import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
 
 interface SaveOptions {
   openedPlan: OpenPlan
@@ -32,46 +27,55 @@ interface SaveOptions {
 export function useSavePlanEntry(options: SaveOptions) {
   const { openedPlan, item, storedComponents, now, onAdded, toast } = options
   const { plan, entries, send } = openedPlan
-  /** Returns whether an entry is the one that this form has added. Null until it has added one. */
-  const isAddedItem = useRef<((item: PlanItem) => boolean) | null>(null)
+  /** The entry that this form has added. Null until it has added one. */
+  const addedEntry = useRef<AddedEntry | null>(null)
 
-  /** Returns the entry that this form has added. Reloads the entries if they don't contain it yet. */
+  /** Returns the item of the added entry. Reloads the entries if they don't contain it yet. */
   async function findAddedItem(): Promise<PlanItem | null> {
-    const { current: isAdded } = isAddedItem
-    if (!isAdded) return null
-    const findLoadedItem = async () => (await entries.current()).items.find(isAdded)
+    const { current: added } = addedEntry
+    if (!added) return null
+    const findLoadedItem = async () =>
+      (await entries.current()).items.find((loadedItem) => isAddedItem(loadedItem, added))
     const loadedItem = await findLoadedItem()
     if (loadedItem) return loadedItem
     await entries.reload()
     return (await findLoadedItem()) ?? null
   }
 
+  /** Applies the user's changes to the latest version, so that saving keeps changes by others. */
+  async function mergeIntoLatestVersion(savedItem: PlanItem, changed: Partial<EntryDraft>) {
+    const latestItem = await reloadAndFindItem(entries, ({ items }) =>
+      items.find(({ id }) => id === savedItem.id),
+    )
+    return {
+      values: { ...getEntryDraft(latestItem, null, now), ...changed },
+      components: getEntryComponents(latestItem, null),
+    }
+  }
+
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
     const savedItem = item ?? (await findAddedItem())
-    if (!savedItem && isAddedItem.current) throw new Error(RELOAD_FAILED)
+    if (!savedItem && addedEntry.current) throw new Error(RELOAD_FAILED)
 
-    let latestValues = values
-    let latestComponents = storedComponents
-    if (savedItem && isEntrySavedAsWhole(plan, savedItem)) {
-      // Apply the changes to the latest version, so that saving doesn't undo changes by others.
-      const latestItem = await reloadAndFindItem(entries, ({ items }) =>
-        items.find(({ id }) => id === savedItem.id),
-      )
-      latestValues = { ...getEntryDraft(latestItem, null, now), ...changed }
-      latestComponents = getEntryComponents(latestItem, null)
-    }
-    const input = toEntryInput(latestValues, {
+    const latest =
+      savedItem && isEntrySavedAsWhole(plan, savedItem)
+        ? await mergeIntoLatestVersion(savedItem, changed)
+        : { values, components: storedComponents }
+    const input = toEntryInput(latest.values, {
       item: savedItem,
-      type: findPlanEntryType(openedPlan, latestValues.type),
-      components: applyComponentEdits(latestComponents, values.components),
+      type: findPlanEntryType(openedPlan, latest.values.type),
+      components: applyComponentEdits(latest.components, values.components),
     })
     const buildSaveRequest = getEntryRequestBuilders(plan, savedItem).save(input)
 
-    const previousIds = new Set(entries.data?.items.map(({ id }) => id))
+    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
     let newNodeId = ''
     await send({
-      ...(savedItem ? { sets: ['entry', savedItem.id, values] } : { adds: ['entry', values] }),
+      ...(savedItem
+        ? { changeIdentity: ['entry', savedItem.id, values] }
+        : { additionIdentity: ['entry', values] }),
       buildRequest(latestEntries, newId) {
+        // `send` creates the id of a new entry. Remember it to find the entry after the save.
         newNodeId = newId
         return buildSaveRequest(latestEntries, newId)
       },
@@ -82,9 +86,7 @@ export function useSavePlanEntry(options: SaveOptions) {
     })
     if (savedItem) return values
 
-    // Entries of older plans have no `node_uuid`, so recognize the new one by its title.
-    isAddedItem.current = ({ id, node_uuid, title }) =>
-      node_uuid ? node_uuid === newNodeId : !previousIds.has(id) && title === input.title
+    addedEntry.current = { nodeId: newNodeId, title: input.title, previousItemIds }
     const addedItem = await findAddedItem()
     if (addedItem) onAdded(addedItem)
     // The new entry may be in a collapsed section, so confirm that it was added.
@@ -92,6 +94,17 @@ export function useSavePlanEntry(options: SaveOptions) {
     return values
   }
 }
+
+interface AddedEntry {
+  nodeId: string
+  title: string
+  /** Ids of the items that were in the plan before. */
+  previousItemIds: ReadonlySet<number>
+}
+
+/** Items of older plans have no `node_uuid`, so the new one is recognized by its title. */
+const isAddedItem = ({ id, node_uuid, title }: PlanItem, added: AddedEntry): boolean =>
+  node_uuid ? node_uuid === added.nodeId : !added.previousItemIds.has(id) && title === added.title
 
 const RELOAD_FAILED =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'

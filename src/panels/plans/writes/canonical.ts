@@ -175,7 +175,7 @@ export const getSuppliesToShoppingRequestBuilder = (nodeId: string): RequestBuil
     { type: 'supplies_spawned' },
   )
 
-export const buildSiblingReorder =
+export const buildTreeLevelReorder =
   (ids: readonly string[], parent_id: string | null): RequestBuilder =>
   () => ({
     operations: ids.map((id, index) =>
@@ -183,11 +183,8 @@ export const buildSiblingReorder =
     ),
   })
 
-/**
- * Builds the request that changes the order of entries, if only their flat list is known and not
- * the plan's tree.
- */
-export const buildReorderByItems =
+/** Builds the request that changes the order of a tree that is displayed as a flat list. */
+export const buildTreeReorderFromFlatList =
   (items: readonly PlanItem[]): RequestBuilder =>
   () => ({
     operations: items

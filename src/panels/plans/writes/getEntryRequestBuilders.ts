@@ -1,7 +1,7 @@
 import type { Plan, PlanItem } from '../records.ts'
-import { treeRequestBuilders } from './canonical.ts'
-import type { EntryRequestBuilders } from './requestBuilders.ts'
-import { flatListRequestBuilders } from './legacy.ts'
+import { buildTreeReorderFromFlatList, treeRequestBuilders } from './canonical.ts'
+import { buildLegacyReorder, flatListRequestBuilders } from './legacy.ts'
+import type { EntryRequestBuilders, RequestBuilder } from './requestBuilders.ts'
 
 /**
  * Returns whether saving an entry overwrites all of its fields, including changes that someone else
@@ -23,3 +23,15 @@ export const getEntryRequestBuilders = (
   structure_mode === 'canonical_v2' && (item === null || item.node_uuid)
     ? treeRequestBuilders
     : flatListRequestBuilders
+
+/**
+ * Builds the request that saves the order of entries that are displayed as a flat list. The plan
+ * can still be stored as a tree.
+ */
+export const buildFlatListReorder = (
+  { structure_mode }: Plan,
+  reorderedItems: readonly PlanItem[],
+): RequestBuilder =>
+  structure_mode === 'canonical_v2'
+    ? buildTreeReorderFromFlatList(reorderedItems)
+    : buildLegacyReorder(reorderedItems.map(({ id }) => id))

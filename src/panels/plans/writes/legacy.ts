@@ -43,7 +43,7 @@ export const flatListRequestBuilders: EntryRequestBuilders = {
   removeSupply: ({ id }, supply) => createPlanRequestBuilder('DELETE', getSupplyPath(id, supply)),
 }
 
-export const getItemReorderRequestBuilder = (ordered_item_ids: readonly number[]): RequestBuilder =>
+export const buildLegacyReorder = (ordered_item_ids: readonly number[]): RequestBuilder =>
   createPlanRequestBuilder('POST', '/items/reorder', { ordered_item_ids })
 
 const createPlanRequestBuilder =

@@ -19,19 +19,19 @@ export interface PlanStore {
  * Identifies what the user wants to change in a plan. If a request is retried after a lost
  * response, the service recognizes it by this, and applies the change only once.
  */
-type Intent =
+type WriteIdentity =
   /**
    * For changes that add something to the plan. A retry is recognized even if other things have
    * been added since.
    */
-  | { adds: readonly unknown[]; sets?: never }
+  | { additionIdentity: readonly unknown[]; changeIdentity?: never }
   /**
    * For changes that set a value. If the user sets A, then B, then A again, the last request is a
    * new change, not a retry of the first one.
    */
-  | { sets: readonly unknown[]; adds?: never }
+  | { changeIdentity: readonly unknown[]; additionIdentity?: never }
 
-export type PlanWrite = Intent & {
+export type PlanWrite = WriteIdentity & {
   buildRequest: RequestBuilder
   /** Prefix of the request id. Defaults to "plans-panel-" and the id of the plan. */
   prefix?: string
@@ -116,9 +116,11 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
   async function submitPlanWriteAndReload(write: PlanWrite): Promise<PlanWriteResponse> {
     try {
       const { id: planId } = await store.plan()
-      const retryKey = JSON.stringify([planId, write.adds ?? write.errorMessage])
-      const response = await retryIds.send(retryKey, write.adds ?? write.sets, (id) =>
-        submitPlanWrite(write, id),
+      const { additionIdentity, changeIdentity, errorMessage } = write
+      const response = await retryIds.send(
+        JSON.stringify([planId, additionIdentity ?? errorMessage]),
+        additionIdentity ?? changeIdentity,
+        (id) => submitPlanWrite(write, id),
       )
       version = response.row_version || version
       await store.reload()

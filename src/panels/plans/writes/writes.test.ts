@@ -5,7 +5,7 @@ import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
 import {
   treeRequestBuilders,
   moveNode,
-  buildSiblingReorder,
+  buildTreeLevelReorder,
   buildSectionRequest,
 } from './canonical.ts'
 import type { EntryInput, RequestBuilder } from './requestBuilders.ts'
@@ -137,7 +137,7 @@ test('adding, moving and reordering sections of a plan sends their new positions
   ).toHaveLength(1)
   expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
   expect(
-    getOperations(buildSiblingReorder(['loose', 'food'], null)).map(({ position }) => position),
+    getOperations(buildTreeLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
   ).toEqual(['a000001', 'a000002'])
 })
 
@@ -189,7 +189,7 @@ function createTestPlan() {
     sent,
     tick: (id: string, conflict?: string) =>
       send({
-        sets: [id],
+        changeIdentity: [id],
         buildRequest: moveNode(id, null),
         errorMessage: 'Failed',
         ...(conflict && { conflictMessage: conflict }),

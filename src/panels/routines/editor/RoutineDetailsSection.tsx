@@ -8,7 +8,7 @@ import {
   SegmentedControlField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { useRoutineFieldError, useFields } from './createEditedRoutineStore.ts'
+import { useRoutineFieldError, useFields } from './useEditedRoutine.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from './EditorSection.tsx'
 
 const STATUSES = [

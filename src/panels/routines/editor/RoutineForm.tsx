@@ -9,7 +9,7 @@ import {
 } from './RoutineDetailsSection.tsx'
 import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
 import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
-import { useFields } from './createEditedRoutineStore.ts'
+import { useFields } from './useEditedRoutine.ts'
 import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
 import { MultiStepSuggestionNotice } from './drafting/RoutineDraftStatus.tsx'
 import type { EditorPartProps } from './EditorSection.tsx'

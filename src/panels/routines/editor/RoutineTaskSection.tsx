@@ -3,7 +3,7 @@ import { HelpPopover, NumberField, Section, TextAreaField } from '../../../kit/u
 import { RoutineDraftingButtons } from './drafting/RoutineDraftingButtons.tsx'
 import { RoutineDraftStatus } from './drafting/RoutineDraftStatus.tsx'
 import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
-import { useRoutineFieldError, useFields } from './createEditedRoutineStore.ts'
+import { useRoutineFieldError, useFields } from './useEditedRoutine.ts'
 
 /**
  * Fields for the task in the user's own words, and for the instructions that the assistant writes
@@ -66,7 +66,7 @@ function TaskDescriptionField({ edited, personaName }: EditorPartProps) {
 
 function AssistantInstructionsField({ edited, personaName }: EditorPartProps) {
   const { system_prompt } = useFields(edited, 'system_prompt')
-  const hadInstructions = useStore(edited, ({ saved }) => saved.system_prompt !== '')
+  const hadInstructions = useStore(edited, ({ savedForm }) => savedForm.system_prompt !== '')
   if (!system_prompt && !hadInstructions) return null
   return (
     <Section
@@ -97,7 +97,7 @@ function MultiStepPromptFields({ edited, personaName }: EditorPartProps) {
   )
   const hadPrompts = useStore(
     edited,
-    ({ saved }) => (saved.decomposition_prompt || saved.synthesis_prompt) !== '',
+    ({ savedForm }) => (savedForm.decomposition_prompt || savedForm.synthesis_prompt) !== '',
   )
   const errors = useStore(edited, (state) => state.errors)
   if (!decomposition_prompt && !synthesis_prompt && !hadPrompts) return null

@@ -1,19 +1,13 @@
 import { createStore } from 'zustand/vanilla'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { useStore } from '../../../kit/data/index.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { createRoutineDrafting, type DraftedFormState } from './drafting/createRoutineDrafting.ts'
-import { NO_DRAFT } from './drafting/draft.ts'
+import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
 import { mergeEditsAfterStepReview, mergeRoutineEdits } from './drift/drift.ts'
-import {
-  loadRoutineEditForm,
-  getDefaultRoutineForm,
-  type RoutineEditForm,
-  type RoutineContext,
-} from './form.ts'
+import { getInitialRoutineState, type EditedState } from './editedRoutineState.ts'
+import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
 import {
   FIELDS_REFUSED,
   getErrorsOfUnchangedFields,
@@ -22,48 +16,6 @@ import {
 } from './save.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
 
-interface EditedState extends DraftedFormState {
-  /** Id of the routine. Null until it is saved for the first time. */
-  id: number | null
-  /**
-   * Additional data for the editor, such as connected integrations. Null until the form has loaded.
-   */
-  context: RoutineContext | null
-  loadError: string | null
-  /** The values of the form when the routine was last loaded or saved. */
-  saved: RoutineEditForm
-  /** A trigger phrase that the user is typing and hasn't added yet. */
-  phraseInput: string
-  /**
-   * Whether the slug (readable ID) no longer changes with the name, because the user has edited the
-   * slug or the routine already exists.
-   */
-  hasOwnSlug: boolean
-  /**
-   * The task description for which the user has confirmed that the steps still fit. Null again
-   * after a save.
-   */
-  reviewedTask: string | null
-  /**
-   * Whether the service has changed the steps of the routine, and the new ones haven't been loaded
-   * yet.
-   */
-  hasUnloadedSteps: boolean
-  /** Abort controllers of the pending file uploads. */
-  uploads: readonly AbortController[]
-  /**
-   * Whether the user is dictating the task. That counts as an unsaved change, and saving has to
-   * wait for it.
-   */
-  isDictating: boolean
-  saving: boolean
-  /** When the routine was last saved, in milliseconds since 1970, or 0. */
-  savedAt: number
-  error: string | null
-  /** Error messages for single fields. The keys are the names of the fields in the save request. */
-  errors: Readonly<Record<string, string>>
-}
-
 export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
 
 /**
@@ -71,26 +23,7 @@ export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
  * responses change only this routine, even if the user has opened another one.
  */
 export function createEditedRoutineStore(id: number | null, isComparing = false) {
-  const defaultForm = getDefaultRoutineForm(isComparing)
-  const store = createStore<EditedState>(() => ({
-    id,
-    context: null,
-    loadError: null,
-    saved: defaultForm,
-    form: defaultForm,
-    phraseInput: '',
-    hasOwnSlug: id !== null,
-    drafting: NO_DRAFT,
-    draftedValues: null,
-    reviewedTask: null,
-    hasUnloadedSteps: false,
-    uploads: [],
-    isDictating: false,
-    saving: false,
-    savedAt: 0,
-    error: null,
-    errors: {},
-  }))
+  const store = createStore<EditedState>(() => getInitialRoutineState(id, isComparing))
   const { getState, setState } = store
 
   function changeRoutineForm(changes: Partial<RoutineEditForm>) {
@@ -109,6 +42,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
   return {
     getState,
     subscribe: store.subscribe,
+
+    // Form
     change: changeRoutineForm,
     /** Like `change`, but the changes depend on the current values. */
     update: (getChanges: (form: RoutineEditForm) => Partial<RoutineEditForm>) =>
@@ -118,10 +53,10 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       setState({ loadError: null })
       try {
         const loaded = await loadRoutineEditForm(getState().id, isComparing)
-        setState(({ form, saved }) => ({
+        setState(({ form, savedForm }) => ({
           context: loaded.context,
-          saved: loaded.form,
-          form: { ...loaded.form, ...getChangedFields(form, saved) },
+          savedForm: loaded.form,
+          form: reapplyEdits(form, savedForm, loaded.form),
         }))
       } catch (failure) {
         setState({ loadError: getErrorMessage(failure) })
@@ -133,6 +68,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       changeRoutineForm({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
     },
 
+    // Trigger phrases
     setPhraseInput: (phraseInput: string) => setState({ phraseInput }),
     addPhrase() {
       const { form, phraseInput } = getState()
@@ -143,18 +79,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       setState({ phraseInput: '' })
     },
 
-    isDirty(): boolean {
-      const { form, saved, phraseInput, uploads, isDictating } = getState()
-      if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
-      return form !== saved && Object.keys(getChangedFields(form, saved)).length > 0
-    },
-    discard() {
-      for (const upload of getState().uploads) upload.abort()
-      setState(({ saved }) => ({ form: saved, phraseInput: '', uploads: [], isDictating: false }))
-    },
-
+    // Uploads and dictation
     setDictating: (isDictating: boolean) => setState({ isDictating }),
-
     /**
      * Runs a file upload. While it's pending, it counts as an unsaved change, and saving has to
      * wait for it.
@@ -169,6 +95,22 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       }
     },
 
+    // Unsaved changes and saving
+    isDirty(): boolean {
+      const { form, savedForm, phraseInput, uploads, isDictating } = getState()
+      if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
+      return form !== savedForm && Object.keys(getChangedFields(form, savedForm)).length > 0
+    },
+    discard() {
+      for (const upload of getState().uploads) upload.abort()
+      setState(({ savedForm }) => ({
+        form: savedForm,
+        phraseInput: '',
+        uploads: [],
+        isDictating: false,
+      }))
+    },
+
     /** Shows what the user has to correct before saving. */
     showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
     clearError: () => setState({ error: null, errors: {} }),
@@ -177,7 +119,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      * Runs a save, preview or creation, unless another one is still running. Returns whether it
      * succeeded.
      */
-    async runSave(work: () => Promise<unknown>): Promise<boolean> {
+    async runExclusively(work: () => Promise<unknown>): Promise<boolean> {
       if (getState().saving) return false
       setState({ saving: true, error: null, errors: {} })
       try {
@@ -196,7 +138,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      * typed while the request is pending stays as an unsaved change.
      */
     async save() {
-      const { form: sentForm, saved: savedForm, id: routineId, context } = getState()
+      const { form: sentForm, savedForm, id: routineId, context } = getState()
       const savedRoutine = await patchLatestRecord(
         async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
         (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
@@ -206,17 +148,16 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
         }),
       )
       setState(({ form }) => ({
-        saved: savedRoutine.form,
+        savedForm: savedRoutine.form,
         form:
-          form === sentForm
-            ? savedRoutine.form
-            : { ...savedRoutine.form, ...getChangedFields(form, sentForm) },
+          form === sentForm ? savedRoutine.form : reapplyEdits(form, sentForm, savedRoutine.form),
         id: savedRoutine.id,
         savedAt: Date.now(),
         reviewedTask: null,
       }))
     },
 
+    // Review of the steps after the task has changed
     /**
      * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
      * that the service has changed the steps, so they must be reloaded before the next save.
@@ -232,16 +173,24 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
      */
     async loadChangedSteps() {
       const loaded = await loadRoutineEditForm(getState().id)
-      setState(({ form, saved }) => ({
-        saved: loaded.form,
-        form: mergeEditsAfterStepReview(form, saved, loaded.form),
+      setState(({ form, savedForm }) => ({
+        savedForm: loaded.form,
+        form: mergeEditsAfterStepReview(form, savedForm, loaded.form),
         hasUnloadedSteps: false,
       }))
     },
 
+    // Drafts by the assistant
     ...createRoutineDrafting(store, changeRoutineForm),
   }
 }
+
+/** Returns the latest version of a form with the edits that the user has made since `base`. */
+const reapplyEdits = (
+  edited: RoutineEditForm,
+  base: RoutineEditForm,
+  latest: RoutineEditForm,
+): RoutineEditForm => ({ ...latest, ...getChangedFields(edited, base) })
 
 /**
  * Removes the error messages of fields that the user has changed. Also updates the general error
@@ -259,20 +208,3 @@ function removeErrorsOfChangedFields(
   if (remainingCount === errorCount) return {}
   return { errors: remainingErrors, error: remainingCount > 0 ? FIELDS_REFUSED : null }
 }
-
-/** Selects fields of the form. The component re-renders only when one of them changes. */
-export const useFields = <Name extends keyof RoutineEditForm>(
-  edited: EditedRoutine,
-  ...names: Name[]
-): Pick<RoutineEditForm, Name> =>
-  useStore(
-    edited,
-    ({ form }) =>
-      Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
-  )
-
-export const useRoutineEditorData = (editedRoutine: EditedRoutine) =>
-  useStore(editedRoutine, ({ context }) => context)
-
-export const useRoutineFieldError = (editedRoutine: EditedRoutine, field: string) =>
-  useStore(editedRoutine, ({ errors }) => errors[field])

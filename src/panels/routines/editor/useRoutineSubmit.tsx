@@ -23,22 +23,22 @@ interface PendingSave {
   result: Promise<boolean>
 }
 
+/** A routine as it was when the user clicked the save button, whose steps have to be reviewed. */
+interface PendingReview {
+  routine: EditedRoutine
+  form: RoutineEditForm
+}
+
 /**
  * Handles a click on the editor's main button: validates the form, asks for a review if needed, and
  * saves.
  */
 export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: SubmitOptions) {
-  /**
-   * The routine as it was when the user clicked the save button. Set while the user reviews the
-   * suggested changes to its steps.
-   */
-  const [pendingReview, setPendingReview] = useState<{
-    routine: EditedRoutine
-    form: RoutineEditForm
-  } | null>(null)
+  const [pendingReview, setPendingReview] = useState<PendingReview | null>(null)
   const id = useStore(edited, (state) => state.id)
-  const firstError = useFocusFirstError(() => {})
-  /** Pending saves by routine. */
+  // Only used to report incomplete input, such as half a date. The form lists all other errors.
+  const firstError = useFocusFirstError()
+  // The user can open another routine while one is being saved, so there can be several saves.
   const [pendingSaves] = useState(() => new Map<EditedRoutine, PendingSave>())
   const comparison = useComparisonPlan({
     edited,
@@ -48,11 +48,14 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   })
 
   async function confirmAndSaveRoutine() {
-    if (edited.getState().hasUnloadedSteps && !(await edited.runSave(edited.loadChangedSteps)))
+    if (
+      edited.getState().hasUnloadedSteps &&
+      !(await edited.runExclusively(edited.loadChangedSteps))
+    )
       return
     const { id: idBeforeSave, form: sentForm } = edited.getState()
     if (!confirmStepCount(sentForm)) return
-    const result = edited.runSave(() => trackSave(edited.save, sentForm))
+    const result = edited.runExclusively(() => trackSave(edited.save, sentForm))
     pendingSaves.set(edited, { sentForm, result })
     const isSaved = await result
     pendingSaves.delete(edited)
@@ -78,33 +81,46 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
   }
 
   async function validateAndSubmitRoutine(): Promise<void> {
-    const { id: routineId, form, saved, reviewedTask, ...state } = edited.getState()
+    const { id: routineId, form, savedForm, reviewedTask, ...state } = edited.getState()
     if (state.saving) return saveEditsMadeDuringSave(form)
     if (state.uploads.length > 0 || state.isDictating) return
-    edited.clearError()
-    firstError.rememberSubmittedForm()
-    if (firstError.reportIncompleteField()) return undefined
-    if (!form.name.trim())
-      return edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
+    if (!validateForm(form)) return
     if (form.routine_mode === 'compare') return void comparison.loadPlan()
-    if (!form.taskDescription.trim())
-      return edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
-        system_prompt: `Describe what you want ${personaName} to do.`,
-      })
-    if (shouldReviewStepsBeforeSave(routineId, form, saved, reviewedTask))
+    if (shouldReviewStepsBeforeSave(routineId, form, savedForm, reviewedTask))
       return setPendingReview({ routine: edited, form })
     return confirmAndSaveRoutine()
   }
 
-  const stepReviewDialog = pendingReview?.routine === edited && id && (
+  /** Returns whether the form can be submitted. If not, shows what the user has to correct. */
+  function validateForm(form: RoutineEditForm): boolean {
+    edited.clearError()
+    firstError.rememberSubmittedForm()
+    if (firstError.reportIncompleteField()) return false
+    if (!form.name.trim()) {
+      edited.showErrors('Routine name is required.', { name: 'Routine name is required.' })
+      return false
+    }
+    // A comparison doesn't need a task, and `loadPlan` checks its documents.
+    if (form.routine_mode !== 'compare' && !form.taskDescription.trim()) {
+      edited.showErrors(`The “What should ${personaName} do?” field is required.`, {
+        system_prompt: `Describe what you want ${personaName} to do.`,
+      })
+      return false
+    }
+    return true
+  }
+
+  // If the user has opened another routine, the dialog waits until they return.
+  const displayedReview = pendingReview?.routine === edited ? pendingReview : null
+  const stepReviewDialog = displayedReview && id && (
     <PlanDriftDialog
       routineId={id}
-      description={pendingReview.form.taskDescription}
-      steps={pendingReview.form.steps}
+      description={displayedReview.form.taskDescription}
+      steps={displayedReview.form.steps}
       personaName={personaName}
       onClose={() => setPendingReview(null)}
       onApplied={async (hasChanges) => {
-        edited.markStepsReviewed(pendingReview.form.taskDescription, hasChanges)
+        edited.markStepsReviewed(displayedReview.form.taskDescription, hasChanges)
         if (hasChanges) await edited.loadChangedSteps()
         setPendingReview(null)
         void confirmAndSaveRoutine()
@@ -112,6 +128,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     />
   )
   function getStageForAssistant() {
+    // This includes a review whose dialog isn't displayed yet.
     if (pendingReview) return 'review_changes'
     return comparison.dialog ? 'preview' : 'configuration'
   }

@@ -116,7 +116,7 @@ function RoutineRunDetails({ run, history, auditBundleUrl }: DetailsProps) {
                   : 'Delete — hides this finding from the runs list but keeps it searchable in chat'
               }
               busy={history.action.isBusy(`finding ${memory_id}`)}
-              onClick={() => history.deleteOrRestoreFinding(run)}
+              onClick={() => history.toggleFindingArchived(run)}
             >
               {archived_at ? 'Restore finding' : 'Delete finding'}
             </Button>

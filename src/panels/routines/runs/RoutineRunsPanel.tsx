@@ -20,6 +20,8 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRoutineRunHistory(routineId)
   const { list, action, openedRun, lastHistory } = history
+  // `list.data` is missing if a search has failed, so take the routine from `lastHistory`. The
+  // service calls routines "subagents".
   const routine = lastHistory?.subagent
   const name = routine?.name || 'Run history'
   const frameProps = {

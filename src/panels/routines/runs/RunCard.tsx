@@ -83,7 +83,7 @@ export function RoutineRunSummary({ run, history, onOpen }: RunProps & { onOpen?
         }
         busy={history.action.isBusy(`run ${run.run_id}`)}
         removesRow={onOpen !== undefined && !history.query.include_archived}
-        onClick={() => history.deleteOrRestoreRun(run)}
+        onClick={() => history.toggleRunArchived(run)}
       >
         {run.run_archived_at ? 'Restore' : 'Delete'}
       </Button>

@@ -2,9 +2,14 @@ import type { IconName } from '../../../kit/icons/index.ts'
 import type { Tone } from '../../../kit/ui/index.ts'
 import { stripMarkdown } from '../../../lib/stripMarkdown.ts'
 import { truncateWithEllipsis } from '../../../lib/text.ts'
-import { isPartialRoutineRun } from '../report/partialRuns.ts'
-import { plainReportSummary, RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
+import { plainReportSummary } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
+import {
+  getDeliveryProblem,
+  getMessageWithoutMarkers,
+  getRunState,
+  type RunState,
+} from './runState.ts'
 
 /** Status and result of a run, as its card and its report display them. */
 export interface RunOutcome {
@@ -30,55 +35,16 @@ export interface RunOutcome {
   deliveryProblem: string | null
 }
 
-const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
+/** What is displayed for a run that is queued or running, by its status. */
+const IN_FLIGHT_MESSAGES: Record<string, string | undefined> = {
   queued: '⏳ Queued — waiting for the worker to pick this up.',
   in_progress: '▶ In progress — running now.',
   running: '▶ Running — single-step routine in flight.',
 }
 
-const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
-
-/**
- * Whether the run can still change: it is queued or running, its steps are planned but still have
- * to run, or its annotated PDF is being created.
- */
-export const canRunStillChange = (run: RoutineRun) =>
-  isInFlight(run) ||
-  run.run_status === 'planning_complete' ||
-  /^(queued|processing)$/.test(run.conformance_annotation_status)
-
-type RunState =
-  | 'in_flight'
-  /** The steps are planned, but still have to run. */
-  | 'planning_complete'
-  | 'cancelled'
-  /** Stopped at a cost, time or step limit, but every other step is completed. */
-  | 'usable_results'
-  /** Research that is incomplete, but not because of an execution problem. */
-  | 'research'
-  /** Completed, but a review of the result has found problems. */
-  | 'unresolved'
-  | 'failed_with_results'
-  | 'failed'
-  | 'stopped_with_results'
-  | 'stopped'
-  | 'completed'
-
-const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
-const UNRESOLVED_MARKER = '[review_unresolved]'
-const PARTIAL_MARKER = '[partial_result]'
-const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
-/**
- * Matches the markers at the start of an error message, such as "[partial_result]". The app
- * evaluates them, but doesn't display them.
- */
-const LEADING_MARKERS =
-  /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
-
 export function getRunOutcome(run: RoutineRun): RunOutcome {
-  const { error_message: error } = run
   const state = getRunState(run)
-  const message = error.replace(LEADING_MARKERS, '')
+  const message = getMessageWithoutMarkers(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
   const hasPartialResults = state === 'usable_results'
   return {
@@ -89,31 +55,9 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
     hasFailed,
     hasPartialResults,
     message,
-    deliveryProblem:
-      !hasFailed && DELIVERY_MARKER.test(error) ? error.replace(DELIVERY_MARKER, '') : null,
+    deliveryProblem: hasFailed ? null : getDeliveryProblem(run),
   }
 }
-
-function getRunState(run: RoutineRun): RunState {
-  const { run_status: status, error_message: error, conformance_artifact_id } = run
-  if (isInFlight(run)) return 'in_flight'
-  if (status === 'planning_complete' || status === 'cancelled') return status
-  if (status === 'success') return error.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
-
-  const report = run.memory_value || run.output_preview
-  if (!conformance_artifact_id && isPartialRoutineRun(status, error, report))
-    return 'usable_results'
-  const hasFailed = status === 'failure'
-  if (!hasFailed && !STOPPED_STATUSES.has(status)) return 'completed'
-  if (!error.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
-  if (isResearchWithoutProblems(run)) return 'research'
-  return hasFailed ? 'failed_with_results' : 'stopped_with_results'
-}
-
-const isResearchWithoutProblems = ({ error_message, memory_value: report }: RoutineRun) =>
-  error_message.slice(PARTIAL_MARKER.length).trim().startsWith('[research_coverage]') &&
-  report.includes(RESEARCH_COVERAGE_MARKER) &&
-  !report.includes('An execution problem also interrupted this run.')
 
 const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
@@ -162,7 +106,7 @@ function getRunSummaryLine(
     line: truncateWithEllipsis(line, 180),
     isQuiet: false,
   })
-  if (state === 'in_flight') return createQuietLine(IN_FLIGHT_RUN_STATUSES[run_status] ?? '')
+  if (state === 'in_flight') return createQuietLine(IN_FLIGHT_MESSAGES[run_status] ?? '')
   if (state === 'planning_complete')
     return createQuietLine('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
   if (state === 'cancelled')

@@ -1,4 +1,4 @@
-import { list, parseJsonObjectOrNull, record, text, type Read } from '../../../lib/read.ts'
+import { jsonText, list, record, text, type Read } from '../../../lib/read.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { RoutineRun } from './runs.ts'
 
@@ -13,9 +13,7 @@ export type ModelAttempt = Read<typeof readAttempt>
 export function getModelAttemptsIfSeveral({
   fallback_chain: chain,
 }: RoutineRun): readonly ModelAttempt[] {
-  const found =
-    typeof chain === 'string' ? parseJsonObjectOrNull(`{"all":${chain}}`)?.['all'] : chain
-  const attempts = list(readAttempt)(found)
+  const attempts = jsonText(list(readAttempt))(chain)
   return attempts.length > 1 ? attempts : []
 }
 

@@ -4,7 +4,6 @@ import { useActionRunner, useLoad, usePoll, type Loaded } from '../../../kit/dat
 import { alertAfterTyping, confirmAction, useToast } from '../../../kit/ui/index.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
-import { canRunStillChange } from './outcome.ts'
 import {
   DEFAULT_RUNS_QUERY,
   loadRuns,
@@ -16,9 +15,14 @@ import {
   type RoutineRunHistory,
   type RunsQuery,
 } from './runs.ts'
+import { canRunStillChange } from './runState.ts'
 import { useOpenedRun } from './useOpenedRun.ts'
 
-/** The run history of a routine, its filters, the opened run, and the actions for single runs. */
+/**
+ * The run history of a routine, its filters, the opened run, and the actions for single runs. What a
+ * run has found is a "finding", which the assistant remembers. Both can be archived, which users
+ * know as "Delete" and "Restore".
+ */
 export function useRoutineRunHistory(routineId: number) {
   const [query, setQuery] = useState(DEFAULT_RUNS_QUERY)
   const action = useActionRunner()
@@ -35,7 +39,8 @@ export function useRoutineRunHistory(routineId: number) {
   const { runs = [], pagination } = list.data ?? {}
   const lastHistory = useLastLoadedHistory(routineId, list)
   const { openedRun, lastOpenedId, openRun, closeRun, closeRunIfOpen } = useOpenedRun(runs)
-  // If deleting runs has removed the current page, go to the last one.
+  // If deleting runs has removed the current page, go to the last one. React allows setting the state
+  // during a render, and then renders again immediately.
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
@@ -87,6 +92,7 @@ export function useRoutineRunHistory(routineId: number) {
     openRun,
     closeRun,
     runAgain: () =>
+      // The number of runs shows whether an earlier click, whose response was lost, has started one.
       runActionAndReloadHistory('again', async () =>
         announce(await runAgain(routineId, lastHistory?.counts.total ?? null)),
       ),
@@ -98,9 +104,9 @@ export function useRoutineRunHistory(routineId: number) {
       if (confirmAction(REGENERATE_QUESTION))
         runActionAndReloadHistory(`annotate ${run.run_id}`, () => requestAnnotatedTarget(run))
     },
-    deleteOrRestoreFinding: (run: RoutineRun) =>
+    toggleFindingArchived: (run: RoutineRun) =>
       runActionAndReloadHistory(`finding ${run.memory_id}`, () => toggleFindingArchived(run)),
-    deleteOrRestoreRun: (run: RoutineRun) =>
+    toggleRunArchived: (run: RoutineRun) =>
       runActionAndReloadHistory(
         `run ${run.run_id}`,
         () => toggleRunArchived(run),

@@ -29,7 +29,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
     const patch = getPatchForBackgroundType(newType, choice)
     if (patch) edits.changeTheme(patch)
   }
-  const { Choices } = CHOICES_BY_TYPE[type.shown]
+  const Choices = CHOICES_BY_TYPE[type.shown]
   return (
     <section aria-label="Chat background choices" className="qv-background-picker">
       <p>

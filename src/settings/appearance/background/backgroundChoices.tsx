@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ComponentType } from 'react'
 import {
   Card,
   Cards,
@@ -25,6 +25,7 @@ const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
 const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <ColorField
     label="Solid background color"
+    // Some accounts have their solid color in `chat_bg`. Changing it moves it to `_chat_bg_flat`.
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
     onChange={(color) =>
       edits.changeTheme({ _chat_bg_mode: 'flat', _chat_bg_flat: color, chat_bg: null })
@@ -32,6 +33,7 @@ const SolidColorField = ({ overrides, edits, baseColor }: ChoicesProps) => (
   />
 )
 
+// These fields don't set `_chat_bg_mode`, because selecting the type "Custom gradient" has done so.
 const CustomGradientFields = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
     <ColorField
@@ -122,14 +124,11 @@ const PhotoUpload = ({ photo }: ChoicesProps) => (
 )
 
 /** The options for each type of background. */
-export const CHOICES_BY_TYPE: Record<
-  BackgroundType,
-  { Choices: (props: ChoicesProps) => ReactNode }
-> = {
-  theme: { Choices: ThemeDefaultInfo },
-  flat: { Choices: SolidColorField },
-  presets: { Choices: GradientCards },
-  gradient: { Choices: CustomGradientFields },
-  images: { Choices: BackgroundArtworkCards },
-  upload: { Choices: PhotoUpload },
+export const CHOICES_BY_TYPE: Record<BackgroundType, ComponentType<ChoicesProps>> = {
+  theme: ThemeDefaultInfo,
+  flat: SolidColorField,
+  presets: GradientCards,
+  gradient: CustomGradientFields,
+  images: BackgroundArtworkCards,
+  upload: PhotoUpload,
 }

@@ -18,12 +18,8 @@ import {
   LiveTransferNumbers,
   PhoneAssistantStatus,
 } from '../../../panels/service-requests/index.ts'
-import {
-  EMAIL_ASSISTANT_DURATIONS,
-  EMAIL_ASSISTANT_REASONS,
-  type ProfileFields,
-  type ProfileRecord,
-} from '../profile.ts'
+import { EMAIL_ASSISTANT_DURATIONS, EMAIL_ASSISTANT_REASONS } from '../emailAssistant.ts'
+import type { ProfileFields, ProfileRecord } from '../profile.ts'
 import { getConnectionLabelWithEmail, type ProviderConnection } from './connections.ts'
 
 interface AssistantsSectionProps {

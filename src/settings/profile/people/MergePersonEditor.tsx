@@ -1,45 +1,52 @@
 import { confirmAction, EditForm, HintText, SelectField } from '../../../kit/ui/index.ts'
 import { mergePeople, type MyFactsPerson } from './people.ts'
-import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+import { EditorHeading } from './EditorHeading.tsx'
+import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 
+const NOT_CHOSEN = 0
+
+/** Lets the user merge a person that exists twice into the record to keep. */
 export function MergePersonEditor({
   person,
   people,
   allPeople,
 }: EditorProps & { allPeople: readonly MyFactsPerson[] }) {
   const otherPeople = allPeople.filter((other) => other !== person)
-  const { form, formProps } = usePeopleEditorForm(
+  const findOtherPerson = (id: number) => otherPeople.find(({ subject_id }) => subject_id === id)
+  const { form, formProps } = usePeopleEditorForm({
     people,
-    person,
-    () => ({ target: 0 }),
-    async ({ target }, duplicate) => {
-      const keptPerson = otherPeople.find(({ subject_id: id }) => id === target)
+    record: person,
+    getFields: () => ({ target: NOT_CHOSEN }),
+    async save({ target }, duplicate) {
+      const keptPerson = findOtherPerson(target)
       if (!keptPerson) throw new Error('Choose the person record Quorvin should keep.')
       await mergePeople(duplicate, keptPerson)
       people.expand([keptPerson.subject_id])
     },
-    { createsRecord: true },
-  )
+    // Locks the field during the merge, because the duplicate can only be merged once.
+    createsRecord: true,
+  })
   const confirmAndMergePeople = async () => {
     if (form.saving) return false
-    const name = otherPeople.find(({ subject_id: id }) => id === form.values.target)?.display_name
+    const name = findOtherPerson(form.values.target)?.display_name
     // If the selected person was deleted in the meantime, submit the form anyway, which shows an
     // error.
     if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
   }
-  const isChosen = form.values.target !== 0
+  const formWithConfirmation: typeof form = {
+    ...form,
+    submit(event) {
+      event?.preventDefault()
+      return confirmAndMergePeople()
+    },
+  }
+  const isChosen = form.values.target !== NOT_CHOSEN
   return (
     <EditForm
       {...formProps}
-      form={{
-        ...form,
-        submit(event) {
-          event?.preventDefault()
-          return confirmAndMergePeople()
-        },
-      }}
+      form={formWithConfirmation}
       label="Merge duplicate person"
       saveLabel="Merge records"
       canSave={isChosen && formProps.canSave}
@@ -60,7 +67,10 @@ export function MergePersonEditor({
           'The selected person remains the primary record. This card’s valid name and nicknames become aliases so future mentions resolve to the kept identity.'
         }
         {...form.field('target')}
-        options={[{ value: 0, label: 'Choose a person…' }, ...otherPeople.map(toPersonOption)]}
+        options={[
+          { value: NOT_CHOSEN, label: 'Choose a person…' },
+          ...otherPeople.map(toPersonOption),
+        ]}
       />
     </EditForm>
   )

@@ -1,20 +1,21 @@
 import { EditForm, TextAreaField, TextField } from '../../../kit/ui/index.ts'
 import { savePerson, parseCommaSeparatedNames } from './people.ts'
-import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+import { EditorHeading } from './EditorHeading.tsx'
+import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 
 export function PersonEditor({ person, people }: EditorProps) {
-  const { form, formProps } = usePeopleEditorForm(
+  const { form, formProps } = usePeopleEditorForm({
     people,
-    person,
-    (latestPerson) => ({
+    record: person,
+    getFields: (latestPerson) => ({
       display_name: latestPerson.display_name,
       relationship_to_owner: latestPerson.relationship_to_owner,
       aliases: latestPerson.aliases.join(', '),
       notes: latestPerson.context_notes,
     }),
-    ({ aliases, ...values }, { subject_id: id, revision }) =>
+    save: ({ aliases, ...values }, { subject_id: id, revision }) =>
       savePerson(id, { ...values, aliases: parseCommaSeparatedNames(aliases), revision }),
-  )
+  })
   return (
     <EditForm {...formProps} label="Edit person">
       <EditorHeading>Edit person</EditorHeading>

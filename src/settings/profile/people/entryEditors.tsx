@@ -20,11 +20,12 @@ import {
   type RelationshipEntry,
 } from './people.ts'
 import { FactValueField } from './FactValueField.tsx'
-import { EditorHeading, usePeopleEditorForm, type EditorProps } from './peopleEditor.tsx'
+import { EditorHeading } from './EditorHeading.tsx'
+import { usePeopleEditorForm, type EditorProps } from './usePeopleEditorForm.ts'
 
 /**
- * Returns the form values for the person that an entry is about. An empty `subject` stands for the
- * user.
+ * Returns the form values for the person that an entry is about. The field `subject` contains their
+ * name, or nothing if it is the user.
  */
 const getSubjectAndRelationship = ({
   is_self: isSelf,
@@ -58,17 +59,17 @@ export function RelationshipEditor({
   people,
   entry,
 }: EditorProps & { entry: RelationshipEntry }) {
-  const { form, formProps } = usePeopleEditorForm(
+  const { form, formProps } = usePeopleEditorForm({
     people,
-    { person, entry },
-    (latest) => ({
+    record: { person, entry },
+    getFields: (latest) => ({
       subject: latest.person.display_name,
       related_to: latest.entry.anchor_subject_name,
       relationship: latest.entry.relationship || latest.entry.attribute_key,
       details: latest.entry.details,
     }),
-    (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
-  )
+    save: (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
+  })
   return (
     <EditForm {...formProps} label="Edit relationship" columns={3}>
       <EditorHeading>Edit relationship</EditorHeading>
@@ -81,23 +82,23 @@ export function RelationshipEditor({
 }
 
 export function PersonFactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
-  const { form, formProps } = usePeopleEditorForm(
+  const { form, formProps } = usePeopleEditorForm({
     people,
-    { person, entry },
-    ({ person: subject, entry: fact }) => ({
-      ...getSubjectAndRelationship(subject),
+    record: { person, entry },
+    getFields: ({ person: latestPerson, entry: fact }) => ({
+      ...getSubjectAndRelationship(latestPerson),
       category: fact.category || 'attribute',
       attribute_key: fact.attribute_key,
       value_type: ['boolean', 'number'].includes(fact.value_type) ? fact.value_type : 'text',
       value: fact.value,
     }),
-    (values, { entry: { id, revision } }) =>
+    save: (values, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
         ...values,
         value: convertValueToFactType(values.value_type, values.value),
         revision,
       }),
-  )
+  })
   return (
     <EditForm {...formProps} label="Edit fact">
       <EditorHeading>Edit fact</EditorHeading>
@@ -111,19 +112,19 @@ export function PersonFactEditor({ person, people, entry }: EditorProps & { entr
 }
 
 export function PersonDateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
-  const { form, formProps } = usePeopleEditorForm(
+  const { form, formProps } = usePeopleEditorForm({
     people,
-    { person, entry },
-    ({ person: subject, entry: date }) => ({
-      ...getSubjectAndRelationship(subject),
+    record: { person, entry },
+    getFields: ({ person: latestPerson, entry: date }) => ({
+      ...getSubjectAndRelationship(latestPerson),
       date_type: date.date_type || 'birthday',
       the_date: date.the_date.slice(0, 10),
       recurs_annually: date.recurs_annually,
       label: date.label,
     }),
-    (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
-    { checks: { label: getDateLabelError } },
-  )
+    save: (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
+    checks: { label: getDateLabelError },
+  })
   return (
     <EditForm {...formProps} label="Edit date">
       <EditorHeading>Edit date</EditorHeading>

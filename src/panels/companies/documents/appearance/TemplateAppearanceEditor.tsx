@@ -11,7 +11,8 @@ import {
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { emitAppEvent } from '../../../../lib/events.ts'
-import { loadFontsAndCompanyStyle, removeArtwork } from './appearance.ts'
+import { loadFontsAndCompanyStyle, type ArtworkChange } from './appearance.ts'
+import { getDesignWithoutArtwork } from './designChanges.ts'
 import { TemplateArtworkCards } from './TemplateArtworkCards.tsx'
 import { BrandKitControls } from './BrandKitControls.tsx'
 import { FontControls } from './FontControls.tsx'
@@ -53,9 +54,9 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
     // Reload the company's default style, because saving may have changed it, too.
     void resources.reload()
   }
-  const saveAppearance = async (...artwork: Parameters<Appearance['save']>) => {
+  const saveAppearance = async (artwork?: ArtworkChange) => {
     setWasSaved(false)
-    if (await appearance.save(...artwork)) handleAppearanceSaved()
+    if (await appearance.save(artwork)) handleAppearanceSaved()
   }
   return (
     <div className="qv-appearance">
@@ -79,7 +80,7 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
           <Button
             size="small"
             disabled={saving}
-            onClick={() => change(removeArtwork(companyStyle))}
+            onClick={() => change(getDesignWithoutArtwork(companyStyle))}
           >
             Apply company colors & fonts
           </Button>

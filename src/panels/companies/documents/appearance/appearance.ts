@@ -1,19 +1,11 @@
-import { brandPalette, type BrandKit, type SavedItem } from '../../../../creatives/index.ts'
+import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
 import { flag, list, record, partialRecord, textId } from '../../../../lib/read.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requestDocuments } from '../documents.ts'
-import {
-  ARTWORK_SLOTS,
-  DESIGN_DEFAULTS,
-  readValidDesignFields,
-  readDocumentDesign,
-  type ArtworkSlot,
-  type Design,
-} from '../page/design.ts'
-import type { DocumentBlock, OpenTemplate } from '../records.ts'
+import { readValidDesignFields, type ArtworkSlot, type Design } from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
 import { readTemplateResponse } from '../templates/templates.ts'
 import { getDesignFormFields, toFormValue } from './designFormFields.ts'
-import { TEXT_KINDS } from './textStyles.ts'
 
 /** A change to one of the template's images: a new file, a stored file, or its removal. */
 export interface ArtworkChange {
@@ -22,11 +14,6 @@ export interface ArtworkChange {
 }
 
 export const MAX_ARTWORK_BYTES = 3 * 1024 * 1024
-
-export const getDocumentDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design => ({
-  ...DESIGN_DEFAULTS,
-  ...readDocumentDesign(blocks),
-})
 
 interface AppearanceChanges {
   isDefault?: boolean | undefined
@@ -84,6 +71,7 @@ export async function loadFontsAndCompanyStyle(
       fallback: 'Could not load fonts. Please try again.',
       read: record({
         fonts: list(record({ family: textId })),
+        // Accepts any fields. `readValidDesignFields` checks them below.
         company_style: partialRecord({}),
         creatives_enabled: flag,
       }),
@@ -98,25 +86,4 @@ export async function loadFontsAndCompanyStyle(
     companyStyle: Object.keys(style).length > 0 ? style : null,
     hasCreatives,
   }
-}
-
-/**
- * Returns a document's style without its images, so that only the colors, fonts and layout are
- * applied.
- */
-export function removeArtwork(style: Design): Design {
-  const slots: readonly string[] = ARTWORK_SLOTS.map(({ slot }) => slot)
-  return Object.fromEntries(Object.entries(style).filter(([name]) => !slots.includes(name)))
-}
-
-/** Returns the design of a document with the colors and fonts of a brand kit. */
-export function applyBrandKitToDesign(design: Design, kit: BrandKit): Design {
-  const { accent, text: text_color } = brandPalette(kit)
-  const typography = Object.fromEntries(
-    TEXT_KINDS.map(({ value: kind }) => {
-      const family = kind === 'headings' ? kit.heading_font : kit.body_font
-      return [kind, { ...design.typography?.[kind], family }]
-    }),
-  )
-  return { ...design, accent, text_color, typography }
 }

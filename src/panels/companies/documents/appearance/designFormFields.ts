@@ -1,33 +1,34 @@
 import type { Design } from '../page/design.ts'
 
+type FormField = [name: string, value: string]
+
 /**
  * Converts the design of a document to form fields. Images are left out, because they are uploaded
  * separately.
  */
-export function getDesignFormFields(design: Design): [string, string][] {
-  return Object.entries(design).flatMap(([name, value]): [string, string][] => {
-    switch (name) {
-      case 'header':
-      case 'table_style':
-        return getFieldsOrEmptyMarker(name, toFormFields(name, value as object))
-      case 'containers':
-        return (['sections', 'header', 'footer'] as const).flatMap((scope) => {
-          const field = `containers[${scope}]`
-          return getFieldsOrEmptyMarker(
-            field,
-            toFormFields(field, design.containers?.[scope] ?? {}),
-          )
-        })
-      case 'typography':
-        return Object.entries(value as object).flatMap(([kind, style]) =>
-          toFormFields(`typography[${kind}]`, (style ?? {}) as object),
-        )
-      default:
-        return ['string', 'number', 'boolean'].includes(typeof value)
-          ? [[name, toFormValue(value)]]
-          : []
+export const getDesignFormFields = (design: Design): FormField[] =>
+  (Object.keys(design) as (keyof Design)[]).flatMap((name) => getSettingFormFields(design, name))
+
+function getSettingFormFields(design: Design, name: keyof Design): FormField[] {
+  switch (name) {
+    case 'header':
+    case 'table_style':
+      return getGroupFieldsOrEmptyMarker(name, design[name])
+    case 'containers':
+      return (['sections', 'header', 'footer'] as const).flatMap((scope) =>
+        getGroupFieldsOrEmptyMarker(`containers[${scope}]`, design.containers?.[scope]),
+      )
+    case 'typography':
+      // The editor has no button to reset text styles, so these groups need no marker.
+      return Object.entries(design.typography ?? {}).flatMap(([kind, style]) =>
+        getGroupFields(`typography[${kind}]`, style),
+      )
+    default: {
+      const value = design[name]
+      const isImageOrMissing = typeof value === 'object' || value === undefined
+      return isImageOrMissing ? [] : [[name, toFormValue(value)]]
     }
-  })
+  }
 }
 
 /**
@@ -35,11 +36,14 @@ export function getDesignFormFields(design: Design): [string, string][] {
  * clear the group. If the group was missing in the request, the service would keep its stored
  * values.
  */
-const getFieldsOrEmptyMarker = (name: string, fields: [string, string][]): [string, string][] =>
-  fields.length > 0 ? fields : [[`${name}[_empty]`, '1']]
+function getGroupFieldsOrEmptyMarker(groupName: string, settings?: object): FormField[] {
+  const fields = getGroupFields(groupName, settings)
+  return fields.length > 0 ? fields : [[`${groupName}[_empty]`, '1']]
+}
 
-const toFormFields = (groupName: string, record: object): [string, string][] =>
-  Object.entries(record)
+/** `settings` can be null for a stored text style that this editor doesn't know. */
+const getGroupFields = (groupName: string, settings: object | null | undefined): FormField[] =>
+  Object.entries(settings ?? {})
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([key, value]) => [`${groupName}[${key}]`, toFormValue(value)])
 

@@ -1,15 +1,14 @@
 import { useMemo, useState } from 'react'
 import type { BrandKit, SavedItem } from '../../../../creatives/index.ts'
 import { useActionRunner, useUnsavedWorkTracker } from '../../../../kit/data/index.ts'
-import { isDefaultDesignForNewTemplates, type Design } from '../page/design.ts'
-import type { OpenTemplate } from '../records.ts'
 import {
-  MAX_ARTWORK_BYTES,
-  saveTemplateAppearance,
-  applyBrandKitToDesign,
   getDocumentDesignWithDefaults,
-  type ArtworkChange,
-} from './appearance.ts'
+  isDefaultDesignForNewTemplates,
+  type Design,
+} from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
+import { MAX_ARTWORK_BYTES, saveTemplateAppearance, type ArtworkChange } from './appearance.ts'
+import { applyBrandKitToDesign } from './designChanges.ts'
 
 interface Draft {
   design: Design

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useIncrementallyRenderedList, useLoad } from '../../../../kit/data/index.ts'
 import {
   Button,
@@ -50,7 +49,6 @@ export function RecipientPicker({
   onPick,
 }: RecipientSourcesProps) {
   const [source, setSource] = useState(initialSource)
-  usePanelAdapter({ dirty: true })
   const pickRecipient = ({ name, address, email }: RecipientOption) =>
     onPick({ name, address, email })
   return (

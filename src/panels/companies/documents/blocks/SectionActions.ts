@@ -1,6 +1,7 @@
 import type { Clause, DocumentBlock } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
 import type { BlockPatch } from './blocks.ts'
+import type { TierIndex } from './pricing.ts'
 
 /** Returns a change to a document's section, based on the section's latest version. */
 export type ChangeBlock = (block: DocumentBlock) => BlockPatch
@@ -44,7 +45,7 @@ export interface SectionActions {
 export type ChooserTarget =
   | { what: 'section' }
   | { what: 'clause'; replacedId: number | null }
-  | { what: 'item'; id: number; tierIndex: number | null }
+  | { what: 'item'; id: number; tierIndex: TierIndex }
   | { what: 'recipient'; id: number; source: RecipientSource }
 
 export const RECIPIENT_SOURCES = [

@@ -9,7 +9,7 @@ type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' 
 
 /** The cards for editing all sections of a document, in order. Includes hidden sections. */
 export function SectionCardList({ blocks, activeId, ...card }: SectionColumnProps) {
-  const { openChooser, busy, locked } = card
+  const { openChooser, areButtonsDisabled, isReadOnly } = card
   return (
     <>
       <Cards size="wide" className="qv-doc-sections">
@@ -24,12 +24,15 @@ export function SectionCardList({ blocks, activeId, ...card }: SectionColumnProp
           />
         ))}
       </Cards>
-      {!locked && (
+      {!isReadOnly && (
         <div className="qv-doc-buttons">
-          <Button disabled={busy} onClick={() => openChooser({ what: 'section' })}>
+          <Button disabled={areButtonsDisabled} onClick={() => openChooser({ what: 'section' })}>
             + Add section
           </Button>
-          <Button disabled={busy} onClick={() => openChooser({ what: 'clause', replacedId: null })}>
+          <Button
+            disabled={areButtonsDisabled}
+            onClick={() => openChooser({ what: 'clause', replacedId: null })}
+          >
             + Add clause
           </Button>
         </div>

@@ -36,6 +36,12 @@ const LEAVE_QUESTION = 'Discard your unsaved document changes?'
 const MAX_RELOAD_MS = 5000
 
 /**
+ * By default, the panel's lists reload if an action finds that the document or its company was
+ * deleted. That could remove the editor with the unsaved changes.
+ */
+const skipListReload = () => {}
+
+/**
  * Editor for a document that was generated for a customer. Changes are only saved when the user
  * clicks "Save changes".
  */
@@ -44,25 +50,33 @@ export function DocumentEditor(props: DocumentEditorProps) {
   const [workingCopy] = useState(() => createDocumentWorkingCopy(savedDocument))
   const navigation = useDocumentSectionNavigation()
   const sectionActions = useDocumentSectionActions(workingCopy, companyId, navigation)
-  // If someone has deleted the document or its company, don't reload the data of the panel. That
-  // could remove the editor with the unsaved changes.
-  const action = useActionRunner(() => {})
+  const action = useActionRunner(skipListReload)
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
   const [printing, setPrinting] = useState(false)
-  const document = useStore(workingCopy.store, (state) => state.document)
+  const editedDocument = useStore(workingCopy.store, (state) => state.document)
   const hasUnsavedChanges = useStore(workingCopy.store, hasUnsavedDocumentChanges)
-  const { id, name, html, editor } = document
-  const { save, confirmDiscard } = useDocumentSave(workingCopy, { companyId, id }, action, onSaved)
-  const locked = isDocumentLocked(document)
+  const { id, name, html, editor } = editedDocument
+  const { handleSaveClick, confirmDiscard } = useDocumentSave(
+    workingCopy,
+    { companyId, id },
+    action,
+    onSaved,
+  )
+  const locked = isDocumentLocked(editedDocument)
   const saving = action.isBusy('save')
 
   usePanelAdapter({
     view: navigation.view,
     selected: { company_id: companyId, document_id: id, block_id: navigation.activeId },
+    // `useDocumentSave` already reports unsaved changes of the document.
     ...((chooserTarget || saving) && { dirty: true }),
   })
 
-  const reloadDocumentUnlessEdited = async (isStillValid = () => true) => {
+  /**
+   * Loads the latest version. Does nothing if the user has edited the document in the meantime.
+   * Returns false if the response was dropped, because `isStillValid` returned false.
+   */
+  const reloadDocumentUnlessEdited = async (isStillValid: () => boolean) => {
     const documentBefore = workingCopy.store.getState().document
     const latest = await loadDocument(companyId, id)
     if (!isStillValid()) return false
@@ -77,7 +91,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
    */
   const openPrintPreview = () => {
     setPrinting(true)
-    const reload = reloadDocumentUnlessEdited().catch(() => {})
+    const reload = reloadDocumentUnlessEdited(() => true).catch(() => {})
     void action.run('load latest', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
   }
 
@@ -98,14 +112,14 @@ export function DocumentEditor(props: DocumentEditorProps) {
         navigation={navigation}
         header={
           <DocumentEditorHeader
-            document={document}
+            document={editedDocument}
             hasUnsavedChanges={hasUnsavedChanges}
             sectionActions={sectionActions}
             saving={saving}
             deleting={action.isBusy('delete')}
             onChange={workingCopy.change}
             onBack={() => confirmDiscard(onBack, LEAVE_QUESTION)}
-            onSave={() => void save()}
+            onSave={() => void handleSaveClick()}
             onPrint={openPrintPreview}
             onDelete={confirmAndDeleteDocument}
           />
@@ -151,9 +165,9 @@ export function DocumentEditor(props: DocumentEditorProps) {
       <DocumentContentChooser
         target={chooserTarget}
         blocks={editor.blocks}
-        docType={document.doc_type}
+        docType={editedDocument.doc_type}
         sectionActions={sectionActions}
-        recipient={getDocumentRecipient(document)}
+        recipient={getDocumentRecipient(editedDocument)}
         onClose={() => setChooserTarget(null)}
       />
       {printing && html && (
@@ -185,8 +199,8 @@ function DocumentSections({ workingCopy, busy, locked, ...listProps }: SectionsP
     <SectionCardList
       {...listProps}
       blocks={blocks}
-      busy={busy || locked}
-      locked={locked}
+      areButtonsDisabled={busy || locked}
+      isReadOnly={locked}
       swatches={swatches}
     />
   )

@@ -61,6 +61,11 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
     </Button>
   )
   const canPrint = html !== '' && !hasUnsavedChanges && !saving
+  const printHint = hasUnsavedChanges ? 'Save changes before printing.' : undefined
+  // Phones have no room for everything. There, "Print" is in the menu, and "Save changes" replaces
+  // the badge while there are unsaved changes.
+  const isTypeVisible = !isPhone || !hasUnsavedChanges
+  const isSaveVisible = !isPhone || hasUnsavedChanges
   return (
     <>
       <Button tone="quiet" size="small" data-qv-way-back="" onClick={props.onBack}>
@@ -76,7 +81,7 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
         disabled={locked}
         onCommit={(newName) => onChange({ name: newName })}
       />
-      {!(isPhone && hasUnsavedChanges) && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
+      {isTypeVisible && <Badge>{getDocumentTypeLabel(document.doc_type)}</Badge>}
       {hasUnsavedChanges && <span className="qv-document-unsaved">unsaved</span>}
       <Select
         aria-label="Document status"
@@ -92,20 +97,20 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
             tone="quiet"
             size="small"
             disabled={!canPrint}
-            title={hasUnsavedChanges ? 'Save changes before printing.' : undefined}
+            title={printHint}
             onClick={onPrint}
           >
             Print / Save PDF
           </Button>
         )}
-        {(!isPhone || hasUnsavedChanges) && saveButton}
+        {isSaveVisible && saveButton}
         <Menu
           label="Document actions"
           items={[
             isPhone && {
               label: 'Print / Save PDF',
               icon: 'file',
-              note: hasUnsavedChanges ? 'Save changes before printing.' : undefined,
+              note: printHint,
               disabled: !canPrint,
               onSelect: onPrint,
             },

@@ -13,7 +13,7 @@ import {
 } from './workingCopy.ts'
 
 /**
- * Tracks the unsaved changes to a generated document. Returns `save`, the click handler for "Save
+ * Tracks the unsaved changes to a generated document. Returns the click handler for "Save
  * changes", and `confirmDiscard`, which asks before the user leaves the document.
  */
 export function useDocumentSave(
@@ -26,12 +26,12 @@ export function useDocumentSave(
     const current = copy.store.getState()
     return hasUnsavedDocumentChanges(current) && current
   }
-  const unsavedInput = useUnsavedWorkTracker(getUnsavedInput)
+  const unsaved = useUnsavedWorkTracker(getUnsavedInput)
 
   const saveDocumentChanges = () =>
     action.run('save', async () => {
       if (!copy.store.getState().document.name.trim()) throw new Error('Enter a document name.')
-      const storedDocument = await unsavedInput.save(() =>
+      const storedDocument = await unsaved.save(() =>
         patchLatestRecord(
           () => loadDocument(companyId, id),
           copy.mergeInto,
@@ -42,10 +42,10 @@ export function useDocumentSave(
       onSaved(storedDocument)
     })
 
-  const save = useSaveHandler({
+  const handleSaveClick = useSaveHandler({
     getUnsavedInput,
     save: saveDocumentChanges,
-    trackSave: unsavedInput.save,
+    trackQueuedSave: unsaved.save,
   })
-  return { save, confirmDiscard: unsavedInput.confirmDiscard }
+  return { handleSaveClick, confirmDiscard: unsaved.confirmDiscard }
 }

@@ -15,6 +15,9 @@ export function useDocumentSectionActions(
   { show, activate }: SectionNavigation,
 ) {
   const announceMove = useAnnounceNewPosition()
+  const getBlocks = () => copy.store.getState().document.editor.blocks
+  // Create the object only once, so that the memoized section cards don't re-render. This is safe
+  // because everything that it uses stays the same while the document is open.
   const [sectionActions] = useState((): SectionActions => ({
     isDocument: true,
     companyId,
@@ -22,21 +25,20 @@ export function useDocumentSectionActions(
     onTyping: copy.setTyping,
     saveField(id, change) {
       copy.patch(id, change)
+      // Nothing is sent until the user saves the whole document, so there is nothing to wait for.
       return Promise.resolve()
     },
     change: copy.patch,
     move(id, step) {
       copy.move(id, step)
-      const { blocks } = copy.store.getState().document.editor
+      const blocks = getBlocks()
       announceMove(
         blocks.findIndex((block) => block.id === id),
         blocks.length,
       )
     },
     remove(id) {
-      const block = copy.store
-        .getState()
-        .document.editor.blocks.find((section) => section.id === id)
+      const block = getBlocks().find((section) => section.id === id)
       if (!block) return
       const question = `Remove the “${getBlockName(block)}” section from this document? The source template will not be changed.`
       if (confirmAction(question)) copy.remove(id)

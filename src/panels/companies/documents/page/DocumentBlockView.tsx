@@ -1,17 +1,9 @@
 import { memo, type ReactNode } from 'react'
-import { formatMoney } from '../../../../lib/money.ts'
 import { getSectionRecipient, type BlockPatch } from '../blocks/blocks.ts'
-import {
-  getLineItemTotal,
-  getLineItems,
-  toNumberOrDefaultIfBlank,
-  getItemsTotal,
-} from '../blocks/pricing.ts'
 import {
   NO_PREVIEW,
   type DocumentBlock,
   type DocumentMeta,
-  type LineItem,
   type PagePreview,
   type Recipient,
 } from '../records.ts'
@@ -21,8 +13,9 @@ import {
   getDocumentTypeLabel,
 } from '../vocabulary.ts'
 import { DocumentLetterhead } from './DocumentLetterhead.tsx'
+import { PriceTable, PriceTierOptions, PriceTotals } from './DocumentPrices.tsx'
 import type { Design } from './design.ts'
-import { EditableText, type TextEditor } from './EditableText.tsx'
+import { EditableText, type PageEditor } from './EditableText.tsx'
 
 /** Data that all sections of a displayed document share. */
 export interface PageData {
@@ -32,11 +25,6 @@ export interface PageData {
   document_meta: DocumentMeta
   /** Recipient of a document. Undefined for templates. */
   recipient?: Recipient
-}
-
-/** Callbacks for editing texts directly on a document's page. */
-export interface PageEditor extends TextEditor {
-  onChange: (id: number, patch: BlockPatch) => void
 }
 
 interface BlockViewProps {
@@ -78,153 +66,63 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
       }
       onClick={onActivate && (() => onActivate(block.id))}
     >
-      {renderDocumentBlock(props)}
+      <BlockContent {...props} />
     </section>
   )
 })
 
-const INTRODUCTION =
-  'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
-
-function renderDocumentBlock(props: BlockViewProps): ReactNode {
-  const { block, page, design, subtotal, editor } = props
-  const { id, block_type: type, title, body, config, clause } = block
+function BlockContent(props: BlockViewProps): ReactNode {
+  const { block, page, subtotal, editor } = props
+  const { block_type: type, title, body, config } = block
   const preview = page.preview ?? NO_PREVIEW
-  const changeBlock = (patch: BlockPatch) => editor?.onChange(id, patch)
-  /** Renders a text of this section. The user can edit it, unless the page is read-only. */
-  const renderEditableText = (
-    label: string,
-    value: string,
-    onCommit: (text: string) => void,
-    options = {},
-  ) => (
-    <EditableText
-      label={label}
-      value={value}
-      editor={editor}
-      field={`${id} ${label}`}
-      onCommit={onCommit}
-      {...options}
-    />
-  )
-
   switch (type) {
-    case 'brand_header': {
-      const header = { ...design.containers?.header, ...config?.surface }
-      return (
-        <DocumentLetterhead
-          design={{ ...design, containers: { ...design.containers, header } }}
-          company={preview.company}
-          fallbackName={page.brand_name || 'Your Company'}
-        />
-      )
-    }
-    case 'cover': {
-      const { doc_number, date } = page.document_meta
-      return (
-        <div className="qv-doc-cover">
-          {renderEditableText(
-            'Document title',
-            title || getDocumentTypeLabel(page.doc_type),
-            (newText) => changeBlock({ title: newText }),
-          )}
-          <span>
-            No. {doc_number || '—'} · {date || formatTodayForDocument()}
-          </span>
-        </div>
-      )
-    }
+    case 'brand_header':
+      return <Letterhead {...props} />
+    case 'cover':
+      return <DocumentTitle {...props} />
     case 'intro_narrative':
     case 'authorization':
     case 'section':
     case 'custom':
-      return (
-        <>
-          {type === 'section' && title && (
-            <Label>
-              {renderEditableText('Section heading', title, (newText) =>
-                changeBlock({ title: newText }),
-              )}
-            </Label>
-          )}
-          {renderEditableText(
-            'Section text',
-            body || INTRODUCTION,
-            (newText) => changeBlock({ body: newText }),
-            {
-              multiline: true,
-            },
-          )}
-        </>
-      )
-    case 'party_block': {
-      const recipient = getSectionRecipient(config, page.recipient)
-      const { name, address } = recipient
-      const changeRecipient = (field: 'name' | 'address', value: string) =>
-        changeBlock({ config: { ...config, prepared_for: { ...recipient, [field]: value } } })
-      return (
-        <div className="qv-doc-columns">
-          <div>
-            <Label>Prepared for</Label>
-            {renderEditableText(
-              'Recipient name',
-              name || 'Sample Client',
-              (newText) => changeRecipient('name', newText),
-              {
-                className: 'qv-doc-strong',
-              },
-            )}
-          </div>
-          <div>
-            <Label>Property</Label>
-            {renderEditableText('Recipient address', address || '—', (newText) =>
-              changeRecipient('address', newText === '—' ? '' : newText),
-            )}
-          </div>
-        </div>
-      )
-    }
+      return <TextSection {...props} />
+    case 'party_block':
+      return <RecipientDetails {...props} />
     case 'project_meta':
-      return renderEditableText(
-        'Project details',
-        body || 'Scope, quantities, and dates fill from the job when the document is generated.',
-        (newText) => changeBlock({ body: newText, config: { ...config, document_override: true } }),
-        { multiline: true, className: 'qv-doc-muted' },
+      return (
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Project details"
+          text={
+            body || 'Scope, quantities, and dates fill from the job when the document is generated.'
+          }
+          // `document_override` marks details that were edited in this document.
+          getPatch={(newText) => ({
+            body: newText,
+            config: { ...config, document_override: true },
+          })}
+          multiline
+          className="qv-doc-muted"
+        />
       )
     case 'line_items':
-      return <PriceTable {...props} />
+      return <PriceTable block={block} preview={preview} editor={editor} />
     case 'tiered_options':
       return <PriceTierOptions block={block} preview={preview} />
     case 'totals':
       return <PriceTotals subtotal={subtotal} preview={preview} />
-    case 'clause': {
-      const editClause = (field: 'title' | 'body', newText: string) =>
-        changeBlock({
-          [field]: newText,
-          ...(clause && { clause: { ...clause, [field]: newText } }),
-        })
-      return (
-        <>
-          <Label>
-            {renderEditableText('Clause heading', clause?.title || title || 'Terms', (newText) =>
-              editClause('title', newText),
-            )}
-          </Label>
-          {renderEditableText(
-            'Clause text',
-            clause?.body || body || 'Clause text from your library appears here.',
-            (newText) => editClause('body', newText),
-            { multiline: true, className: 'qv-doc-small qv-doc-muted' },
-          )}
-        </>
-      )
-    }
+    case 'clause':
+      return <ClauseText {...props} />
     case 'stock_collateral':
-      return renderEditableText(
-        'Collateral label',
-        title || 'Collateral / brochure page',
-        (newText) => changeBlock({ title: newText }),
-        { className: 'qv-doc-small qv-doc-remark' },
+      return (
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Collateral label"
+          text={title || 'Collateral / brochure page'}
+          getPatch={(newText) => ({ title: newText })}
+          className="qv-doc-small qv-doc-remark"
+        />
       )
     case 'signature':
       return (
@@ -240,123 +138,165 @@ function renderDocumentBlock(props: BlockViewProps): ReactNode {
         </p>
       )
     default:
-      return renderEditableText(
-        'Document section',
-        body || getDocumentBlockLabels(type).label,
-        (newText) => changeBlock({ body: newText }),
-        { multiline: true },
+      return (
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Document section"
+          text={body || getDocumentBlockLabels(type).label}
+          getPatch={(newText) => ({ body: newText })}
+          multiline
+        />
       )
   }
 }
+
+interface BlockTextProps extends Pick<BlockViewProps, 'block' | 'editor'> {
+  label: string
+  /** The text, or a placeholder. A placeholder is only saved if the user edits it. */
+  text: string
+  /** Returns the change to save after the user has edited the text. */
+  getPatch: (newText: string) => BlockPatch
+  multiline?: boolean
+  className?: string
+}
+
+/** A text of a section. The user can edit it on the page, unless the page is read-only. */
+const BlockText = ({ block, editor, label, text, getPatch, ...style }: BlockTextProps) => (
+  <EditableText
+    {...style}
+    label={label}
+    value={text}
+    editor={editor}
+    field={`${block.id} ${label}`}
+    onCommit={(newText) => editor?.onChange(block.id, getPatch(newText))}
+  />
+)
 
 const Label = ({ children }: { children: ReactNode }) => (
   <div className="qv-doc-label">{children}</div>
 )
 
-const Remark = ({ children }: { children: ReactNode }) => <p className="qv-doc-muted">{children}</p>
-
-function PriceTable({ block, page, editor }: BlockViewProps) {
-  const preview = page.preview ?? NO_PREVIEW
-  const ownItems = getLineItems(block)
-  const items = ownItems.length > 0 ? ownItems : preview.line_items
-  const renameItem = (index: number, name: string) => {
-    const renamed = items.map((item, itemIndex) => (itemIndex === index ? { ...item, name } : item))
-    editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
-  }
+function Letterhead({ block, page, design }: BlockViewProps) {
+  // The style of this section takes precedence over the header style of the whole document.
+  const header = { ...design.containers?.header, ...block.config?.surface }
   return (
-    <div className="qv-price-table" role="table" aria-label="Pricing">
-      <div className="qv-price-heading" role="row">
-        {['Description', 'Qty', 'Total'].map((title) => (
-          <span key={title} className="qv-doc-label" role="columnheader">
-            {title}
-          </span>
-        ))}
-      </div>
-      {items.length === 0 && (
-        <Remark>Add products to your pricebook to populate line items.</Remark>
+    <DocumentLetterhead
+      design={{ ...design, containers: { ...design.containers, header } }}
+      company={page.preview?.company}
+      fallbackName={page.brand_name || 'Your Company'}
+    />
+  )
+}
+
+function DocumentTitle({ block, page, editor }: BlockViewProps) {
+  const { doc_number, date } = page.document_meta
+  return (
+    <div className="qv-doc-cover">
+      <BlockText
+        block={block}
+        editor={editor}
+        label="Document title"
+        text={block.title || getDocumentTypeLabel(page.doc_type)}
+        getPatch={(newText) => ({ title: newText })}
+      />
+      <span>
+        No. {doc_number || '—'} · {date || formatTodayForDocument()}
+      </span>
+    </div>
+  )
+}
+
+const INTRODUCTION =
+  'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
+
+function TextSection({ block, editor }: BlockViewProps) {
+  const { block_type, title, body } = block
+  return (
+    <>
+      {block_type === 'section' && title && (
+        <Label>
+          <BlockText
+            block={block}
+            editor={editor}
+            label="Section heading"
+            text={title}
+            getPatch={(newText) => ({ title: newText })}
+          />
+        </Label>
       )}
-      {items.map((item, index) => (
-        <div
-          key={index}
-          className={index % 2 ? 'qv-price-row qv-price-row-alt' : 'qv-price-row'}
-          role="row"
-        >
-          <span role="cell">
-            <EditableText
-              label={`Line item ${index + 1} description`}
-              value={item.name}
-              editor={editor}
-              field={`${block.id} item ${index}`}
-              onCommit={(name) => renameItem(index, name)}
-            />
-          </span>
-          <span role="cell">{formatQuantity(item)}</span>
-          <span role="cell">
-            {formatMoney(getLineItemTotal(item), { symbol: preview.currency || '$' })}
-          </span>
-        </div>
-      ))}
+      <BlockText
+        block={block}
+        editor={editor}
+        label="Section text"
+        text={body || INTRODUCTION}
+        getPatch={(newText) => ({ body: newText })}
+        multiline
+      />
+    </>
+  )
+}
+
+function RecipientDetails({ block, page, editor }: BlockViewProps) {
+  const { config } = block
+  const recipient = getSectionRecipient(config, page.recipient)
+  const getRecipientPatch = (changes: Partial<Recipient>): BlockPatch => ({
+    config: { ...config, prepared_for: { ...recipient, ...changes } },
+  })
+  return (
+    <div className="qv-doc-columns">
+      <div>
+        <Label>Prepared for</Label>
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Recipient name"
+          text={recipient.name || 'Sample Client'}
+          getPatch={(name) => getRecipientPatch({ name })}
+          className="qv-doc-strong"
+        />
+      </div>
+      <div>
+        <Label>Property</Label>
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Recipient address"
+          text={recipient.address || '—'}
+          // An empty address is displayed as a dash, so entering a dash clears the address.
+          getPatch={(address) => getRecipientPatch({ address: address === '—' ? '' : address })}
+        />
+      </div>
     </div>
   )
 }
 
-const formatQuantity = ({ qty, unit }: LineItem) =>
-  `${toNumberOrDefaultIfBlank(qty, 1)} ${unit}`.trim()
-
-interface OptionsProps {
-  block: DocumentBlock
-  preview: PagePreview
-}
-
-function PriceTierOptions({ block, preview }: OptionsProps) {
-  const { options = [] } = block.config ?? {}
-  const ownTiers = options.map(({ name, items, recommended }) => ({
-    name,
-    item: items
-      .slice(0, 3)
-      .map((item) => item.name)
-      .join(', '),
-    price: getItemsTotal(items),
-    recommended,
-  }))
-  const displayedPriceTiers = (ownTiers.length > 0 ? ownTiers : preview.tiers).filter(
-    ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
-  )
-  if (displayedPriceTiers.length === 0)
-    return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
+function ClauseText({ block, editor }: BlockViewProps) {
+  const { title, body, clause } = block
+  const getClausePatch = (changes: { title: string } | { body: string }): BlockPatch => ({
+    ...changes,
+    ...(clause && { clause: { ...clause, ...changes } }),
+  })
   return (
-    <div className="qv-doc-options">
-      {displayedPriceTiers.map(({ name, item, price, recommended }, index) => (
-        <div key={index} data-recommended={recommended || undefined}>
-          <strong>{name}</strong>
-          <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
-          <b>{formatMoney(price, { symbol: preview.currency || '$' })}</b>
-        </div>
-      ))}
-    </div>
-  )
-}
-
-function PriceTotals({
-  subtotal,
-  preview,
-}: {
-  subtotal?: number | null | undefined
-  preview: PagePreview
-}) {
-  const sum = subtotal ?? (preview.has_data ? preview.subtotal : null)
-  if (sum === null) return <Remark>Totals appear once you add line items.</Remark>
-  const amount = formatMoney(sum, { symbol: preview.currency || '$' })
-  return (
-    <dl className="qv-doc-totals">
-      <div>
-        <dt>Subtotal</dt>
-        <dd>{amount}</dd>
-      </div>
-      <div>
-        <dt>Total</dt>
-        <dd>{amount}</dd>
-      </div>
-    </dl>
+    <>
+      <Label>
+        <BlockText
+          block={block}
+          editor={editor}
+          label="Clause heading"
+          text={clause?.title || title || 'Terms'}
+          getPatch={(newTitle) => getClausePatch({ title: newTitle })}
+        />
+      </Label>
+      <BlockText
+        block={block}
+        editor={editor}
+        label="Clause text"
+        text={clause?.body || body || 'Clause text from your library appears here.'}
+        getPatch={(newBody) => getClausePatch({ body: newBody })}
+        multiline
+        className="qv-doc-small qv-doc-muted"
+      />
+    </>
   )
 }

@@ -1,13 +1,19 @@
 import { useLayoutEffect, useRef } from 'react'
 import { joinClassNames } from '../../../../kit/ui/joinClassNames.ts'
+import type { BlockPatch } from '../blocks/blocks.ts'
 
 /** Callbacks for texts that are edited directly on a document's page. */
-export interface TextEditor {
+interface TextEditor {
   /**
    * Called when the user starts or stops typing in a text. The changes become part of the document
    * on blur.
    */
   onTyping: (field: string, isTyping: boolean) => void
+}
+
+/** Callbacks for editing the sections of a document directly on its page. */
+export interface PageEditor extends TextEditor {
+  onChange: (blockId: number, patch: BlockPatch) => void
 }
 
 interface EditableTextProps {

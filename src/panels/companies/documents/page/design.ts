@@ -133,6 +133,11 @@ export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Desig
   return readValidDesignFields(letterhead?.config?.design ?? {})
 }
 
+export const getDocumentDesignWithDefaults = (blocks: readonly DocumentBlock[]): Design => ({
+  ...DESIGN_DEFAULTS,
+  ...readDocumentDesign(blocks),
+})
+
 export function readValidDesignFields(stored: Record<string, unknown>): Design {
   const isValidDesignField = (name: string, value: unknown): boolean => {
     if (Object.hasOwn(CHOICES, name))

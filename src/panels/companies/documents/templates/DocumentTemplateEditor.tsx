@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
-import { useConfirmLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useFocusFirstError, useLoad, type Loaded } from '../../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
@@ -32,6 +32,7 @@ import {
   useTemplateSectionActions,
   type TemplateState,
 } from './useDocumentTemplate.ts'
+import { STEP, useTemplateSteps, type TemplateStep } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -42,7 +43,7 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
    */
   generateRequestCount: number
   /** Called when the template list needs to be reloaded. */
-  onChanged: () => void
+  onListOutdated: () => void
   onClose: () => void
   onDeleted: () => void
 }
@@ -69,18 +70,12 @@ export function DocumentTemplateEditor(props: TemplateEditorProps) {
   )
 }
 
-/** The first step is choosing a template in the list, so it closes this editor. */
-const STEP = { start: 1, details: 2, appearance: 3, review: 4 } as const
-
-type Step = 2 | 3 | 4
-
-const STEPS = [
-  { value: '1', label: '1. Start' },
-  { value: '2', label: '2. Add details' },
-  { value: '3', label: '3. Make it yours' },
-  { value: '4', label: '4. Review & use' },
+const STEP_TABS = [
+  { value: String(STEP.start), label: '1. Start' },
+  { value: String(STEP.details), label: '2. Add details' },
+  { value: String(STEP.appearance), label: '3. Make it yours' },
+  { value: String(STEP.review), label: '4. Review & use' },
 ]
-const NEXT_BUTTON_LABELS = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
 
 interface BuilderProps extends TemplateEditorProps {
   templateState: TemplateState
@@ -88,30 +83,20 @@ interface BuilderProps extends TemplateEditorProps {
 }
 
 function DocumentTemplateBuilder(props: BuilderProps) {
-  const { companyId, id, templateState, template, generateRequestCount, openTab } = props
-  const { onChanged, onSaved, onClose, onDeleted } = props
+  const { companyId, id, templateState, template, openTab, onClose } = props
   const { action, replaceTemplate } = templateState
-  const [step, setStep] = useState<Step>(STEP.details)
-  /** Each visit of the review step loads the preview again. */
-  const [reviewStepVisits, setReviewStepVisits] = useState(0)
   const navigation = useDocumentSectionNavigation()
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
-  const [isGenerating, setGenerating] = useState(generateRequestCount > 0)
-  const [handledRequestCount, setHandledRequestCount] = useState(generateRequestCount)
-  // Another part of the app can request the dialog while this template is already open.
-  if (generateRequestCount !== handledRequestCount) {
-    setHandledRequestCount(generateRequestCount)
-    setGenerating(true)
-  }
+  const [isGenerating, setGenerating] = useGenerateDialogState(props.generateRequestCount)
   const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
-  const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
-  const firstError = useFocusFirstError(() => {})
+  const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
+  const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
+  const { step, goToStep } = steps
   const sectionActions = useTemplateSectionActions(templateState, {
     companyId,
     show: navigation.show,
-    openPricebook: () => void leaveAfterSaves(() => openTab('products')),
+    openPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
   })
-  const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const { blocks, preview, doc_type, brand_name, document_meta, status } = template
   const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
   const design = step === STEP.appearance ? appearance.design : savedDesign
@@ -123,43 +108,22 @@ function DocumentTemplateBuilder(props: BuilderProps) {
   const accent = savedDesign.accent ?? DESIGN_DEFAULTS.accent
   const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
   const savedLayout = useLoad(
-    ['template layout', companyId, id, reviewStepVisits],
+    // The visits are part of the key, so that each one loads the preview again.
+    ['template layout', companyId, id, steps.reviewStepVisits],
     (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
     { enabled: step === STEP.review },
   )
   const isSaving = action.busy || appearance.saving
-
   const isDialogOpen = chooserTarget !== null || isGenerating
-
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
     selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
-    ...((isSaving || step === STEP.appearance || isDialogOpen) && { dirty: true }),
+    // Don't refresh the template during a save, while a dialog is open, or while the user edits its
+    // appearance.
+    ...((isSaving || isDialogOpen || step === STEP.appearance) && { dirty: true }),
   })
-
-  /**
-   * Waits for pending saves and asks before discarding unsaved changes, then calls `leave`, which
-   * leaves the current step. If a save fails, the step stays open, and the field with the error
-   * gets the focus.
-   */
-  async function leaveAfterSaves(leave: () => void) {
-    firstError.rememberSubmittedForm()
-    if (!(await templateState.waitForSaves())) return firstError.focusAfterRender()
-    return appearance.dirty ? appearance.confirmDiscard(leave) : confirmLeave(leave)
-  }
-  const goToStep = async (targetStep: number) => {
-    if (targetStep === step) return
-    await leaveAfterSaves(() => {
-      appearance.discard()
-      if (targetStep === STEP.start) return onClose()
-      if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)
-      navigation.setView(targetStep === STEP.review ? 'preview' : 'structure')
-      setStep(targetStep as Step)
-    })
-  }
-
   const isBlockedByArchive = step === STEP.review && status === 'archived'
-  const canContinue = !isSaving && !appearance.dirty && !fonts.error && !isBlockedByArchive
+  const canGoForward = !isSaving && !appearance.dirty && !fonts.error && !isBlockedByArchive
 
   return (
     <>
@@ -172,12 +136,12 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             templateState={templateState}
             template={template}
             sectionActions={sectionActions}
-            disabled={isSaving}
+            isSaving={isSaving}
             onBack={() => void goToStep(STEP.start)}
             onEditAppearance={() => void goToStep(STEP.appearance)}
-            onChanged={onChanged}
-            onSaved={onSaved}
-            onDeleted={onDeleted}
+            onListOutdated={props.onListOutdated}
+            onCompanyOutdated={props.onSaved}
+            onDeleted={props.onDeleted}
           />
         }
         notices={
@@ -195,7 +159,7 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           <PanelTabs
             label="Document builder step"
             value={String(step)}
-            options={STEPS}
+            options={STEP_TABS}
             disabled={isSaving}
             onChange={(nextStep) => void goToStep(Number(nextStep))}
           />
@@ -209,8 +173,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 activeId={navigation.activeId}
                 sectionActions={sectionActions}
                 openChooser={setChooserTarget}
-                busy={isSaving}
-                locked={false}
+                areButtonsDisabled={isSaving}
+                isReadOnly={false}
                 swatches={swatches}
               />
             )}
@@ -257,29 +221,14 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           )
         }
         footer={
-          <>
-            <span>
-              {appearance.dirty
-                ? 'Save appearance before continuing.'
-                : 'Template changes save as you work.'}
-            </span>
-            <Button
-              size="small"
-              data-qv-way-back=""
-              disabled={isSaving}
-              onClick={() => void goToStep(step - 1)}
-            >
-              Back
-            </Button>
-            <Button
-              tone="primary"
-              size="small"
-              disabled={!canContinue}
-              onClick={() => (step === STEP.review ? setGenerating(true) : void goToStep(step + 1))}
-            >
-              {NEXT_BUTTON_LABELS[step]}
-            </Button>
-          </>
+          <TemplateStepFooter
+            step={step}
+            hasUnsavedAppearance={appearance.dirty}
+            canGoBack={!isSaving}
+            canGoForward={canGoForward}
+            onBack={() => void steps.goBack()}
+            onForward={() => (step === STEP.review ? setGenerating(true) : void steps.goForward())}
+          />
         }
       />
       <DocumentContentChooser
@@ -308,6 +257,51 @@ function DocumentTemplateBuilder(props: BuilderProps) {
           onClose={() => setPrintedDocument(null)}
         />
       )}
+    </>
+  )
+}
+
+/**
+ * Returns whether the "Create a document" dialog is open, and the setter for it. The dialog also
+ * opens when `requestCount` increases, because another part of the app can request it while the
+ * template is already open.
+ */
+function useGenerateDialogState(requestCount: number) {
+  const [isOpen, setOpen] = useState(requestCount > 0)
+  const [handledRequestCount, setHandledRequestCount] = useState(requestCount)
+  if (requestCount !== handledRequestCount) {
+    setHandledRequestCount(requestCount)
+    setOpen(true)
+  }
+  return [isOpen, setOpen] as const
+}
+
+const FORWARD_LABELS = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
+
+interface TemplateStepFooterProps {
+  step: TemplateStep
+  hasUnsavedAppearance: boolean
+  canGoBack: boolean
+  canGoForward: boolean
+  onBack: () => void
+  onForward: () => void
+}
+
+function TemplateStepFooter(props: TemplateStepFooterProps) {
+  const { step, hasUnsavedAppearance, canGoBack, canGoForward, onBack, onForward } = props
+  return (
+    <>
+      <span>
+        {hasUnsavedAppearance
+          ? 'Save appearance before continuing.'
+          : 'Template changes save as you work.'}
+      </span>
+      <Button size="small" data-qv-way-back="" disabled={!canGoBack} onClick={onBack}>
+        Back
+      </Button>
+      <Button tone="primary" size="small" disabled={!canGoForward} onClick={onForward}>
+        {FORWARD_LABELS[step]}
+      </Button>
     </>
   )
 }

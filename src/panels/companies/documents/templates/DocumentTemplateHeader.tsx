@@ -22,36 +22,40 @@ interface DocumentTemplateHeaderProps {
   templateState: TemplateState
   template: OpenTemplate
   sectionActions: SectionActions
-  /** Whether another change is being saved. */
-  disabled: boolean
+  /**
+   * Whether a change to the template is being saved. In the meantime, only its name and type can be
+   * changed.
+   */
+  isSaving: boolean
   onBack: () => void
   onEditAppearance: () => void
   /** Called when the template list needs to be reloaded. */
-  onChanged: () => void
-  onSaved: () => void
+  onListOutdated: () => void
+  /** Called when the company needs to be reloaded. */
+  onCompanyOutdated: () => void
   onDeleted: () => void
 }
 
 /** Name, type, and status of a template, and a menu with further actions. */
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
-  const { templateState, template, sectionActions, disabled, onChanged, onSaved, onDeleted } = props
+  const { templateState, template, sectionActions, isSaving } = props
+  const { onListOutdated, onCompanyOutdated, onDeleted } = props
   const { action, writes } = templateState
   const { doc_type, status } = template
 
-  /**
-   * Uses `runAlways`, because `run` would ignore a second change of the same field during a save.
-   */
-  const saveTemplateFields = (fields: Partial<OpenTemplate>) =>
-    action.runAlways('update', () =>
-      templateState.save(
-        (requests) => requests.update(fields),
-        (current) => ({ ...current, ...fields }),
-      ),
+  const saveFields = (fields: Partial<OpenTemplate>) =>
+    templateState.save(
+      (requests) => requests.update(fields),
+      (current) => ({ ...current, ...fields }),
     )
+  /** Saves what was chosen in a menu. If that fails, the error is displayed below the header. */
+  const saveChoice = (fields: Partial<OpenTemplate>) =>
+    // `run` would ignore a choice if the previous one is still being saved.
+    action.runAlways('update', () => saveFields(fields))
   const makeTemplateDefault = async () => {
-    if (!(await saveTemplateFields({ is_default: true }))) return
-    onChanged()
-    onSaved()
+    if (!(await saveChoice({ is_default: true }))) return
+    onListOutdated()
+    onCompanyOutdated()
   }
   const confirmAndDeleteTemplate = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
@@ -59,7 +63,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
     void action.run('delete', template.name, async () => {
       await writes.remove()
       onDeleted()
-      onSaved()
+      onCompanyOutdated()
     })
   }
 
@@ -82,12 +86,9 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           neverEmpty
           value={template.name}
           onCommit={async (newName) => {
-            const name = newName.trim()
-            await templateState.save(
-              (requests) => requests.update({ name }),
-              (current) => ({ ...current, name }),
-            )
-            onChanged()
+            // If this rejects, the field displays the error.
+            await saveFields({ name: newName.trim() })
+            onListOutdated()
           }}
         />
         <SelectMenu
@@ -96,7 +97,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           field="doc_type"
           value={doc_type}
           options={DOCUMENT_TYPES}
-          onChange={(next) => void saveTemplateFields({ doc_type: next }).then(onChanged)}
+          onChange={(next) => void saveChoice({ doc_type: next }).then(onListOutdated)}
         />
         <SelectMenu
           label="Template status"
@@ -104,8 +105,8 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           field="status"
           value={status}
           options={STATUSES}
-          disabled={disabled}
-          onChange={(next) => void saveTemplateFields({ status: next }).then(onChanged)}
+          disabled={isSaving}
+          onChange={(next) => void saveChoice({ status: next }).then(onListOutdated)}
         />
       </Section>
       {template.is_default && <Badge tone="accent">default</Badge>}
@@ -115,13 +116,13 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           {
             label: 'Branding & appearance',
             icon: 'edit',
-            disabled,
+            disabled: isSaving,
             onSelect: props.onEditAppearance,
           },
           !template.is_default && {
             label: 'Make default',
             icon: 'star',
-            disabled,
+            disabled: isSaving,
             onSelect: () => void makeTemplateDefault(),
           },
           'line',
@@ -129,7 +130,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
             label: 'Delete template',
             icon: 'delete',
             tone: 'danger',
-            disabled,
+            disabled: isSaving,
             onSelect: confirmAndDeleteTemplate,
           },
         ]}

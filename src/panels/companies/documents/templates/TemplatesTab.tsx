@@ -124,7 +124,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           companyId={companyId}
           id={openedTemplate.id}
           generateRequestCount={openedTemplate.generateRequestCount}
-          onChanged={() => void list.reload()}
+          onListOutdated={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
           onClose={closeTemplate}

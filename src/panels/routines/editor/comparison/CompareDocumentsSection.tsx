@@ -12,7 +12,7 @@ import {
   Select,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'

@@ -5,7 +5,7 @@ import {
   describeReadingPasses,
   type StepGroup,
 } from '../../routines.ts'
-import { useFields } from '../createEditedRoutineStore.ts'
+import { useFields } from '../useEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import type { RoutineStep } from '../form.ts'
 

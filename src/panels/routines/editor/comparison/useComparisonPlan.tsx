@@ -24,16 +24,18 @@ interface ComparisonPlanOptions {
 
 /**
  * Creates a routine that compares documents, in two steps: the service reads the documents and
- * plans the comparison. Then the user confirms the plan in a dialog.
+ * plans the comparison. Then the user confirms the plan in a dialog. The service calls such a
+ * comparison "conformance" or "document review".
  */
 export function useComparisonPlan(options: ComparisonPlanOptions) {
   const { edited, personaName, trackSave, onCreated } = options
   /** Progress of the service while it's preparing the plan. */
-  const [build, setBuild] = useState<ConformanceBuild | null>(null)
+  const [planningProgress, setPlanningProgress] = useState<ConformanceBuild | null>(null)
   /** The plan that the user is asked to confirm, and the request that it was prepared for. */
-  const [preview, setPreview] = useState<{ request: ConformanceRequest; plan: ReviewPlan } | null>(
-    null,
-  )
+  const [plannedComparison, setPlannedComparison] = useState<{
+    request: ConformanceRequest
+    plan: ReviewPlan
+  } | null>(null)
   const saving = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
   const abortOnUnmount = useRef(new AbortController())
@@ -51,36 +53,40 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
       return
     }
     const request = getDocumentReviewRequestBody(form)
-    setBuild(readBuildProgress({ state: 'queued' }))
-    await edited.runSave(async () => {
-      const plan = await loadDocumentReviewPlan(request, setBuild, abortOnUnmount.current.signal)
-      setPreview({ request, plan })
+    setPlanningProgress(readBuildProgress({ state: 'queued' }))
+    await edited.runExclusively(async () => {
+      const plan = await loadDocumentReviewPlan(
+        request,
+        setPlanningProgress,
+        abortOnUnmount.current.signal,
+      )
+      setPlannedComparison({ request, plan })
     })
-    setBuild(null)
+    setPlanningProgress(null)
   }
 
   async function createComparisonRoutine(request: ConformanceRequest) {
-    const isCreated = await edited.runSave(async () => {
+    const isCreated = await edited.runExclusively(async () => {
       await trackSave(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
     if (!isCreated) return
-    setPreview(null)
+    setPlannedComparison(null)
     onCreated()
   }
 
   return {
     loadPlan,
-    isLoading: build !== null,
-    progress: conformanceProgressText(build),
-    dialog: preview && (
+    isLoading: planningProgress !== null,
+    progress: conformanceProgressText(planningProgress),
+    dialog: plannedComparison && (
       <ReviewPlanDialog
-        plan={preview.plan}
+        plan={plannedComparison.plan}
         personaName={personaName}
         isCreating={saving}
         error={error}
-        onCreate={() => void createComparisonRoutine(preview.request)}
-        onClose={() => setPreview(null)}
+        onCreate={() => void createComparisonRoutine(plannedComparison.request)}
+        onClose={() => setPlannedComparison(null)}
       />
     ),
   }

@@ -1,11 +1,18 @@
 import { HelpPopover, HintText, Notice } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 import { readDestinationChoices } from './destinations.ts'
-import { SettingField, SettingSelect } from './DestinationSettingField.tsx'
+import { SettingField, SettingSelect } from './settingFields.tsx'
 
-export function EmailDestinationFields({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
-  const { team_audience } = useFields(part.edited, 'team_audience')
+type DestinationFieldsProps = Pick<EditorPartProps, 'edited'>
+
+interface EmailDestinationFieldsProps extends DestinationFieldsProps {
+  /** Whether the results are sent to the team instead of a single recipient. */
+  isTeam: boolean
+}
+
+export function EmailDestinationFields({ edited, isTeam }: EmailDestinationFieldsProps) {
+  const { team_audience } = useFields(edited, 'team_audience')
   const audience = team_audience === 'admins_only' ? 'admins only' : 'everyone except clients'
   return (
     <>
@@ -13,7 +20,7 @@ export function EmailDestinationFields({ isTeam, ...part }: EditorPartProps & { 
         <HintText>Will be sent to everyone in the audience you picked above ({audience}).</HintText>
       ) : (
         <SettingField
-          {...part}
+          edited={edited}
           destination="email"
           name="to"
           label="Recipient email"
@@ -23,7 +30,7 @@ export function EmailDestinationFields({ isTeam, ...part }: EditorPartProps & { 
         />
       )}
       <SettingField
-        {...part}
+        edited={edited}
         destination="email"
         name="subject"
         label="Subject line"
@@ -33,20 +40,20 @@ export function EmailDestinationFields({ isTeam, ...part }: EditorPartProps & { 
   )
 }
 
-export function SlackDestinationFields(part: EditorPartProps) {
-  const channels = readDestinationChoices(useRoutineEditorData(part.edited)?.slackChannels)
-  const bot = <code>/invite @{part.personaName.toLowerCase()}</code>
+export function SlackDestinationFields({ edited, personaName }: EditorPartProps) {
+  const channels = readDestinationChoices(useRoutineEditorData(edited)?.slackChannels)
+  const bot = <code>/invite @{personaName.toLowerCase()}</code>
   if (channels.length === 0)
     return (
       <Notice tone="warning" className="qv-field-wide">
-        <strong>No channels found.</strong> Make sure the {part.personaName} bot is added to at
-        least one channel. In Slack, run {bot} in any channel you want this routine to post to, then
-        refresh this page.
+        <strong>No channels found.</strong> Make sure the {personaName} bot is added to at least one
+        channel. In Slack, run {bot} in any channel you want this routine to post to, then refresh
+        this page.
       </Notice>
     )
   return (
     <SettingSelect
-      {...part}
+      edited={edited}
       destination="slack"
       name="channel_id"
       label="Channel"
@@ -58,9 +65,9 @@ export function SlackDestinationFields(part: EditorPartProps) {
       help={
         <HelpPopover expandsInPlace className="qv-auto-help">
           <p>
-            Posts via the {part.personaName} bot in your connected workspace. The bot must be a
-            member of the chosen channel — if you don&apos;t see a channel here, run {bot} in that
-            channel and refresh this page.
+            Posts via the {personaName} bot in your connected workspace. The bot must be a member of
+            the chosen channel — if you don&apos;t see a channel here, run {bot} in that channel and
+            refresh this page.
           </p>
         </HelpPopover>
       }
@@ -68,8 +75,8 @@ export function SlackDestinationFields(part: EditorPartProps) {
   )
 }
 
-export function JiraDestinationFields(part: EditorPartProps) {
-  const projects = readDestinationChoices(useRoutineEditorData(part.edited)?.jiraProjects)
+export function JiraDestinationFields({ edited }: DestinationFieldsProps) {
+  const projects = readDestinationChoices(useRoutineEditorData(edited)?.jiraProjects)
   return (
     <>
       {projects.length === 0 ? (
@@ -81,7 +88,7 @@ export function JiraDestinationFields(part: EditorPartProps) {
       ) : (
         <>
           <SettingSelect
-            {...part}
+            edited={edited}
             destination="jira"
             name="project"
             label="Project (required)"
@@ -93,7 +100,7 @@ export function JiraDestinationFields(part: EditorPartProps) {
             ]}
           />
           <SettingSelect
-            {...part}
+            edited={edited}
             destination="jira"
             name="issue_type"
             label="Issue type"
@@ -103,7 +110,7 @@ export function JiraDestinationFields(part: EditorPartProps) {
         </>
       )}
       <SettingField
-        {...part}
+        edited={edited}
         destination="jira"
         name="ticket"
         label="OR — comment on an existing ticket instead"
@@ -121,12 +128,12 @@ const JIRA_ISSUE_TYPES = [
   { value: 'Epic', label: 'Epic' },
 ]
 
-export function HubSpotDestinationFields(part: EditorPartProps) {
-  const { output } = useFields(part.edited, 'output')
+export function HubSpotDestinationFields({ edited }: DestinationFieldsProps) {
+  const { output } = useFields(edited, 'output')
   return (
     <>
       <SettingSelect
-        {...part}
+        edited={edited}
         destination="hubspot"
         name="module"
         label="Associate with (optional)"
@@ -136,7 +143,7 @@ export function HubSpotDestinationFields(part: EditorPartProps) {
       />
       {output.hubspot.settings['module'] && (
         <SettingField
-          {...part}
+          edited={edited}
           destination="hubspot"
           name="id"
           label="HubSpot record ID"
@@ -152,4 +159,108 @@ const HUBSPOT_MODULES = [
   { value: 'contacts', label: 'Contact' },
   { value: 'companies', label: 'Company' },
   { value: 'deals', label: 'Deal' },
+]
+
+export function GitHubDestinationFields({ edited }: DestinationFieldsProps) {
+  return (
+    <>
+      <SettingField
+        edited={edited}
+        destination="github"
+        name="owner"
+        label="Owner / organization"
+        required
+        placeholder="e.g., lanthornworks"
+      />
+      <SettingField
+        edited={edited}
+        destination="github"
+        name="repo"
+        label="Repository name"
+        required
+        placeholder="e.g., quorvin-monitor"
+      />
+      <SettingField
+        edited={edited}
+        destination="github"
+        name="labels"
+        label="Labels (optional, comma-separated)"
+        placeholder="e.g., routine, monitoring, auto"
+        help="Each run creates a new issue. Title is auto-generated from routine name + date."
+      />
+    </>
+  )
+}
+
+export function OneDriveDestinationFields({ edited }: DestinationFieldsProps) {
+  return (
+    <>
+      <SettingField
+        edited={edited}
+        destination="onedrive"
+        name="folder"
+        label="Folder ID or path (optional)"
+        placeholder="e.g., folder ID or path (blank = root)"
+      />
+      <SettingField
+        edited={edited}
+        destination="onedrive"
+        name="filename"
+        label="Filename template (optional)"
+        placeholder="e.g., report-{{date}}.md"
+        help="One Markdown file per run. Default filename uses the routine slug."
+      />
+    </>
+  )
+}
+
+export function JobNimbusDestinationFields({ edited }: DestinationFieldsProps) {
+  return (
+    <>
+      <SettingField
+        edited={edited}
+        destination="jobnimbus"
+        name="related_id"
+        label="Related job or contact ID"
+        required
+        placeholder="Exact JobNimbus job/contact ID"
+        help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
+      />
+      <SettingField
+        edited={edited}
+        destination="jobnimbus"
+        name="task_type"
+        label="Task type (optional when the account has one unique type)"
+        placeholder="Exact configured JobNimbus task type"
+      />
+      <SettingField
+        edited={edited}
+        destination="jobnimbus"
+        name="assignee"
+        label="Assignee user ID (optional)"
+        placeholder="Leave blank for unassigned"
+        help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
+      />
+    </>
+  )
+}
+
+export function ZohoDestinationFields({ edited }: DestinationFieldsProps) {
+  return (
+    <SettingSelect
+      edited={edited}
+      destination="zoho"
+      name="priority"
+      label="Priority (optional)"
+      field="form.output.zoho.priority"
+      options={ZOHO_PRIORITIES}
+    />
+  )
+}
+
+const ZOHO_PRIORITIES = [
+  { value: '', label: 'Normal (default)' },
+  { value: 'High', label: 'High' },
+  { value: 'Normal', label: 'Normal' },
+  { value: 'Low', label: 'Low' },
 ]

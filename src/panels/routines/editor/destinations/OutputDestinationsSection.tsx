@@ -1,20 +1,26 @@
 import type { ReactNode } from 'react'
 import { CheckboxField, FieldGrid, HelpPopover, HintText } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { hasConnectedIntegration } from '../tools/toolKeys.ts'
 import type { DestinationKey } from './destinations.ts'
-import { SettingField, SettingSelect } from './DestinationSettingField.tsx'
 import {
   EmailDestinationFields,
   SlackDestinationFields,
   JiraDestinationFields,
   HubSpotDestinationFields,
+  GitHubDestinationFields,
+  OneDriveDestinationFields,
+  JobNimbusDestinationFields,
+  ZohoDestinationFields,
 } from './DestinationFields.tsx'
 
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
-/** Lets the user choose where the results of a routine are sent, in addition to the chat. */
+/**
+ * Lets the user choose where the results of a routine are sent, in addition to the chat. The
+ * `field` of each checkbox is the name by which the assistant identifies it.
+ */
 export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
   const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
   const title = `Where should ${personaName} send results?`
@@ -25,7 +31,6 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
       </EditorSection>
     )
   const isTeam = visibility === 'team'
-  const sectionProps = { edited, personaName }
   return (
     <EditorSection title={title}>
       <HelpPopover expandsInPlace className="qv-auto-help">
@@ -44,144 +49,50 @@ export function OutputDestinationsSection({ edited, personaName }: EditorPartPro
         disabled
         onChange={() => {}}
       />
-      <OutputDestinationSection
-        {...sectionProps}
+      <DestinationOption
+        edited={edited}
         name="email"
         label={isTeam ? 'Email it to the team' : 'Email it to me'}
       >
-        <EmailDestinationFields {...sectionProps} isTeam={isTeam} />
-      </OutputDestinationSection>
-      {!isTeam && (
-        <OutputDestinationSection {...sectionProps} name="reminder" label="Add as a reminder" />
-      )}
-      <OutputDestinationSection
-        {...sectionProps}
-        name="slack"
-        label="Post to Slack"
-        needsConnection
-      >
-        <SlackDestinationFields {...sectionProps} />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
-        name="jira"
-        label="Create a Jira ticket"
-        needsConnection
-      >
-        <JiraDestinationFields {...sectionProps} />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
+        <EmailDestinationFields edited={edited} isTeam={isTeam} />
+      </DestinationOption>
+      {!isTeam && <DestinationOption edited={edited} name="reminder" label="Add as a reminder" />}
+      <DestinationOption edited={edited} name="slack" label="Post to Slack" needsConnection>
+        <SlackDestinationFields edited={edited} personaName={personaName} />
+      </DestinationOption>
+      <DestinationOption edited={edited} name="jira" label="Create a Jira ticket" needsConnection>
+        <JiraDestinationFields edited={edited} />
+      </DestinationOption>
+      <DestinationOption
+        edited={edited}
         name="github"
         label="Create a GitHub issue"
         needsConnection
       >
-        <SettingField
-          {...sectionProps}
-          destination="github"
-          name="owner"
-          label="Owner / organization"
-          required
-          placeholder="e.g., lanthornworks"
-        />
-        <SettingField
-          {...sectionProps}
-          destination="github"
-          name="repo"
-          label="Repository name"
-          required
-          placeholder="e.g., quorvin-monitor"
-        />
-        <SettingField
-          {...sectionProps}
-          destination="github"
-          name="labels"
-          label="Labels (optional, comma-separated)"
-          placeholder="e.g., routine, monitoring, auto"
-          help="Each run creates a new issue. Title is auto-generated from routine name + date."
-        />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
-        name="onedrive"
-        label="Save to OneDrive"
-        needsConnection
-      >
-        <SettingField
-          {...sectionProps}
-          destination="onedrive"
-          name="folder"
-          label="Folder ID or path (optional)"
-          placeholder="e.g., folder ID or path (blank = root)"
-        />
-        <SettingField
-          {...sectionProps}
-          destination="onedrive"
-          name="filename"
-          label="Filename template (optional)"
-          placeholder="e.g., report-{{date}}.md"
-          help="One Markdown file per run. Default filename uses the routine slug."
-        />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
-        name="hubspot"
-        label="Add HubSpot note"
-        needsConnection
-      >
-        <HubSpotDestinationFields {...sectionProps} />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
+        <GitHubDestinationFields edited={edited} />
+      </DestinationOption>
+      <DestinationOption edited={edited} name="onedrive" label="Save to OneDrive" needsConnection>
+        <OneDriveDestinationFields edited={edited} />
+      </DestinationOption>
+      <DestinationOption edited={edited} name="hubspot" label="Add HubSpot note" needsConnection>
+        <HubSpotDestinationFields edited={edited} />
+      </DestinationOption>
+      <DestinationOption
+        edited={edited}
         name="jobnimbus"
         label="Create a JobNimbus task"
         needsConnection
       >
-        <SettingField
-          {...sectionProps}
-          destination="jobnimbus"
-          name="related_id"
-          label="Related job or contact ID"
-          required
-          placeholder="Exact JobNimbus job/contact ID"
-          help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
-        />
-        <SettingField
-          {...sectionProps}
-          destination="jobnimbus"
-          name="task_type"
-          label="Task type (optional when the account has one unique type)"
-          placeholder="Exact configured JobNimbus task type"
-        />
-        <SettingField
-          {...sectionProps}
-          destination="jobnimbus"
-          name="assignee"
-          label="Assignee user ID (optional)"
-          placeholder="Leave blank for unassigned"
-          help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
-        />
-      </OutputDestinationSection>
-      <OutputDestinationSection
-        {...sectionProps}
-        name="zoho"
-        label="Create a Zoho task"
-        needsConnection
-      >
-        <SettingSelect
-          {...sectionProps}
-          destination="zoho"
-          name="priority"
-          label="Priority (optional)"
-          field="form.output.zoho.priority"
-          options={ZOHO_PRIORITIES}
-        />
-      </OutputDestinationSection>
+        <JobNimbusDestinationFields edited={edited} />
+      </DestinationOption>
+      <DestinationOption edited={edited} name="zoho" label="Create a Zoho task" needsConnection>
+        <ZohoDestinationFields edited={edited} />
+      </DestinationOption>
     </EditorSection>
   )
 }
 
-interface DestinationProps extends EditorPartProps {
+interface DestinationOptionProps extends Pick<EditorPartProps, 'edited'> {
   name: DestinationKey
   label: string
   /**
@@ -192,7 +103,8 @@ interface DestinationProps extends EditorPartProps {
   children?: ReactNode
 }
 
-function OutputDestinationSection(props: DestinationProps) {
+/** A checkbox that selects a destination, and the settings of the destination below it. */
+function DestinationOption(props: DestinationOptionProps) {
   const { edited, name, label, needsConnection = false, children } = props
   const { output } = useFields(edited, 'output')
   const context = useRoutineEditorData(edited)
@@ -221,10 +133,3 @@ function OutputDestinationSection(props: DestinationProps) {
     </div>
   )
 }
-
-const ZOHO_PRIORITIES = [
-  { value: '', label: 'Normal (default)' },
-  { value: 'High', label: 'High' },
-  { value: 'Normal', label: 'Normal' },
-  { value: 'Low', label: 'Low' },
-]

@@ -6,7 +6,7 @@ import {
   ActionError,
   useAnnounceStateChange,
 } from '../../../../kit/ui/index.ts'
-import { useFields } from '../createEditedRoutineStore.ts'
+import { useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
 /**

@@ -1,6 +1,6 @@
 import { useStore } from '../../../../kit/data/index.ts'
 import { appendTranscribedText, Button, DictationButton } from '../../../../kit/ui/index.ts'
-import { useFields } from '../createEditedRoutineStore.ts'
+import { useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 
 /**

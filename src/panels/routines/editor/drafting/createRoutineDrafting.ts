@@ -1,4 +1,4 @@
-import { getChangedFields } from '../../../../kit/data/changedFields.ts'
+import { getChangedFields, omitFields } from '../../../../kit/data/changedFields.ts'
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
 import type { RoutineEditForm } from '../form.ts'
 import {
@@ -7,19 +7,19 @@ import {
   getValuesToRevertDrafts,
   NO_DRAFT,
   requestRoutineDraft,
-  type Drafted,
-  type Drafting,
+  type DraftedAndReplacedValues,
+  type DraftingStatus,
   type RoutineDraft,
 } from './draft.ts'
 
 export interface DraftedFormState {
   form: RoutineEditForm
-  drafting: Drafting
+  drafting: DraftingStatus
   /**
    * Values that the assistant's drafts have put into the form, and the user's own values that they
    * have replaced. Null if there is nothing to revert.
    */
-  draftedValues: Drafted | null
+  draftedValues: DraftedAndReplacedValues | null
 }
 
 interface DraftedFormStore {
@@ -35,7 +35,7 @@ export function createRoutineDrafting(
   { getState, setState }: DraftedFormStore,
   changeRoutineForm: (changes: Partial<RoutineEditForm>) => void,
 ) {
-  const changeDraftingState = (part: Partial<Drafting>) =>
+  const changeDraftingStatus = (part: Partial<DraftingStatus>) =>
     setState({ drafting: { ...getState().drafting, ...part } })
 
   return {
@@ -47,24 +47,21 @@ export function createRoutineDrafting(
       try {
         draft = await requestRoutineDraft(formBefore)
       } catch (failure) {
-        changeDraftingState({ state: 'invalid', reason: getErrorMessage(failure) })
+        changeDraftingStatus({ state: 'invalid', reason: getErrorMessage(failure) })
         return
       }
       if (draft.refusal) {
-        changeDraftingState({ state: 'invalid', ...draft.refusal })
+        changeDraftingStatus({ state: 'invalid', ...draft.refusal })
         return
       }
       const { form, draftedValues } = getState()
       // Don't overwrite fields that the user has edited while the draft was being generated.
       const editedFields = getChangedFields(form, formBefore)
-      const fields = Object.fromEntries(
-        Object.entries(getFormFieldsFromDraft(draft, form)).filter(
-          ([name]) => !(name in editedFields),
-        ),
-      ) as Partial<RoutineEditForm>
+      const fields = omitFields(getFormFieldsFromDraft(draft, form), Object.keys(editedFields))
+      // `form` still has the values that the draft replaces.
       setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, form, fields) })
       changeRoutineForm(fields)
-      changeDraftingState({
+      changeDraftingStatus({
         state: 'generated',
         suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
       })
@@ -80,11 +77,11 @@ export function createRoutineDrafting(
      * draft can still be reverted.
      */
     dismissRefusal: () =>
-      changeDraftingState({ state: getState().draftedValues ? 'generated' : 'idle' }),
+      changeDraftingStatus({ state: getState().draftedValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
       changeRoutineForm({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
     },
-    setDrafting: changeDraftingState,
+    setDrafting: changeDraftingStatus,
   }
 }

@@ -3,7 +3,7 @@ import { readObjectOrJson, readStringsFromListOrJson, request } from '../../rout
 import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../form.ts'
 
 /** State of the draft that the assistant generates from the task description. */
-export interface Drafting {
+export interface DraftingStatus {
   state: 'idle' | 'generating' | 'generated' | 'invalid'
   /** Explains why the assistant can't set up this task. Set if `state` is `invalid`. */
   reason: string
@@ -15,7 +15,7 @@ export interface Drafting {
   suggestsSteps: boolean
 }
 
-export const NO_DRAFT: Drafting = {
+export const NO_DRAFT: DraftingStatus = {
   state: 'idle',
   reason: '',
   alternatives: [],
@@ -28,7 +28,7 @@ type DraftTexts = Pick<
 >
 
 export interface RoutineDraft {
-  refusal: Pick<Drafting, 'reason' | 'alternatives'> | null
+  refusal: Pick<DraftingStatus, 'reason' | 'alternatives'> | null
   texts: Partial<DraftTexts>
   isMulti: boolean
   steps: readonly RoutineStep[]
@@ -108,7 +108,7 @@ export function getFormFieldsFromDraft(
  * Values that the assistant's drafts have put into the form (`now`), and the user's own values that
  * they have replaced (`own`).
  */
-export type Drafted = Record<'now' | 'own', Partial<RoutineEditForm>>
+export type DraftedAndReplacedValues = Record<'now' | 'own', Partial<RoutineEditForm>>
 
 const getFieldNames = (part: Partial<RoutineEditForm>) =>
   Object.keys(part) as (keyof RoutineEditForm)[]
@@ -122,10 +122,10 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
  * the user has edited since the previous draft count as their own.
  */
 export function getDraftedAndReplacedValues(
-  drafted: Drafted | null,
+  drafted: DraftedAndReplacedValues | null,
   currentForm: RoutineEditForm,
   newDraftFields: Partial<RoutineEditForm>,
-): Drafted {
+): DraftedAndReplacedValues {
   const { now, own } = drafted ?? { now: {}, own: {} }
   const typedSince = getFieldNames(newDraftFields).filter(
     (name) => !(name in now) || !sameJsonContent(now[name], currentForm[name]),
@@ -141,7 +141,7 @@ export function getDraftedAndReplacedValues(
  * has edited since the last draft stay as they are, except for the instructions and steps.
  */
 export function getValuesToRevertDrafts(
-  { now, own }: Drafted,
+  { now, own }: DraftedAndReplacedValues,
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
   const names = getFieldNames(own).filter(

@@ -13,7 +13,7 @@ import {
   TimeZoneField,
 } from '../../../../kit/ui/index.ts'
 import { formatLocalIsoDate } from '../../../../lib/time.ts'
-import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
 import { EditorSection, AvailableAfterCreation, type EditorPartProps } from '../EditorSection.tsx'
 import {
   getScheduleChangesWithCron,
@@ -85,10 +85,10 @@ function RoutineScheduleFields({ edited }: Pick<EditorPartProps, 'edited'>) {
   const hasTimeZone = frequency === 'biweekly' || frequency === 'monthly'
   const getFieldProps = bindFields(schedule, updateSchedule)
   const changeScheduleFrequency = (schedule_frequency: ScheduleFrequency) => {
-    const { saved } = edited.getState()
+    const { savedForm } = edited.getState()
     const hasOwnStartDate =
-      saved.schedule_frequency === 'biweekly' ||
-      schedule.schedule_start_date !== saved.schedule_start_date
+      savedForm.schedule_frequency === 'biweekly' ||
+      schedule.schedule_start_date !== savedForm.schedule_start_date
     // Set the start date of the schedule to today, unless the user has chosen one. The default date
     // in the form is from when the editor was opened, which may have been yesterday.
     const defaultStartDate = !hasOwnStartDate && {

@@ -20,6 +20,8 @@ export interface StepFieldsProps {
 /** Fields for the name, description, document and instructions of a step. */
 export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
   const { allowed_tools } = step
+  // The assistant identifies these fields by other names than `getFieldProps` returns. Each `field`
+  // below replaces one of them.
   const getFieldProps = bindFields(step, onChange)
   return (
     <>

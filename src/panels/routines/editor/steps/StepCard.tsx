@@ -10,11 +10,12 @@ import {
   SegmentedControlField,
   useAnnounceNewPosition,
 } from '../../../../kit/ui/index.ts'
-import { useRoutineEditorData, type EditedRoutine } from '../createEditedRoutineStore.ts'
+import type { EditedRoutine } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData } from '../useEditedRoutine.ts'
 import type { RoutineStep } from '../form.ts'
 import { changeStep, moveStepUpOrDown, removeStepsAndReferences } from './steps.ts'
 import { ReusableRoutinePicker } from './ReusableRoutinePicker.tsx'
-import { RoutineStepFields } from './RoutineStepFields.tsx'
+import { RoutineStepFields, type StepFieldsProps } from './RoutineStepFields.tsx'
 import { StepDependenciesAndReviews } from './StepDependenciesAndReviews.tsx'
 
 interface StepCardProps {
@@ -23,9 +24,9 @@ interface StepCardProps {
   /** Zero-based position of the step in the routine. */
   index: number
   isLast: boolean
-  /** Whether the user is choosing an existing routine for this step. */
-  isReusing: boolean
-  onReuse: (isOpen: boolean) => void
+  /** Whether the list is open from which the user chooses an existing routine for this step. */
+  isPickerOpen: boolean
+  onPickerToggle: (isOpen: boolean) => void
   /** Opens the routine that runs as this step. It's displayed on top of the current one. */
   onOpen: (id: number) => void
 }
@@ -37,19 +38,17 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 }
 
 function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
-  const { edited, step, index, isReusing, onReuse } = props
-  const { task_key: key, reuse_existing_id: reusedId } = step
-  const standaloneRoutines = useRoutineEditorData(edited)?.standalone ?? []
-  const reusedRoutine = standaloneRoutines.find(({ id }) => id === reusedId)
+  const { edited, step, index } = props
+  const { task_key: taskKey, reuse_existing_id: reusedId } = step
   const updateSteps = (getNextSteps: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: getNextSteps(steps) }))
   const announceMove = useAnnounceNewPosition()
   const moveThisStep = (by: 1 | -1) => {
-    updateSteps((steps) => moveStepUpOrDown(steps, key, by))
+    updateSteps((steps) => moveStepUpOrDown(steps, taskKey, by))
     announceMove(index + by, edited.getState().form.steps.length)
   }
   const handleStepChange = (part: Partial<RoutineStep>) =>
-    updateSteps((steps) => changeStep(steps, key, part))
+    updateSteps((steps) => changeStep(steps, taskKey, part))
   const title = step.name || `Step ${index + 1}`
   // New steps start expanded. Steps that already have a name start collapsed.
   const [isOpen, setOpen] = useState(step.name === '')
@@ -90,53 +89,75 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           title="Remove this step"
           onClick={() => {
             if (confirmAction(REMOVE_QUESTION))
-              updateSteps((steps) => removeStepsAndReferences(steps, [key]))
+              updateSteps((steps) => removeStepsAndReferences(steps, [taskKey]))
           }}
         />
       </header>
       {isOpen && (
         <>
-          <SegmentedControlField
-            label="Step type"
-            hideLabel
-            options={[
-              { value: 'new', label: 'New' },
-              { value: 'reuse', label: 'Reuse existing' },
-            ]}
-            value={reusedId || isReusing ? 'reuse' : 'new'}
-            onChange={(kind) => {
-              onReuse(kind === 'reuse')
-              if (kind === 'new') handleStepChange({ reuse_existing_id: null })
-            }}
+          <StepTypeFields
+            edited={edited}
+            step={step}
+            isPickerOpen={props.isPickerOpen}
+            onPickerToggle={props.onPickerToggle}
+            onChange={handleStepChange}
           />
-          {isReusing && (
-            <ReusableRoutinePicker
-              standaloneRoutines={standaloneRoutines}
-              onChoose={({ id, name }) => {
-                handleStepChange({ reuse_existing_id: id, name })
-                onReuse(false)
-              }}
-              onCancel={() => onReuse(false)}
-            />
-          )}
-          {reusedId ? (
-            <Notice>
-              Reusing existing routine{' '}
-              <strong>{reusedRoutine?.name ?? `routine #${reusedId}`}</strong>. Its prompt and tools
-              won&apos;t be modified.{' '}
-              {!isReusing && (
-                <Button tone="quiet" size="small" onClick={() => onReuse(true)}>
-                  Change
-                </Button>
-              )}
-            </Notice>
-          ) : (
-            <RoutineStepFields edited={edited} step={step} onChange={handleStepChange} />
-          )}
           <StepDependenciesAndReviews edited={edited} step={step} onChange={handleStepChange} />
         </>
       )}
     </section>
+  )
+}
+
+interface StepTypeFieldsProps
+  extends StepFieldsProps, Pick<StepCardProps, 'isPickerOpen' | 'onPickerToggle'> {}
+
+/** Lets the user choose between a new step, with its own fields, and an existing routine. */
+function StepTypeFields(props: StepTypeFieldsProps) {
+  const { edited, step, isPickerOpen, onPickerToggle, onChange } = props
+  const { reuse_existing_id: reusedId } = step
+  const standaloneRoutines = useRoutineEditorData(edited)?.standalone ?? []
+  const reusedRoutine = standaloneRoutines.find(({ id }) => id === reusedId)
+  return (
+    <>
+      <SegmentedControlField
+        label="Step type"
+        hideLabel
+        options={[
+          { value: 'new', label: 'New' },
+          { value: 'reuse', label: 'Reuse existing' },
+        ]}
+        value={reusedId || isPickerOpen ? 'reuse' : 'new'}
+        onChange={(kind) => {
+          onPickerToggle(kind === 'reuse')
+          if (kind === 'new') onChange({ reuse_existing_id: null })
+        }}
+      />
+      {isPickerOpen && (
+        <ReusableRoutinePicker
+          standaloneRoutines={standaloneRoutines}
+          onChoose={({ id, name }) => {
+            onChange({ reuse_existing_id: id, name })
+            onPickerToggle(false)
+          }}
+          onCancel={() => onPickerToggle(false)}
+        />
+      )}
+      {reusedId ? (
+        <Notice>
+          Reusing existing routine <strong>{reusedRoutine?.name ?? `routine #${reusedId}`}</strong>.
+          Its prompt and tools won&apos;t be modified.{' '}
+          {!isPickerOpen && (
+            <Button tone="quiet" size="small" onClick={() => onPickerToggle(true)}>
+              Change
+            </Button>
+          )}
+        </Notice>
+      ) : (
+        // These fields stay visible while the user is choosing a routine.
+        <RoutineStepFields edited={edited} step={step} onChange={onChange} />
+      )}
+    </>
   )
 }
 

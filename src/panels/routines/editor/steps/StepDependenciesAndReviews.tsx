@@ -5,7 +5,10 @@ import type { EditedRoutine } from '../createEditedRoutineStore.ts'
 import type { RoutineStep } from '../form.ts'
 import type { StepFieldsProps } from './RoutineStepFields.tsx'
 
-/** Fields for the role of a step, and for the other steps that it reviews or waits for. */
+/**
+ * Fields for the role of a step, and for the other steps that it reviews or waits for. The values of
+ * `field` look like code, but are only the names by which the assistant identifies the fields.
+ */
 export function StepDependenciesAndReviews({ edited, step, onChange }: StepFieldsProps) {
   const { task_key, step_role, reviews, depends_on } = step
   const isReviewer = step_role === 'reviewer'

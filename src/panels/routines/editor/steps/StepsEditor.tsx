@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from '../../../../kit/data/index.ts'
 import { Button, HintText } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import { useRoutineFieldError } from '../createEditedRoutineStore.ts'
+import { useRoutineFieldError } from '../useEditedRoutine.ts'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { StepCard } from './StepCard.tsx'
 import { appendEmptyStep } from './steps.ts'
@@ -15,7 +15,7 @@ interface StepsEditorProps extends Pick<EditorPartProps, 'edited'> {
 /** The steps of a multi-step routine. */
 export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
   const keys = useStore(edited, ({ form }) => form.steps.map(({ task_key }) => task_key))
-  const [reusingKey, setReusingKey] = useState<string | null>(null)
+  const [openPickerKey, setOpenPickerKey] = useState<string | null>(null)
   const error = useRoutineFieldError(edited, 'multistep_payload')
   return (
     <EditorSection title="Steps" hint={formatCountWithNoun(keys.length, 'step')} initiallyOpen>
@@ -41,8 +41,8 @@ export function StepsEditor({ edited, onOpen }: StepsEditorProps) {
           taskKey={key}
           index={at}
           isLast={at === keys.length - 1}
-          isReusing={reusingKey === key}
-          onReuse={(isOpen) => setReusingKey(isOpen ? key : null)}
+          isPickerOpen={openPickerKey === key}
+          onPickerToggle={(isOpen) => setOpenPickerKey(isOpen ? key : null)}
           onOpen={onOpen}
         />
       ))}

@@ -1,6 +1,6 @@
 import { HintText } from '../../../../kit/ui/index.ts'
 import { UiIcon } from '../../../../kit/icons/index.ts'
-import { useRoutineEditorData, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineEditorData, useFields } from '../useEditedRoutine.ts'
 import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
 import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
 import { RoutineToolPicker } from './RoutineToolPicker.tsx'

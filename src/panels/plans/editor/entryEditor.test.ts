@@ -3,13 +3,8 @@ import { checkFields } from '../../../kit/data/index.ts'
 import { formatLinkedItemCount } from '../list/DeletePlanDialog.tsx'
 import { readPlanEntries, type PlanItem } from '../records.ts'
 import { findComponentWithUrlToFetch, getSentToShoppingMessage } from '../usePlanShoppingActions.ts'
-import {
-  applyComponentEdits,
-  getEntryComponents,
-  ENTRY_CHECKS,
-  getNewEntryDraft,
-  NO_EDITS,
-} from './draft.ts'
+import { applyComponentEdits, getEntryComponents, NO_EDITS } from './entryComponents.ts'
+import { ENTRY_CHECKS, getNewEntryDraft } from './entryDraft.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 const createItem = (item: object): PlanItem =>

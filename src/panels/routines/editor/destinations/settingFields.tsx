@@ -1,26 +1,25 @@
 import type { ReactNode } from 'react'
 import { SelectField, TextField } from '../../../../kit/ui/index.ts'
-import { useRoutineFieldError, useFields } from '../createEditedRoutineStore.ts'
+import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
 import { DESTINATIONS, type DestinationKey } from './destinations.ts'
 
-interface SettingProps extends EditorPartProps {
+interface SettingProps extends Pick<EditorPartProps, 'edited'> {
   destination: DestinationKey
+  /** Name of the setting in `DESTINATIONS`. */
   name: string
   label: string
+  help?: ReactNode
+}
+
+interface SettingFieldProps extends SettingProps {
   placeholder?: string
   inputMode?: 'email'
-  help?: ReactNode
   required?: boolean
 }
 
-export const SettingField = ({
-  edited,
-  personaName: _,
-  destination,
-  name,
-  ...fieldProps
-}: SettingProps) => (
+/** Text field for one setting of a destination, such as the email address. */
+export const SettingField = ({ edited, destination, name, ...fieldProps }: SettingFieldProps) => (
   <TextField
     field="value"
     {...fieldProps}
@@ -28,19 +27,17 @@ export const SettingField = ({
   />
 )
 
-interface ChoiceProps extends SettingProps {
+interface SettingSelectProps extends SettingProps {
+  /**
+   * Name by which the assistant identifies this field. Text fields don't need it, because the
+   * assistant calls all of them "value".
+   */
   field: string
   options: readonly { value: string; label: string }[]
 }
 
-export const SettingSelect = ({
-  edited,
-  personaName: _,
-  destination,
-  name,
-  placeholder: __,
-  ...fieldProps
-}: ChoiceProps) => (
+/** Select field for one setting of a destination, such as the Slack channel. */
+export const SettingSelect = ({ edited, destination, name, ...fieldProps }: SettingSelectProps) => (
   <SelectField {...fieldProps} {...useOutputDestinationSetting({ edited, destination, name })} />
 )
 
@@ -55,9 +52,10 @@ function useOutputDestinationSetting({
 }: Pick<SettingProps, 'edited' | 'destination' | 'name'>) {
   const { output } = useFields(edited, 'output')
   const settings: Record<string, { field: string }> = DESTINATIONS[destination].settings
+  const errorKey = settings[name]?.field ?? ''
   return {
     value: output[destination].settings[name] ?? '',
-    error: useRoutineFieldError(edited, settings[name]?.field ?? ''),
+    error: useRoutineFieldError(edited, errorKey),
     onChange: (value: string) =>
       edited.update((form) => {
         const current = form.output[destination]

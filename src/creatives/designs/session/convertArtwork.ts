@@ -1,0 +1,53 @@
+import { RANGES } from '../../document/limits.ts'
+import type { DesignElement, ImageElement, ShapeElement } from '../../document/records.ts'
+
+/** The largest corner radius. It makes a picture of any size as round as an ellipse. */
+const FULLY_ROUND = RANGES.radius[1]
+
+/** Fills an object with a picture. Its position, size and corners are kept. */
+export function convertToPicture(object: DesignElement, file_id: number): ImageElement {
+  const sharedFields = omitFillAndImageData(object)
+  // A picture also keeps its crop.
+  if (object.type === 'image') return { ...sharedFields, type: 'image', file_id }
+  return {
+    ...sharedFields,
+    type: 'image',
+    file_id,
+    image_fit: 'cover',
+    crop_x: 0.5,
+    crop_y: 0.5,
+    crop_zoom: 1,
+    radius: getCornerRadius(object),
+  }
+}
+
+/** Replaces a picture with a shape in the object's fill color. */
+export function convertToShape(picture: ImageElement): ShapeElement {
+  const { radius = 0, ...shapeFields } = omitPictureFields(picture)
+  const isRound = radius >= Math.max(picture.width, picture.height) / 2
+  return isRound ? { ...shapeFields, type: 'ellipse' } : { ...shapeFields, type: 'rect', radius }
+}
+
+function getCornerRadius(object: DesignElement): number {
+  if (object.type === 'ellipse') return FULLY_ROUND
+  return ('radius' in object && object.radius) || 0
+}
+
+function omitFillAndImageData(object: DesignElement) {
+  // Not all types of objects have these two fields. Without the defaults, TypeScript doesn't allow
+  // removing them.
+  const objectWithAllFields = { image: null, fill_gradient: null, ...object }
+  const {
+    image: _image,
+    fill_gradient: _gradient,
+    fill_enabled: _filled,
+    ...rest
+  } = objectWithAllFields
+  return rest
+}
+
+function omitPictureFields(picture: ImageElement) {
+  const { file_id: _file, image: _image, image_fit: _fit, ...rest } = picture
+  const { crop_x: _x, crop_y: _y, crop_zoom: _zoom, ...shapeFields } = rest
+  return shapeFields
+}

@@ -1,0 +1,43 @@
+import { InteractivePreview } from '../../files/index.ts'
+import { Notice, Section, Skeleton } from '../../kit/ui/index.ts'
+import type { CreativeDesign } from '../document/records.ts'
+import { useStudio } from '../panel/useStudio.ts'
+import type { DisplayedMockup } from './useDisplayedMockup.ts'
+
+interface MockupPreviewProps {
+  design: CreativeDesign
+  displayed: DisplayedMockup
+}
+
+/** The version of a mockup that the user has chosen, which can be tried out, and its notes. */
+export function MockupPreview({ design, displayed }: MockupPreviewProps) {
+  const { threadId } = useStudio()
+  const { version, view, viewedRevision, isLoading, error } = displayed
+  const revision = viewedRevision ?? design.revision
+  return (
+    <>
+      {error && <Notice tone="error">{error}</Notice>}
+      {isLoading && (
+        <div className="qv-mockup-preview">
+          <Skeleton />
+        </div>
+      )}
+      {version && (
+        <div className="qv-mockup-preview">
+          <InteractivePreview
+            key={`${revision} ${view}`}
+            source={version.html}
+            title={design.document.title}
+            threadId={threadId}
+            managed={{ id: design.id, revision }}
+          />
+        </div>
+      )}
+      {version?.note && (
+        <Section title="Review notes" className="qv-section-quiet" isTitleForAssistant={false}>
+          <p>{version.note}</p>
+        </Section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,40 @@
+import type { CreativeDesign } from '../document/records.ts'
+import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
+import { useStudio, useStudioCore } from '../panel/useStudio.ts'
+import { sendMockupRequest, type PrototypeRequest } from './mockups.ts'
+
+/**
+ * Returns functions that change the mockup of a design. `onChanged` is called with the new revision
+ * of the design.
+ */
+export function useMockupRequests(
+  design: CreativeDesign,
+  onChanged: (design: CreativeDesign) => void,
+) {
+  const { threadId, model, toast, openDesign } = useStudio()
+  const core = useStudioCore()
+  // In the code, the "Web & App MockUps" tab is called "Prototypes".
+  const runExclusive = useExclusiveTabAction('Prototypes')
+
+  /** Sends a request that changes the mockup, and returns whether it worked. */
+  const sendRequest = (request: PrototypeRequest): Promise<boolean> =>
+    runExclusive(async () => {
+      const requestOptions = { design, selected_model: model, thread_id: threadId }
+      const answer = await sendMockupRequest(request, requestOptions)
+      // If the mockup is also open in the design editor, give the editor the new revision.
+      // Otherwise, the next save there would cause a conflict.
+      core.design.applyMockupSavedInOtherTab(answer.design)
+      if (answer.message) toast(answer.message)
+      onChanged(answer.design)
+    })
+
+  /** Converts the mockup to an editable layout, and opens that in the design editor. */
+  const openInDesigner = async () => {
+    const hasSucceeded = await sendRequest({ action: 'designer' })
+    // If the user has switched to another tab in the meantime, stay there.
+    if (hasSucceeded && core.getState().tab === 'Prototypes')
+      await openDesign(design.id, { interactive: true })
+  }
+
+  return { sendRequest, openInDesigner }
+}

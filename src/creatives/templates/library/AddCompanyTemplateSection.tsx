@@ -1,0 +1,63 @@
+import { useUploadPolicy } from '../../../files/index.ts'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { Button, HintText, Section, SelectFilesButton, Toolbar } from '../../../kit/ui/index.ts'
+import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
+import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { useTemplates } from '../useTemplates.ts'
+import { NO_COMPANY } from './companyTemplates.ts'
+
+interface AddCompanyTemplateProps {
+  company: number
+  onAdded: () => unknown
+}
+
+/** Lets the user add a design or a document to the templates of a company. */
+export function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps) {
+  const { busy, design, showTab, toast } = useStudio()
+  const { run } = useTemplates()
+  const { policy } = useUploadPolicy('company_documents')
+  const isOpenDesignSaved = useOpenDesignState(
+    ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
+  )
+  const openDesignConnections = () => {
+    showTab('Designs')
+    design.showSection('Connections')
+    toast(
+      'Choose Company Templates as the destination, enable the editable layout copy, then review before sharing.',
+      'info',
+    )
+  }
+  const uploadTemplate = ([file]: File[]) =>
+    run(async () => {
+      if (!file) return
+      const importPromise = createTemplateFromDocument(company, file)
+      toast('Reading your template. This may take a few minutes.', 'info', importPromise)
+      await importPromise
+      emitResourceChanged(['company_documents'])
+      await onAdded()
+      toast(
+        'Imported into Company Documents. Review the draft, then choose Use in Creatives to adapt a copy.',
+      )
+    })
+  return (
+    <Section className="qv-section-quiet" icon="add" title="Add a company template">
+      <Toolbar>
+        <Button size="small" disabled={busy || !isOpenDesignSaved} onClick={openDesignConnections}>
+          Save open design to Company Templates
+        </Button>
+        <SelectFilesButton
+          size="small"
+          accept=".pdf,.doc,.docx"
+          disabled={busy || company === NO_COMPANY || !policy}
+          onFiles={(files) => void uploadTemplate(files)}
+        >
+          Upload PDF / Word template
+        </SelectFilesButton>
+      </Toolbar>
+      {company === NO_COMPANY && <HintText>Choose a company before uploading a document.</HintText>}
+      {!isOpenDesignSaved && (
+        <HintText>Save your open design before adding it as a reusable template.</HintText>
+      )}
+    </Section>
+  )
+}

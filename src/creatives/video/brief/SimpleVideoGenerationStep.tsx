@@ -1,0 +1,30 @@
+import { Section, Toolbar } from '../../../kit/ui/index.ts'
+import { useProject } from '../useVideo.ts'
+import { AdvancedSettings } from './AdvancedSettings.tsx'
+import { getOrientationName, VideoSeriesField, VideoTitleField } from './fields.tsx'
+import { GenerateVideoButton, TestVideoControls } from './GenerateButtons.tsx'
+import { OpeningFramePreview } from './OpeningFramePreview.tsx'
+import { describeVideoSound } from './simpleVideoSummaries.ts'
+
+/** The last step of a simple video: preview its look, test it, or generate it. */
+export function SimpleVideoGenerationStep() {
+  const recap = useProject(
+    (project) =>
+      `${project.duration} seconds · ${getOrientationName(project.aspect_ratio)} · ${describeVideoSound(project)}`,
+  )
+  return (
+    <>
+      <p>{recap}</p>
+      <OpeningFramePreview isTitled />
+      <Toolbar>
+        <GenerateVideoButton isNextStep />
+      </Toolbar>
+      <TestVideoControls />
+      <Section title="More options">
+        <VideoTitleField />
+        <VideoSeriesField label="Series / collection" />
+        <AdvancedSettings title="More options (optional)" />
+      </Section>
+    </>
+  )
+}

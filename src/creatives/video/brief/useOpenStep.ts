@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import { useVideo } from '../useVideo.ts'
+
+type StepName = 'idea' | 'sound' | 'size' | 'review'
+
+/**
+ * Remembers which step of a simple video is expanded. Other parts of the video studio can also
+ * expand one: "Review audio" the sound, and adding references to a scene the idea.
+ */
+export function useOpenStep() {
+  const [openStep, setOpenStep] = useState<StepName | null>(null)
+  const soundOpenRequests = useVideo((state) => state.soundOpenRequests)
+  const referenceOpenRequests = useVideo((state) => state.referenceOpenRequests)
+  useOnIncrease(soundOpenRequests, () => setOpenStep('sound'))
+  useOnIncrease(referenceOpenRequests, () => setOpenStep('idea'))
+
+  /** How often the user has clicked "Continue" to get to each step. */
+  const [continueCounts, setContinueCounts] = useState({ sound: 0, size: 0, review: 0 })
+  return {
+    getStepToggleProps: (name: StepName) => ({
+      isOpen: openStep === name,
+      onToggle: () => setOpenStep(openStep === name ? null : name),
+    }),
+    continueToStep(name: keyof typeof continueCounts) {
+      setOpenStep(name)
+      setContinueCounts({ ...continueCounts, [name]: continueCounts[name] + 1 })
+    },
+    /**
+     * A step scrolls into view each time its number increases. The idea has no number, because the
+     * references section within it scrolls into view instead.
+     */
+    scrollRequests: {
+      ...continueCounts,
+      sound: continueCounts.sound + soundOpenRequests,
+    },
+  }
+}
+
+/**
+ * Calls `onIncrease` when the counter has increased, and ignores when it is reset to 0. This happens
+ * during the render, so that the state that `onIncrease` sets is displayed immediately.
+ */
+function useOnIncrease(count: number, onIncrease: () => void) {
+  const [previousCount, setPreviousCount] = useState(0)
+  if (count === previousCount) return
+  setPreviousCount(count)
+  if (count > previousCount) onIncrease()
+}

@@ -1,0 +1,79 @@
+import { useLoad, usePagedList, usePoll } from '../../../kit/data/index.ts'
+import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
+import { path } from '../../../lib/urls.ts'
+import { getAssetKind, getAssetName, loadVideoAssets } from '../home/assets.ts'
+import { useVideoStudio } from '../useVideo.ts'
+import {
+  getSoundtrackAudioChoices,
+  isSoundtrackItemPending,
+  loadSoundtrack,
+  type SoundtrackItem,
+} from './soundtrack.ts'
+
+const POLL_MS = 4000
+
+/**
+ * Loads the audio that was generated for a video and the user's own audio files, and requests new
+ * audio.
+ */
+export function useSoundtrack(videoId: number, isOpen: boolean) {
+  const studio = useVideoStudio()
+  const soundtrack = useLoad(
+    ['video soundtrack', videoId],
+    (signal) => loadSoundtrack(studio, videoId, signal),
+    { enabled: isOpen },
+  )
+  const files = usePagedList(
+    ['video audio files'],
+    async (page, signal) => {
+      const { items, hasMore } = await loadVideoAssets(page, 'files', signal)
+      return { items: items.filter((file) => getAssetKind(file) === 'audio'), hasMore }
+    },
+    { enabled: isOpen },
+  )
+  const items = soundtrack.data?.items ?? []
+  const hasPendingItems = items.some(isSoundtrackItemPending)
+  usePoll(() => soundtrack.refresh(() => true), {
+    everyMs: POLL_MS,
+    enabled: isOpen && hasPendingItems,
+  })
+
+  /**
+   * Requests music, or a version of the movie with another soundtrack. Returns the message from the
+   * service. `onRequested` is called once the service has accepted the request.
+   */
+  async function requestAudio(body: object, onRequested: () => void): Promise<string> {
+    const message = await studio.paidRequests.add({
+      path: path`videos/${videoId}/soundtrack`,
+      takesLong: true,
+      body,
+      // Include the latest finished item. Once a new one has finished, requesting the same settings
+      // again counts as a new request instead of a retry.
+      about: [body, items.find((item) => !isSoundtrackItemPending(item))?.id],
+      read: (answer) => toTextOrEmpty(toObjectOrEmpty(answer)['message']),
+    })
+    onRequested()
+    await soundtrack.reload()
+    return message
+  }
+
+  return {
+    items,
+    hasPendingItems,
+    musicModels: soundtrack.data?.music_models ?? null,
+    files,
+    audioChoices: getSoundtrackAudioChoices(
+      files.items.map((file) => ({ id: file.id, name: getAssetName(file) })),
+      items,
+    ),
+    isRefreshing: soundtrack.refreshing,
+    error: soundtrack.error ?? files.error,
+    reload: () => void Promise.all([soundtrack.reload(), files.reload()]),
+    requestAudio,
+    removeItem: (id: SoundtrackItem['id']) =>
+      soundtrack.change((current) => ({
+        ...current,
+        items: current.items.filter((item) => item.id !== id),
+      })),
+  }
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Button, NewTabLink } from '../../../kit/ui/index.ts'
+import { useLinkActionFinder } from './linkTargets.ts'
+import type { CardData } from './moduleData.ts'
+
+interface CardButtonsProps extends Pick<CardData, 'buttons' | 'link'> {
+  /** Controls after the main button. */
+  children?: ReactNode
+}
+
+/** Buttons below a module's content. Links to tools that the user can't access are hidden. */
+export function ModuleCardButtons({ buttons = [], link, children }: CardButtonsProps) {
+  const findAction = useLinkActionFinder()
+  const availableButtons = buttons.flatMap(({ target, ...button }) => {
+    const onOpen = findAction(target)
+    return onOpen ? [{ ...button, onOpen }] : []
+  })
+  if (availableButtons.length === 0 && !link && !children) return null
+  const renderButtons = (tone: 'secondary' | 'quiet') =>
+    availableButtons
+      .filter(({ quiet }) => tone === (quiet ? 'quiet' : 'secondary'))
+      .map(({ label, onOpen }) => (
+        <Button key={label} size="small" tone={tone} onClick={onOpen}>
+          {label}
+        </Button>
+      ))
+  return (
+    <footer className="qv-module-buttons">
+      {renderButtons('secondary')}
+      {children}
+      {renderButtons('quiet')}
+      {link && (
+        <NewTabLink href={link.href}>
+          {link.label} <UiIcon name="external" />
+        </NewTabLink>
+      )}
+    </footer>
+  )
+}

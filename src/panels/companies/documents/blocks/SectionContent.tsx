@@ -1,0 +1,228 @@
+import { Button, HintText, IconButton } from '../../../../kit/ui/index.ts'
+import { formatMoney } from '../../../../lib/money.ts'
+import type { DocumentBlock, LineItem } from '../records.ts'
+import { getDocumentBlockLabels } from '../vocabulary.ts'
+import { getBlockName } from './blocks.ts'
+import { InlineSaveField, QuantityInput } from './fields.tsx'
+import {
+  getConfigWithChangedLineItems,
+  getItemsTotal,
+  getLineItems,
+  getLineItemTotal,
+  getLineUpdater,
+  getPriceTiers,
+  toNumberOrDefaultIfBlank,
+  type TierIndex,
+} from './pricing.ts'
+import { RECIPIENT_SOURCES, type ChooserTarget, type SectionActions } from './SectionActions.ts'
+
+export interface SectionContentProps {
+  block: DocumentBlock
+  sectionActions: SectionActions
+  openChooser: (target: ChooserTarget) => void
+  /** Whether the document is read-only or something is being saved. */
+  areButtonsDisabled: boolean
+  /** Whether the document is read-only. Text fields stay editable during a save. */
+  isReadOnly: boolean
+}
+
+/** The fields and buttons for the content of a document's section. They depend on its type. */
+export function SectionContent(props: SectionContentProps) {
+  const { block_type: type } = props.block
+  switch (type) {
+    case 'cover':
+      return <DocumentTitleField {...props} />
+    case 'party_block':
+      return <RecipientSourceButtons {...props} />
+    case 'line_items':
+      return <LineItemsContent {...props} />
+    case 'tiered_options':
+      return <PriceTiersContent {...props} />
+    case 'clause':
+      return <SwapClauseButton {...props} />
+    default:
+      return getDocumentBlockLabels(type).kind === 'text' ? <SectionTextField {...props} /> : null
+  }
+}
+
+const DocumentTitleField = ({ block, sectionActions, isReadOnly }: SectionContentProps) => (
+  <InlineSaveField
+    sectionActions={sectionActions}
+    name={`${block.id} title`}
+    label="Document title"
+    placeholder="Document title"
+    value={block.title ?? ''}
+    disabled={isReadOnly}
+    onSave={(title) => sectionActions.saveField(block.id, () => ({ title }))}
+  />
+)
+
+const SectionTextField = ({ block, sectionActions, isReadOnly }: SectionContentProps) => (
+  <div>
+    <HintText>
+      {sectionActions.isDocument
+        ? 'Document copy — edit it here or directly on the page:'
+        : 'Boilerplate saved on the template — edit it here:'}
+    </HintText>
+    <InlineSaveField
+      sectionActions={sectionActions}
+      name={`${block.id} body`}
+      label={`Text of ${getBlockName(block)}`}
+      placeholder="Type the text for this section…"
+      multiline
+      value={block.body ?? ''}
+      disabled={isReadOnly}
+      onSave={(body) => sectionActions.saveField(block.id, () => ({ body }))}
+    />
+  </div>
+)
+
+function RecipientSourceButtons(props: SectionContentProps) {
+  const { block, sectionActions, openChooser, areButtonsDisabled } = props
+  return (
+    <div>
+      <HintText>
+        {sectionActions.isDocument
+          ? 'Edit this document’s recipient — from:'
+          : 'Fill this per job — from:'}
+      </HintText>
+      <div className="qv-doc-buttons">
+        {RECIPIENT_SOURCES.map(({ value, label }) => (
+          <Button
+            key={value}
+            size="small"
+            disabled={areButtonsDisabled}
+            onClick={() => openChooser({ what: 'recipient', id: block.id, source: value })}
+          >
+            {label}
+          </Button>
+        ))}
+      </div>
+    </div>
+  )
+}
+
+const SwapClauseButton = ({ block, openChooser, areButtonsDisabled }: SectionContentProps) => (
+  <div>
+    <Button
+      tone="quiet"
+      size="small"
+      disabled={areButtonsDisabled}
+      onClick={() => openChooser({ what: 'clause', replacedId: block.id })}
+    >
+      Swap from clause library
+    </Button>
+  </div>
+)
+
+function LineItemsContent(props: SectionContentProps) {
+  const { block, sectionActions, openChooser, areButtonsDisabled } = props
+  const items = getLineItems(block)
+  return (
+    <>
+      <LineItemList {...props} items={items} tierIndex={null} />
+      {items.length === 0 && (
+        <HintText>No line items yet — add what this document quotes.</HintText>
+      )}
+      <div className="qv-doc-buttons">
+        <Button
+          size="small"
+          disabled={areButtonsDisabled}
+          onClick={() => openChooser({ what: 'item', id: block.id, tierIndex: null })}
+        >
+          + Add item
+        </Button>
+        {sectionActions.openPricebook && (
+          <Button tone="quiet" size="small" onClick={sectionActions.openPricebook}>
+            manage pricebook
+          </Button>
+        )}
+      </div>
+    </>
+  )
+}
+
+function PriceTiersContent(props: SectionContentProps) {
+  const { block, openChooser, areButtonsDisabled } = props
+  return (
+    <>
+      {getPriceTiers(block).map(({ name, items }, tierIndex) => (
+        <div key={tierIndex} className="qv-doc-tier" role="group" aria-label={name}>
+          <header>
+            <strong>{name}</strong>
+            <span>{formatMoney(getItemsTotal(items))}</span>
+          </header>
+          <LineItemList {...props} items={items} tierIndex={tierIndex} />
+          <div>
+            <Button
+              size="small"
+              tone="quiet"
+              disabled={areButtonsDisabled}
+              onClick={() => openChooser({ what: 'item', id: block.id, tierIndex })}
+            >
+              + Add to {name}
+            </Button>
+          </div>
+        </div>
+      ))}
+      <HintText>
+        Each option is a package of items for the same job — the customer picks one.
+      </HintText>
+    </>
+  )
+}
+
+interface LineItemListProps extends SectionContentProps {
+  items: readonly LineItem[]
+  /** Null if the section has a single list of items, without price tiers. */
+  tierIndex: TierIndex
+}
+
+function LineItemList(props: LineItemListProps) {
+  const { block, sectionActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
+  if (items.length === 0) return null
+  /** Changes or removes the item at this index in the section's latest version. */
+  const createItemChange =
+    (index: number, change: (item: LineItem) => LineItem[]) => (latest: DocumentBlock) => ({
+      config: getConfigWithChangedLineItems(
+        latest,
+        tierIndex,
+        getLineUpdater(items, index, change),
+      ),
+    })
+  return (
+    <ul className="qv-doc-lines">
+      {items.map((item, index) => (
+        // Include the index in the key, because the same product can be in the list twice.
+        <li key={`${index} ${item.name}`}>
+          <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
+          <QuantityInput
+            sectionActions={sectionActions}
+            name={`${block.id} ${tierIndex} ${index}`}
+            label={`Quantity of ${item.name}`}
+            value={toNumberOrDefaultIfBlank(item.qty, 1)}
+            disabled={isReadOnly}
+            onCommit={(qty) =>
+              sectionActions.saveField(
+                block.id,
+                createItemChange(index, (latestItem) => [{ ...latestItem, qty }]),
+              )
+            }
+          />
+          <span>{formatMoney(getLineItemTotal(item))}</span>
+          <IconButton
+            icon="close"
+            label={`Remove ${item.name}`}
+            disabled={areButtonsDisabled}
+            onClick={() =>
+              sectionActions.change(
+                block.id,
+                createItemChange(index, () => []),
+              )
+            }
+          />
+        </li>
+      ))}
+    </ul>
+  )
+}

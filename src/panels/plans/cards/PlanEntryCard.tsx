@@ -1,0 +1,190 @@
+import { ChevronRight } from 'lucide-react'
+import { memo, useState, type ReactNode } from 'react'
+import { useActionRunner, type Action } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  ErrorNotices,
+  IconButton,
+  SortHandle,
+  useIsPhone,
+  useSortableRecord,
+  type SortableRecord,
+} from '../../../kit/ui/index.ts'
+import { formatDateTime } from '../../../lib/time.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { isCompletedEntryStatus } from '../kinds.ts'
+import {
+  getChildrenInDisplayOrder,
+  formatEntrySchedule,
+  sumLogValuesByUnit,
+  getPlanEntryText,
+} from '../nodes.ts'
+import type { LogReading, PlanNode } from '../records.ts'
+import { ComponentRow } from './ComponentRow.tsx'
+import { useCards } from './context.ts'
+import { PlanEntryActions } from './PlanEntryActions.tsx'
+import { PlanEntrySummary } from './PlanEntrySummary.tsx'
+import { PlanTreeLevel } from './PlanTreeLevel.tsx'
+import { SupplyChips } from './SupplyChips.tsx'
+
+interface PlanEntryCardProps {
+  node: PlanNode
+  isOrderFixed: boolean
+}
+
+/** An entry or section of a plan, with everything that is nested inside it. */
+export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardProps) {
+  const { node, isOrderFixed } = props
+  const { title, kind, children } = node
+  const cards = useCards()
+  const canDrag = cards.isEditable && !isOrderFixed
+  const sortableRecord = useSortableRecord(node.id, {
+    name: title || node.body,
+    disabled: !canDrag,
+  })
+  const dragState = canDrag ? sortableRecord : null
+  const action = useActionRunner()
+  const [isOpen, setOpen] = useState(false)
+  const isSection = kind === 'section'
+  const isDone = node.checkable && isCompletedEntryStatus(node.status)
+  const childEntries = children.length > 0 && (
+    <PlanTreeLevel
+      nodes={getChildrenInDisplayOrder(node)}
+      isOrderFixed={node.entry_type === 'log'}
+      label={`In ${title}`}
+    />
+  )
+  return (
+    <li
+      {...sortableRecord.itemProps}
+      data-qv-record={`plan entry ${node.id}`}
+      data-kind={kind}
+      className="qv-plan-node"
+    >
+      <div className="qv-plan-node-row">
+        <EntryLeadingControls node={node} isDone={isDone} dragState={dragState} action={action}>
+          {isSection && (
+            <IconButton
+              className="qv-plan-fold"
+              icon={<ChevronRight aria-hidden="true" />}
+              label={`${isOpen ? 'Collapse' : 'Expand'} ${title}`}
+              aria-expanded={isOpen}
+              onClick={() => setOpen(!isOpen)}
+            />
+          )}
+        </EntryLeadingControls>
+        <EntryText node={node} isDone={isDone} />
+        {cards.isEditable && (
+          <PlanEntryActions
+            node={node}
+            cards={cards}
+            dragState={dragState}
+            action={action}
+            onAdd={() => {
+              // Expand the section, so that the new entry will be visible.
+              setOpen(true)
+              cards.actions.addEntryInside(node)
+            }}
+          />
+        )}
+      </div>
+      <ErrorNotices action={action} />
+      <ResourceList resources={cards.resources[node.id]} />
+      {!isSection &&
+        node.components.map((component) => (
+          <ComponentRow key={component.id} node={node} component={component} />
+        ))}
+      <SupplyChips
+        title="Shared supplies"
+        supplies={node.supplies.filter(({ component_id }) => !component_id)}
+      />
+      {isSection ? (
+        <AnimatedCollapse open={isOpen}>
+          {childEntries || <p className="qv-plan-empty">This section is empty.</p>}
+        </AnimatedCollapse>
+      ) : (
+        childEntries
+      )}
+    </li>
+  )
+})
+
+interface LeadingControlsProps {
+  node: PlanNode
+  isDone: boolean
+  /** State for dragging the entry to another position, or null if it can't be dragged. */
+  dragState: SortableRecord | null
+  action: Action
+  children: ReactNode
+}
+
+/** Controls in front of the title: the drag handle and the checkbox. */
+function EntryLeadingControls(props: LeadingControlsProps) {
+  const { node, isDone, dragState, action, children } = props
+  const cards = useCards()
+  const isPhone = useIsPhone()
+  const { title } = node
+  return (
+    <span className="qv-plan-lead">
+      {dragState && !isPhone && (
+        <SortHandle
+          sorted={dragState}
+          label={`Drag ${title || node.body} to reorder`}
+          title="Drag to reorder within this section"
+        />
+      )}
+      {children}
+      {node.checkable && (
+        <input
+          type="checkbox"
+          checked={isDone}
+          aria-label={`${isDone ? 'Reopen' : 'Mark complete'} ${title}`}
+          title={isDone ? 'Mark pending' : 'Mark complete'}
+          // The assistant knows the checkbox by this name. It looks like code, but it's a fixed text.
+          data-panel-field="isCompletedEntryStatus(node.status)"
+          disabled={!cards.isEditable}
+          onChange={() =>
+            void action.run('tick', title, () => cards.actions.toggleNodeStatus(node))
+          }
+        />
+      )}
+    </span>
+  )
+}
+
+/** The title of an entry, and below it when it's due, its text, and the values of a log. */
+function EntryText({ node, isDone }: { node: PlanNode; isDone: boolean }) {
+  const { title, kind, log } = node
+  const schedule = formatEntrySchedule(node)
+  const body = getPlanEntryText(node)
+  // A note can consist of text alone, without a title.
+  const isTitleVisible = title !== '' || kind !== 'note'
+  const logTotals = node.entry_type === 'log' ? [...sumLogValuesByUnit(node.children)] : []
+  return (
+    <div className="qv-plan-node-copy">
+      <div className="qv-plan-node-title">
+        {kind === 'section' ? (
+          <h4>{title}</h4>
+        ) : (
+          isTitleVisible && <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
+        )}
+        <PlanEntrySummary node={node} />
+      </div>
+      {schedule && <p className="qv-plan-when">{schedule}</p>}
+      {body && <p className="qv-plan-body">{body}</p>}
+      {log && <p className="qv-plan-reading">{formatLogReading(log)}</p>}
+      {logTotals.map(([unit, total]) => (
+        <p key={unit} className="qv-plan-reading">
+          {`Net change: ${total} ${unit}`.trim()}
+        </p>
+      ))}
+    </div>
+  )
+}
+
+const SIGNS = { measurement: '', add: '+', subtract: '−' }
+
+const formatLogReading = ({ recorded_at, mode, value, unit }: LogReading): string =>
+  [formatDateTime(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
+    .filter(Boolean)
+    .join(' · ')

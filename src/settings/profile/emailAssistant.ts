@@ -1,0 +1,98 @@
+import { flag, toTextOrEmpty } from '../../lib/read.ts'
+import { getServiceTime } from '../../lib/serviceClock.ts'
+import { parseTimeFromService } from '../../lib/time.ts'
+import type { ProfileRecord } from './profile.ts'
+
+/** What the user chooses when turning on the Email Assistant. */
+export interface AssistantChoice {
+  /** Why the Email Assistant is on: one of `EMAIL_ASSISTANT_REASONS`, "custom", or empty. */
+  email_assistant_reason: string
+  email_assistant_custom_reason: string
+  /** How long the Email Assistant stays on, in minutes. "0" means until the user turns it off. */
+  email_assistant_duration: string
+}
+
+export const ASSISTANT_CHOICE_FIELDS = [
+  'email_assistant_reason',
+  'email_assistant_custom_reason',
+  'email_assistant_duration',
+] as const
+
+export const EMAIL_ASSISTANT_REASONS = [
+  'In a meeting',
+  'After hours',
+  'On vacation',
+  'Out sick',
+  'Lunch break',
+  'In a client session',
+  'Traveling',
+]
+
+/** Duration that is selected while the Email Assistant is off: 4 hours, in minutes. */
+const DEFAULT_DURATION = '240'
+const LONGEST_DURATION = '1440'
+
+export const EMAIL_ASSISTANT_DURATIONS = [
+  { value: '60', label: '1 hour' },
+  { value: '120', label: '2 hours' },
+  { value: '180', label: '3 hours' },
+  { value: DEFAULT_DURATION, label: '4 hours' },
+  { value: '480', label: 'Rest of day (8 hours)' },
+  { value: LONGEST_DURATION, label: '24 hours' },
+  { value: '0', label: 'Until I turn it off' },
+]
+
+/**
+ * Returns the choices to show for a saved profile. The service only stores the reason's text and
+ * the time at which the Email Assistant turns off.
+ */
+export const getAssistantChoice = (profile: ProfileRecord, now: Date): AssistantChoice => ({
+  ...getReasonFields(toTextOrEmpty(profile['email_assistant_status'])),
+  email_assistant_duration: emailAssistantDurationChoice(profile, now),
+})
+
+const getReasonFields = (savedReason: string) =>
+  savedReason === '' || EMAIL_ASSISTANT_REASONS.includes(savedReason)
+    ? { email_assistant_reason: savedReason, email_assistant_custom_reason: '' }
+    : { email_assistant_reason: 'custom', email_assistant_custom_reason: savedReason }
+
+/**
+ * Returns the option to select for the Email Assistant's remaining time: the shortest duration that
+ * covers it.
+ */
+export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date): string {
+  if (!flag(profile['email_assistant_active'])) return DEFAULT_DURATION
+  if (!profile['email_assistant_until']) return '0'
+  const until = parseTimeFromService(profile['email_assistant_until'])
+  if (!until) return DEFAULT_DURATION
+  // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
+  // that the user has just chosen would no longer be selected.
+  const remainingMinutes = Math.floor((until.getTime() - now.getTime()) / 60_000)
+  const choices = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(Boolean)
+  return String(choices.find((minutes) => minutes >= remainingMinutes) ?? LONGEST_DURATION)
+}
+
+/** Returns the fields that the service stores for the user's choices. */
+export function getStoredAssistantFields(choice: AssistantChoice, isOn: boolean, now: Date) {
+  const { email_assistant_reason: reason, email_assistant_duration: minutes } = choice
+  const endsAt = new Date(now.getTime() + Number(minutes) * 60_000).toISOString()
+  return {
+    email_assistant_status: reason === 'custom' ? choice.email_assistant_custom_reason : reason,
+    email_assistant_until: isOn && minutes !== '0' ? endsAt : null,
+  }
+}
+
+/**
+ * Turns off the Email Assistant in the record if its time has run out. Otherwise, the next save
+ * would start it again.
+ */
+export function turnOffExpiredAssistant(profile: ProfileRecord): ProfileRecord {
+  const until = parseTimeFromService(profile['email_assistant_until'])
+  if (!until || until.getTime() > getServiceTime()) return profile
+  return {
+    ...profile,
+    email_assistant_active: 0,
+    email_assistant_status: '',
+    email_assistant_until: null,
+  }
+}

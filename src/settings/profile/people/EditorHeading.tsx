@@ -1,0 +1,3 @@
+export const EditorHeading = ({ children }: { children: string }) => (
+  <h4 className="qv-profile-heading qv-field-wide">{children}</h4>
+)

@@ -1,0 +1,48 @@
+import { useVersionedForm, type Checks } from '../../../kit/data/index.ts'
+import type { MyFactsPerson } from './people.ts'
+import type { People } from './usePeopleKnownToAssistant.ts'
+
+/** Props of the editors for a person and their entries. */
+export interface EditorProps {
+  person: MyFactsPerson
+  people: People
+}
+
+interface EditorFormOptions<EditedRecord, Values extends object> {
+  people: People
+  /** The latest version of what the user edits. */
+  record: EditedRecord
+  /** Returns the form's initial values. */
+  getFields: (record: EditedRecord) => Values
+  /**
+   * Saves the user's input. Also gets the version that the user has edited, so that the service can
+   * detect changes by others.
+   */
+  save: (values: Values, record: EditedRecord) => Promise<unknown>
+  createsRecord?: boolean
+  checks?: Checks<NoInfer<Values>>
+}
+
+/** Form state for an editor. Saving reloads the list and closes the editor. */
+export function usePeopleEditorForm<EditedRecord, Values extends object>(
+  options: EditorFormOptions<EditedRecord, Values>,
+) {
+  const { people, record, getFields, save, ...formOptions } = options
+  const { form } = useVersionedForm(
+    record,
+    getFields,
+    (values, original) => people.saveAndReload(() => save(values, original)),
+    { onSaved: people.closeEditor, ...formOptions },
+  )
+  return {
+    form,
+    formProps: {
+      form,
+      saveLabel: 'Save all changes',
+      // `isWriting` is also true during this form's own save, which must not disable its button.
+      canSave: form.saving || !people.isWriting,
+      noValidate: true,
+      onCancel: people.closeEditor,
+    },
+  }
+}
