@@ -146,7 +146,7 @@ export function MailCheckForm({ threadId, onConnect, onStarted }: CheckMailProps
           onLimitChange={setSelectedLimit}
           onReset={() => {
             resetOptions()
-            setSelectedLimit(DEFAULT_LIMIT)
+            setSelectedLimit(Math.min(DEFAULT_LIMIT, maxLimit))
           }}
           disabled={isWaiting}
         />
