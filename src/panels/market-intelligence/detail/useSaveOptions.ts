@@ -38,10 +38,10 @@ export function useSaveOptions(
   const reloadReviewAndList = async (): Promise<boolean> => {
     try {
       await fetchReview()
+      return await reload()
     } catch {
       return false
     }
-    return reload()
   }
 
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
