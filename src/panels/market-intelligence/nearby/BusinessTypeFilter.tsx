@@ -15,7 +15,7 @@ import type { NearbyCriteria } from './useNearbyCriteria.ts'
  * included.
  */
 export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
-  const { form, config, changeOtherValues, changeCriteria } = criteria
+  const { form, config, changeForm, changeCriteria } = criteria
   const { types, goal, suggested } = form
   const categories = config.data?.categories ?? {}
   const formatCategoryLabels = (keys: readonly string[]) =>
@@ -32,7 +32,7 @@ export function BusinessTypeFilter({ criteria }: { criteria: NearbyCriteria }) {
         rows={2}
         maxLength={500}
         value={goal}
-        onChange={(text) => changeOtherValues({ goal: text, suggested: null })}
+        onChange={(text) => changeForm({ goal: text, suggested: null })}
       />
       <Toolbar>
         <Button

@@ -32,16 +32,15 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
   const address = form.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
 
-  /** Changes something that doesn't affect which businesses are found, such as suggestions. */
-  const changeOtherValues = (changes: Partial<NearbyForm>) =>
-    market.changeNearbySearch(mode, changes)
+  /** Use `changeCriteria` for values that affect which businesses are found. */
+  const changeForm = (changes: Partial<NearbyForm>) => market.changeNearbySearch(mode, changes)
   /**
    * Changes the search criteria. The results are then marked as outdated, and responses to pending
    * requests are ignored.
    */
   const changeCriteria = (changes: Partial<NearbyForm>) => {
     requestTracker.invalidate()
-    changeOtherValues({ ...changes, isChanged: true })
+    changeForm({ ...changes, isChanged: true })
   }
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
@@ -62,7 +61,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
       return singleChoice
     }
     // Display the matching locations, so that the user can choose one.
-    changeOtherValues({ choices })
+    changeForm({ choices })
     focusFirstLocationWhenIdle()
     return null
   }
@@ -74,7 +73,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     hasAddress,
     isComplete: isValidSearchRadius(form.miles) && (form.start !== null || hasAddress),
     firstLocationButton,
-    changeOtherValues,
+    changeForm,
     changeCriteria,
     selectStartingPoint,
     findAndSelectStartingPoint,
@@ -106,7 +105,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
       run('Suggesting business types…', async () => {
         const isCurrent = requestTracker.start()
         const suggested = await loadSuggestedCategories(form.goal)
-        if (isCurrent()) changeOtherValues({ suggested })
+        if (isCurrent()) changeForm({ suggested })
       }),
   }
 }

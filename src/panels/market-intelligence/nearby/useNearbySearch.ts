@@ -16,7 +16,7 @@ export type NearbySearch = ReturnType<typeof useNearbySearch>
 /** Searches for businesses with these criteria, and holds the results and which are selected. */
 export function useNearbySearch(
   mode: Mode,
-  { form, firstLocationButton, changeOtherValues, findAndSelectStartingPoint }: NearbyCriteria,
+  { form, firstLocationButton, changeForm, findAndSelectStartingPoint }: NearbyCriteria,
   { run }: PendingTextRunner,
 ) {
   const market = useMarketPanel()
@@ -50,7 +50,7 @@ export function useNearbySearch(
         const response = await searchNearbyBusinesses(start, form.miles, form.types, mode)
         if (!isCurrent()) return
         selection.clear()
-        changeOtherValues({ searchResponse: response, isChanged: false })
+        changeForm({ searchResponse: response, isChanged: false })
         setSearchCount((count) => count + 1)
       })
     },
