@@ -14,10 +14,7 @@ const LISTING_SOURCES = new Set([
 ])
 /** Sources that list the people of a business. */
 const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
-/**
- * Pages and links on the website of a business. The team page is also in `PEOPLE_SOURCES`: its
- * details are public, but may belong to a person.
- */
+/** Pages and links on the website of a business. The team page is also in `PEOPLE_SOURCES`. */
 const WEBSITE_SOURCES = new Set([
   'scraped',
   'website',
@@ -38,7 +35,8 @@ export interface ListedContactDetail {
 /**
  * Adds a detail from a list to the first of these groups that fits:
  *
- * 1. "Other", with a name, if it belongs to someone who isn't among the known people.
+ * 1. "Other", if the entry names a person or their profile. That person isn't among the known people,
+ *    or several of them match.
  * 2. The business, if `isDetailOfBusiness` says so, for example for the number on Google.
  * 3. Each person who already has the same detail, for example a number that two people share. Unless
  *    it comes from a directory of people, it's then also listed under "other".
@@ -86,8 +84,8 @@ export function addPrimaryDetail(
   const detail = { ...primaryDetail, sources: source ? [source] : [] }
   if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
   const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  // Details on the website are public, so list them outside the people, too, even if they belong to
-  // one of them.
+  // Details from the website are also listed outside the people, even if one of them has the same
+  // detail.
   const isOnWebsite = WEBSITE_SOURCES.has(source)
   if (!isOnWebsite && (isListed || isOfPerson)) return
   const mayBelongToPerson = isOfPerson || PEOPLE_SOURCES.has(source)

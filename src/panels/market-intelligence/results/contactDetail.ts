@@ -24,7 +24,10 @@ export interface PersonContacts {
 
 export interface ContactGroups {
   people: PersonContacts[]
-  /** Whether `people` are known to work at the business. Otherwise, it's only its primary contact. */
+  /**
+   * Whether `people` are known to work at the business. Otherwise, they only include its primary
+   * contact, if it has one.
+   */
   hasTeamMembers: boolean
   /** Contact details of the business itself. */
   business: ContactDetail[]
