@@ -6,8 +6,8 @@ export type DuplicatePrevention<Row extends Stored> = ReturnType<
 >
 
 /**
- * Prevents that a row that the user has added appears twice. Its id is only known after the first
- * save, but the list can be reloaded earlier and then already contain the row.
+ * Prevents a new row from appearing twice. Its id is only known after the first save. If the list is
+ * reloaded before that, it can already contain the row, which then isn't recognized.
  *
  * There are two solutions: while the row is being saved, new rows of a reloaded list are held back.
  * If the response is lost, the second copy of the row is removed when a later save returns the id.

@@ -109,7 +109,7 @@ export function createRowsStore<Row extends Stored>(
       rowMap.countServiceChange()
       const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
       if (duplicatePrevention.isCreatingRow()) {
-        // One of them may be the row that is being saved.
+        // One of `newRows` may be the row that is being saved.
         duplicatePrevention.holdBackRows(newRows)
       } else {
         for (const row of newRows) rows.set(...createRow(row))

@@ -26,7 +26,7 @@ export function matchLoadedRows<Row extends Stored>(
     const row = rows.get(key)
     if (!row) continue
     const loadedRow = takeMatchingRow(unmatchedRows, row.saved)
-    // Without any input yet, a new row only counts as incomplete.
+    // A new row into which the user hasn't typed yet has no unsaved input, but it's incomplete.
     const isUserEditing = isIncompleteNewRow(row) || hasUnsavedInput(row) || row.saving
     if (loadedRow) matchedRows.set(key, updateSavedValues(row, loadedRow))
     else if (isUserEditing) matchedRows.set(key, row)

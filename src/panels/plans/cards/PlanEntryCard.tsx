@@ -43,7 +43,7 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
     name: title || node.body,
     disabled: !canDrag,
   })
-  // Without this, the entry has no drag handle.
+  // Null hides the drag handle.
   const dragState = canDrag ? sortableRecord : null
   const action = useActionRunner()
   const [isOpen, setOpen] = useState(false)

@@ -44,7 +44,7 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan) {
      */
     async waitForMovedWeekday(): Promise<string | undefined> {
       return pendingWeekday.current?.catch(() => {
-        // The move has already displayed its error. Forms display none for aborted requests.
+        // The move displays its own error. Forms display none for aborted requests.
         throw new RequestError('', 'aborted')
       })
     },

@@ -68,7 +68,7 @@ export function usePlanEntryForm(options: EntryFormOptions) {
 const getInitialComponentEdits = ({ addsComponent }: OpenedEntry) =>
   addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS
 
-export type EntryData = ReturnType<typeof getLatestEntryData>
+type EntryData = ReturnType<typeof getLatestEntryData>
 
 /**
  * Returns the latest data of the opened entry: its `item` in the plan's list of entries, and its

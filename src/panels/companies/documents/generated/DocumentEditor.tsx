@@ -184,8 +184,8 @@ async function reloadDocumentUnlessEdited(
 const MAX_RELOAD_MS = 5000
 
 /**
- * Opening the print preview also reloads the document, because a colleague may have changed it. If
- * that fails or takes too long, the current version is printed.
+ * Opens and closes the print preview. Opening it also reloads the document, because a colleague may
+ * have changed it. If that fails or takes too long, the current version is printed.
  */
 function usePrintPreview(reloadDocument: () => Promise<unknown>, action: Action) {
   const [isOpen, setOpen] = useState(false)

@@ -37,7 +37,7 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
    * the field with the error gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {
-    // Look for the error in the part of the page that has the focus now.
+    // If a save fails, look for its error in the form or panel that has the focus now.
     firstError.rememberSubmittedForm()
     const areChangesSaved = await templateState.waitForSaves()
     if (!areChangesSaved) firstError.focusAfterRender()
