@@ -1,4 +1,8 @@
-import { useUnsavedWorkTracker, type Action } from '../../../../kit/data/index.ts'
+import {
+  patchLatestRecord,
+  useUnsavedWorkTracker,
+  type Action,
+} from '../../../../kit/data/index.ts'
 import { useSaveHandler } from '../../useSaveHandler.ts'
 import { loadDocument, saveDocument } from '../documents.ts'
 import type { OpenDocument } from '../records.ts'
@@ -28,12 +32,12 @@ export function useDocumentSave(
   }
   const unsaved = useUnsavedWorkTracker(getUnsavedState)
 
-  /** The service only accepts whole documents, so the changes are merged into the latest one. */
-  async function mergeAndSendDocument() {
-    const latest = await loadDocument(companyId, id)
-    const merged = workingCopy.mergeInto(latest)
-    return saveDocument(companyId, id, getDocumentRequestBody(merged))
-  }
+  const mergeAndSendDocument = () =>
+    patchLatestRecord(
+      () => loadDocument(companyId, id),
+      workingCopy.mergeInto,
+      (merged) => saveDocument(companyId, id, getDocumentRequestBody(merged)),
+    )
 
   const saveDocumentChanges = () =>
     action.run('save', async () => {
