@@ -11,7 +11,7 @@ import {
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
 import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { moveNode as buildMoveRequest } from '../writes/canonical.ts'
+import { buildMoveRequest } from '../writes/canonical.ts'
 
 interface MoveDialogProps {
   openedPlan: OpenPlan
