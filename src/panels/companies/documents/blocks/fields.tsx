@@ -5,7 +5,7 @@ import { parseQuantity } from './pricing.ts'
 import type { SectionActions } from './SectionActions.ts'
 
 interface BlurFieldProps {
-  /** Only needed in documents, which aren't reloaded while the user is typing. */
+  /** Only needed in documents, where text already counts as unsaved while the user is typing it. */
   sectionActions?: Pick<SectionActions, 'onTyping'> | undefined
   /** Name of the field, which is unique among the fields of the document. */
   name: string

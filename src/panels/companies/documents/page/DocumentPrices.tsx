@@ -72,7 +72,7 @@ export function PriceTierOptions({ block, preview }: PricesProps) {
   const { options = [] } = block.config ?? {}
   const ownTiers = options.map(({ name, items, recommended }) => ({
     name,
-    // As in the sample prices, `item` is a text that names the first items.
+    // `preview.tiers` also describe their items in a single text.
     item: items
       .slice(0, 3)
       .map((item) => item.name)

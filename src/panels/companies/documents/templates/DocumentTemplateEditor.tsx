@@ -106,8 +106,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
     ...((isSaving || isDialogOpen || step === STEP.appearance) && { dirty: true }),
   })
   const canCreateDocument = !isSaving && template.status !== 'archived'
-  // Unlike "Create document" in the review step, the footer is also disabled if a font couldn't be
-  // loaded. The user first has to retry or choose another one.
+  // Unlike "Create document" in the review step, the button in the footer is also disabled if a font
+  // couldn't be loaded. The user first has to retry or choose another one.
   const canGoForward =
     !isSaving && !appearance.dirty && !fonts.error && (step !== STEP.review || canCreateDocument)
 

@@ -58,7 +58,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
     action.runAlways('update', () => saveFields(fields))
   const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
     await saveChoice(fields)
-    // Also reload the list after an error, because the change was saved if only the response was lost.
+    // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
   const makeTemplateDefault = async () => {
