@@ -7,7 +7,7 @@ import {
   type RenderRequest,
 } from '../getExistingRenderOrBuildRequest.ts'
 import type { VideoOptions } from '../options.ts'
-import { hasRenderEnded } from '../renders.ts'
+import { hasRenderEnded } from '../renderStatus.ts'
 import { readRender, type VideoRender } from '../renderRecords.ts'
 import {
   loadLatestBriefRevision,

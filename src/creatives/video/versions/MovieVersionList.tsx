@@ -1,7 +1,8 @@
 import { Film } from 'lucide-react'
 import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { renderModeLabel, statusLabel } from '../renders.ts'
+import { getLipAnimationLabel } from '../renders.ts'
+import { getStatusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
@@ -20,7 +21,7 @@ export function MovieVersionList({ view }: VersionListProps) {
   }))
   if (renders.length === 0) return null
   const getVersionEntryProps = (render: VideoRender) => ({
-    title: statusLabel(render),
+    title: getStatusLabel(render),
     note: describeMovieVersion(render),
     onOpen: () => selectMovieVersion(studio, render.id),
   })
@@ -66,7 +67,7 @@ const describeMovieVersion = (render: VideoRender): string =>
     `Version ${render.id}`,
     `Revision ${render.revision}`,
     render.delivered_seconds && `${render.delivered_seconds}s`,
-    renderModeLabel(render),
+    getLipAnimationLabel(render),
   ]
     .filter(Boolean)
     .join(' · ')
