@@ -35,8 +35,8 @@ export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoPr
   mergeProductionSettings(project, SOUND_SETTINGS[sound], ['narration'])
 
 /**
- * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also removes
- * the recording.
+ * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also
+ * removes the recording.
  */
 export function setSceneSoundOfSimpleVideo(
   project: VideoProject,

@@ -2,8 +2,8 @@ import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import type { PlanShot, RenderClip, RenderPlan, VideoRender } from './renderRecords.ts'
 
 /**
- * Returns the newly loaded versions of a video. Unchanged versions remain the same objects, so that
- * only changed ones re-render.
+ * Returns the newly loaded versions of a video, which the code calls renders. Unchanged versions
+ * remain the same objects, so that only changed ones re-render.
  */
 export function reuseUnchangedRenders(
   previous: readonly VideoRender[],
@@ -21,7 +21,9 @@ export function reuseUnchangedRenders(
 export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
   preview.production_plan
 
-/** Returns how the speaker's lips are animated in this version, or an empty string if they aren't. */
+/**
+ * Returns how the speaker's lips are animated in this version, or an empty string if they aren't.
+ */
 export function getLipAnimationLabel(render: VideoRender): string {
   const plan = getRenderPlan(render)
   if (plan?.audio_reference) return 'Audio-reference animation'

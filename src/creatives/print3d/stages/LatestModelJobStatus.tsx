@@ -13,8 +13,8 @@ interface LatestJobProps {
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  // The service adds a finished model to the saved prototype. The draft gets it, too, unless the user
-  // has unsaved changes to the shape.
+  // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
+  // user has unsaved changes to the shape.
   const hasDraftSavedModel = usePrototypeSaveState(
     ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
   )

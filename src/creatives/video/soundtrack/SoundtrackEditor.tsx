@@ -129,7 +129,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
 }
 
 /**
- * The service responds to some requests with "Preparing audio…". Its response isn't updated when the
- * audio is ready.
+ * The service responds to some requests with "Preparing audio…". This message is outdated as soon as
+ * the audio is ready.
  */
 const isPreparingMessage = (message: string): boolean => message.startsWith('Preparing audio')

@@ -4,8 +4,8 @@ import { useVideoStudio } from '../useVideo.ts'
 
 /**
  * Runs `work` as the action `name`. Shows `statusText` while it is running, and then the message
- * that `work` returns. Error messages begin with `subject`, which defaults to the soundtrack of the
- * video.
+ * that `work` returns. If the user has left before the action fails, the error message begins with
+ * `subject`, which defaults to the soundtrack of the video.
  */
 type RunWithStatus = (
   name: string,
@@ -20,8 +20,8 @@ export type SoundtrackAction = ReturnType<typeof useSoundtrackAction>
 export const SUGGEST = 'suggest'
 
 /**
- * Runs the actions of the soundtrack editor, like `useActionRunner`, with a message about the latest
- * action and its result. Errors aren't part of it. They are shown next to the action's button.
+ * Runs the actions of the soundtrack editor, like `useActionRunner`. `statusMessage` says what the
+ * latest action is doing, and then its result. Errors are shown next to the action's button instead.
  */
 export function useSoundtrackAction() {
   const studio = useVideoStudio()

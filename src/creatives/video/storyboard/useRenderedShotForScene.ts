@@ -16,8 +16,8 @@ export function useRenderedShotForScene(sceneIndex: number) {
 }
 
 /**
- * Returns the selected movie if it was made from the brief as it is now. `revision` is the number of
- * the saved brief, and increases with each save.
+ * Returns the selected movie if it was made from the brief as it is now. Each save of the brief
+ * increases its `revision`.
  */
 function useUpToDateMovie(): VideoRender | null {
   const savedRevision = useBrief(({ saved }) => saved?.revision)

@@ -137,8 +137,8 @@ export function createVideoStudio({
         // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
         // suggest one.
         const reason = isQuotaExceededError(failure) ? message : formatError(message)
-        // If a save is waiting, its message "Saved" must not replace this error. The error then stays
-        // until the user dismisses it.
+        // If a save is waiting, its message "Saved" must not replace this error. In that case, the
+        // error stays until the user dismisses it.
         studio.showNotice(reason, 'error', ...saveQueue.getErrorToastOptions())
         return undefined
       } finally {
@@ -148,8 +148,9 @@ export function createVideoStudio({
     /** Clicks on "Save" during another action. They save as soon as that action has ended. */
     saveQueue,
     /**
-     * Shows a message as a toast. By default, it disappears with the next click or toast.
-     * `SHORT_DURATION_MS` hides it sooner, and `until-dismissed` keeps it until the user dismisses it.
+     * Shows a message as a toast. By default, it stays until the next click or toast. With
+     * `SHORT_DURATION_MS`, it disappears sooner, and with `until-dismissed`, only the user can
+     * dismiss it.
      */
     showNotice(notice: string, tone: NoticeTone = 'info', duration: ToastDuration = Infinity) {
       currentEnvironment.showNotice(notice, tone, duration)

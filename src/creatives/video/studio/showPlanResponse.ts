@@ -7,7 +7,7 @@ import { refreshVideoRenders, showReceivedRender } from './loadRendersIntoStudio
 import { WHOLE_MOVIE } from './videoState.ts'
 
 export interface PlanResponse {
-  /** The planned version. Null if there is none, for example because the assistant has a question. */
+  /** The planned version. Null if there is none, for example if the assistant has a question. */
   render: VideoRender | null
   /** What the assistant has written in the conversation: its question, or a note about the plan. */
   conversation: unknown
@@ -49,8 +49,8 @@ function showPlannedRender(
 }
 
 /**
- * Shows a toast about the response. The `notice` about the request was already shown, but this toast
- * replaces it, so repeat its text.
+ * Shows a toast about the response. It replaces the earlier one with the `notice` about the request,
+ * so it repeats that text.
  */
 function showPlanToast(
   studio: VideoStudioCore,
@@ -58,7 +58,7 @@ function showPlanToast(
   response: PlanResponse,
 ): void {
   const text = [notice, describePlanResponse(response)].filter(Boolean).join(' ')
-  // The new plan is displayed anyway, so the toast can disappear soon if it only reports that. Other
+  // The new plan is displayed anyway, so a toast that only reports it can disappear soon. Other
   // messages take longer to read.
   const onlyReportsNewPlan = response.render && !notice && !response.conversation
   studio.showNotice(text, 'info', onlyReportsNewPlan ? SHORT_DURATION_MS : undefined)

@@ -43,8 +43,8 @@ interface PlayerState {
    */
   selectedRenderId: number | null
   /**
-   * The number of the selected shot, or null for the first one. Its details are displayed below the
-   * player, even while that plays the whole movie.
+   * The number of the selected shot, or null for the first one. The timeline shows its details, even
+   * while the player shows the whole movie.
    */
   selectedShotNumber: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
