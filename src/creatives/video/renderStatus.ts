@@ -1,6 +1,6 @@
 import type { VideoRender } from './renderRecords.ts'
 
-const STATUS_LABELS = new Map([
+const RENDER_STATUS_LABELS = new Map([
   ['awaiting_confirmation', 'Ready to render'],
   ['queued', 'Queued'],
   ['rendering', 'Rendering'],
@@ -15,8 +15,8 @@ const STATUS_LABELS = new Map([
   ['unavailable', 'File unavailable'],
 ])
 
-export const getStatusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
-  STATUS_LABELS.get(status) ?? 'Checking status'
+export const statusLabel = ({ status }: Pick<VideoRender, 'status'>): string =>
+  RENDER_STATUS_LABELS.get(status) ?? 'Checking status'
 
 const ENDED_STATUSES = ['failed', 'partial', 'completed', 'cancelled', 'expired', 'unavailable']
 /** With "attention", the service still has to check whether the AI provider has a result. */

@@ -24,7 +24,7 @@ export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
 /**
  * Returns how the speaker's lips are animated in this version, or an empty string if they aren't.
  */
-export function getLipAnimationLabel(render: VideoRender): string {
+export function renderModeLabel(render: VideoRender): string {
   const plan = getRenderPlan(render)
   if (plan?.audio_reference) return 'Audio-reference animation'
   if (!plan?.settings.lip_sync) return ''

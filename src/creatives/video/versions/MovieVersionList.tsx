@@ -1,8 +1,8 @@
 import { Film } from 'lucide-react'
 import { Card, Cards, List, Row, Spinner, type ListView } from '../../../kit/ui/index.ts'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
-import { getLipAnimationLabel } from '../renders.ts'
-import { getStatusLabel } from '../renderStatus.ts'
+import { renderModeLabel } from '../renders.ts'
+import { statusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { selectMovieVersion } from '../studio/selectMovieVersion.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
@@ -21,7 +21,7 @@ export function MovieVersionList({ view }: VersionListProps) {
   }))
   if (renders.length === 0) return null
   const getVersionEntryProps = (render: VideoRender) => ({
-    title: getStatusLabel(render),
+    title: statusLabel(render),
     note: describeMovieVersion(render),
     onOpen: () => selectMovieVersion(studio, render.id),
   })
@@ -67,7 +67,7 @@ const describeMovieVersion = (render: VideoRender): string =>
     `Version ${render.id}`,
     `Revision ${render.revision}`,
     render.delivered_seconds && `${render.delivered_seconds}s`,
-    getLipAnimationLabel(render),
+    renderModeLabel(render),
   ]
     .filter(Boolean)
     .join(' · ')

@@ -2,8 +2,8 @@ import { Maximize2 } from 'lucide-react'
 import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
 import { Button, HintText, ServiceDownload, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { getLipAnimationLabel } from '../renders.ts'
-import { getStatusLabel } from '../renderStatus.ts'
+import { renderModeLabel } from '../renders.ts'
+import { statusLabel } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { useRenderActionState } from './useRenderActionState.ts'
@@ -28,7 +28,7 @@ export function VideoRenderHeader({ render }: RenderHeaderProps) {
     <header ref={scrollOpenedElementIntoView} className="qv-render-header">
       <div>
         <strong>
-          Revision {revision} · {getStatusLabel(render)}
+          Revision {revision} · {statusLabel(render)}
         </strong>
         <HintText>{describeRenderFormat(render)}</HintText>
       </div>
@@ -69,7 +69,7 @@ const describeRenderFormat = (render: VideoRender): string =>
     render.preview.aspect_ratio,
     `${render.preview.seconds}s planned`,
     render.delivered_seconds && `${render.delivered_seconds}s delivered`,
-    getLipAnimationLabel(render),
+    renderModeLabel(render),
   ]
     .filter(Boolean)
     .join(' · ')
