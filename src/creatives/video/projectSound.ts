@@ -45,12 +45,12 @@ export function setSceneSoundOfSimpleVideo(
 ): VideoProject {
   const changed = setSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  const silentProject = removeRecording(changed)
+  const projectWithoutNarration = removeRecording(changed)
   // Also reset a video model that generates the footage from the recording, because it would turn
   // the narration on again. Do this even if the account can no longer use the model.
   return isFootageGeneratedFromRecording(project, options)
-    ? mergeProductionSettings(silentProject, { video_model: 'auto' })
-    : silentProject
+    ? mergeProductionSettings(projectWithoutNarration, { video_model: 'auto' })
+    : projectWithoutNarration
 }
 
 /**
