@@ -31,8 +31,8 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       async request(path, signal) {
         const { saveCount } = getState()
         const response = await requestDashboard(path, { signal, cache: 'no-store' })
-        const haveNewerPreferencesBeenSaved = getState().saveCount !== saveCount
-        return haveNewerPreferencesBeenSaved ? omitOutdatedPreferences(response) : response
+        const hasSavedPreferences = getState().saveCount !== saveCount
+        return hasSavedPreferences ? omitOutdatedPreferences(response) : response
       },
       apply: storeDashboardResponse,
       clear: () => setState({ sections: null, isLoading: true }),
