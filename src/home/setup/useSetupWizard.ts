@@ -47,6 +47,7 @@ export function useSetupWizard(
   const { voice, voiceError, stopSample } = useVoicePreview()
   const progress = useSetupProgress()
 
+  // Wait for the data, because it determines the first step.
   useRunOnceWhen(!isLoading, () => {
     correctStoredStep()
     void progress.queueEvent({ event: 'visit', step: step.id })
