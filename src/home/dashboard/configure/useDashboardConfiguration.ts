@@ -25,14 +25,14 @@ export function useDashboardConfiguration() {
   const preset = findActiveDashboardPreset(preferences)
   const { isActionRunning, runAction, savePreferences, ...messages } = useDashboardRequests()
 
-  const saveChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
+  const saveDashboardChoices = (values: Choices, { isNewPreset }: { isNewPreset: boolean }) =>
     savePreferences(buildChoicesRequest(values, preferences, { isNewPreset }), {
       getNotice: canSaveToPreset(preferences) ? getPresetSavedNotice : () => 'Dashboard updated.',
     })
   const choices = useAutosavedChoices({
     preferences,
     isActionRunning,
-    saveChoices: (values) => saveChoices(values, { isNewPreset: false }),
+    saveChoices: (values) => saveDashboardChoices(values, { isNewPreset: false }),
   })
   const { values, isDirty, isBusy } = choices
   const canStartAction = !isBusy && !isDirty
@@ -47,6 +47,18 @@ export function useDashboardConfiguration() {
         { getNotice: () => 'Preset renamed.' },
       ),
   })
+
+  const applyDashboardChange = (
+    body: Record<string, unknown>,
+    successNotice = 'Dashboard updated.',
+  ) =>
+    canStartAction &&
+    runAction(() =>
+      savePreferences(body, {
+        getNotice: () => successNotice,
+        errorMessage: 'That Dashboard view could not be applied.',
+      }),
+    )
 
   return {
     preferences,
@@ -85,16 +97,9 @@ export function useDashboardConfiguration() {
     },
     presetRenaming,
     /** Applies a template or preset, or deletes a preset. */
-    applyChange: (body: Record<string, unknown>, successNotice = 'Dashboard updated.') =>
-      canStartAction &&
-      runAction(() =>
-        savePreferences(body, {
-          getNotice: () => successNotice,
-          errorMessage: 'That Dashboard view could not be applied.',
-        }),
-      ),
+    applyChange: applyDashboardChange,
     createPreset: () =>
-      canStartAction && runAction(() => saveChoices(values, { isNewPreset: true })),
+      canStartAction && runAction(() => saveDashboardChoices(values, { isNewPreset: true })),
     /** Replaces all choices, including unsaved ones. */
     restoreDefaults: () =>
       !isBusy &&
