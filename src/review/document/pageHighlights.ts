@@ -46,6 +46,7 @@ export function wordRectsForRange(
   for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
+    // The end is 0 if the service hasn't sent it.
     if (word.end <= start) continue
     const pageWords = pages.get(word.page)
     if (pageWords) pageWords.push(word)
