@@ -1,10 +1,13 @@
-/** Names of the dashboard's sections to load, even if they haven't changed. */
+/** Names of the dashboard's sections that an update loads. */
 export type SectionsToLoad = 'all' | readonly string[]
 
-/** Collects what the dashboard's next update has to load. The first update loads all sections. */
+/**
+ * Collects the sections that the dashboard's next update has to load, even if they haven't changed.
+ * The first update loads all sections.
+ */
 export function createSectionQueue() {
   let sections: SectionsToLoad = 'all'
-  /** Whether unknown sections may have changed. */
+  /** Whether any other sections may have changed. */
   let needsCheck = false
 
   return {

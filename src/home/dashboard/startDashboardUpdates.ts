@@ -87,7 +87,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     onAppEvent('quorvin:email-triage-updated', () => scheduler.loadSoon(['email'])),
     onAppEvent('quorvin:web-research-updated', () => scheduler.loadSoon(['background_research'])),
     // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
-    // displayed.
+    // displayed. First wait for a running update, because it may have requested the old ones.
     onAppEvent('quorvin:dashboard-preferences-updated', () => {
       void scheduler.waitUntilIdle().then(() => scheduler.refresh())
     }),

@@ -127,6 +127,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     open: openReview,
     backToList: goBackToReviewList,
 
+    // The previewed document, and the functions that open and close it.
     ...documentPreview,
 
     /** Id of the conversation from which the user is saving an answer as a review. */

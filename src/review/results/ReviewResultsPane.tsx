@@ -23,7 +23,7 @@ interface ResultsPaneProps {
 /** The summary of a review, its findings, and the buttons for the next steps. */
 export function ReviewResultsPane(props: ResultsPaneProps) {
   const { actions, record, navigation, drafts, reviewerList, onPickReviewers } = props
-  const reviewers = reviewerList.data
+  const availableReviewers = reviewerList.data
   return (
     <section className="qv-results-pane" aria-label="Review results">
       <header>
@@ -61,10 +61,10 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
       <ReviewActionBar
         actions={actions}
         record={record}
-        hasReviewers={Boolean(reviewers?.length)}
+        hasReviewers={Boolean(availableReviewers?.length)}
         reviewersFailure={
           reviewerList.error &&
-          !reviewers && (
+          !availableReviewers && (
             <Notice
               tone="warning"
               onRetry={() => void reviewerList.reload()}

@@ -53,7 +53,10 @@ export function useAutosavedChoices(options: AutosaveOptions) {
     isDirty,
     /** Whether the choices are being saved, or another action of the dialog is running. */
     isBusy,
-    /** Whether there are changes that can't be saved yet, because the dialog is busy. */
+    /**
+     * Whether there are changes that can't be saved yet, because the dialog is busy. Choices that
+     * are already being saved don't count.
+     */
     hasChangesToSaveLater: isBusy && isDirty && choicesAsJson !== lastSentChoices,
     error,
     change(choices: Partial<Choices>) {

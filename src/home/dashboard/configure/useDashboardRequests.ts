@@ -5,7 +5,9 @@ import type { Preferences } from '../records.ts'
 import { reloadDashboardPreferences, saveDashboardPreferences } from '../requests.ts'
 
 interface SaveOptions {
+  /** Returns the message to show after the save. `saved` is undefined if the response is empty. */
   getNotice: (saved: Preferences | undefined) => string
+  /** Message for failures that the service doesn't explain. */
   errorMessage?: string
 }
 

@@ -27,10 +27,11 @@ export function usePresetRenaming(options: PresetRenamingOptions) {
   const saveNameAndHideField = () =>
     runAction(async () => {
       if (preset && hasNewName) await saveName(preset.id, newName)
-      // Each keystroke creates a new object. If there is one, the user has typed another name during
-      // the save, so keep the field.
+      // Keep the field if the user has typed another name during the save. Each keystroke creates a
+      // new object.
       setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
+  // There is only one kind of click to postpone, so its value isn't used.
   const saveLater = useDeferClickWhileBusy<'save name'>(
     !canSaveNow,
     () => void saveNameAndHideField(),
