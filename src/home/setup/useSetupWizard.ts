@@ -53,6 +53,10 @@ export function useSetupWizard(
     void progress.queueEvent({ event: 'visit', step: step.id })
   })
 
+  /**
+   * Opens another step, and reports it to the service. The default event means that the user has
+   * completed the current step.
+   */
   function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
     if (nextStepId === step.id) return
     void progress.queueEvent(
@@ -130,6 +134,7 @@ export function useSetupWizard(
       const nextStep = steps[stepIndex + 1]
       if (!nextStep) return finishSetup('dashboard')
       void action.run('next', async () => {
+        // Unlike `voice.stop`, this keeps the error if the voice couldn't be played.
         stopSample()
         await saveSetupStep(step.id, choices, {
           host,
