@@ -28,7 +28,7 @@ export function createUpdateTiming(random: () => number) {
     planSoon() {
       dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
     },
-    /** `hasMore` means that there was another request for an update while this one was running. */
+    /** `hasMore` means that the next update already has something to load or to check. */
     planAfterSuccess({ hasMore }: { hasMore: boolean }) {
       failures = 0
       pausedUntil = Date.now() + MIN_INTERVAL_MS

@@ -37,7 +37,7 @@ function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
   for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
     if (row.closest(COLLAPSED_CONTENT)) continue
     const { top, bottom, height } = row.getBoundingClientRect()
-    // Hiding a tall element would leave half of the card empty. If it contains rows, the loop also
+    // Hiding a tall element could leave half of the card empty. If it contains rows, the loop also
     // checks these.
     const isTooTallToHide = height >= maxHeight / 2
     const isCutOff = bottom - topOfScrolledContent > maxHeight + SPACE_BELOW_ROW_PX
