@@ -1,6 +1,6 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, RecordStates, Toolbar } from '../../kit/ui/index.ts'
-import { loadDesign } from '../designs/session/saving.ts'
+import { loadDesign } from '../designs/session/designRequests.ts'
 import type { CreativeDesign } from '../document/records.ts'
 import { BackToList } from '../kit/BackToList.tsx'
 import { useStudio } from '../panel/useStudio.ts'
