@@ -5,15 +5,10 @@ import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
 import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
-import { mergeEditsAfterStepReview, mergeRoutineEdits } from './drift/drift.ts'
 import { getInitialRoutineState, type EditedState } from './editedRoutineState.ts'
 import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
-import {
-  FIELDS_REFUSED,
-  getErrorsOfUnchangedFields,
-  saveRoutine,
-  slugifyRoutineName,
-} from './save.ts'
+import { mergeEditsAfterStepReview, mergeRoutineEdits, reapplyEdits } from './mergeEdits.ts'
+import { removeErrorsOfChangedFields, saveRoutine, slugifyRoutineName } from './save.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
 
 export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
@@ -116,8 +111,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     clearError: () => setState({ error: null, errors: {} }),
 
     /**
-     * Runs a save, preview or creation, unless another one is still running. Returns whether it
-     * succeeded.
+     * Runs a save, preview or creation, unless another one is still running. Shows errors in the
+     * editor, and returns whether it succeeded.
      */
     async runExclusively(work: () => Promise<unknown>): Promise<boolean> {
       if (getState().saving) return false
@@ -135,7 +130,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
 
     /**
      * Applies the edits to the latest version, so that changes by other users aren't lost. Text
-     * typed while the request is pending stays as an unsaved change.
+     * typed while the request is pending stays as an unsaved change. Call this within
+     * `runExclusively`, which shows errors.
      */
     async save() {
       const { form: sentForm, savedForm, id: routineId, context } = getState()
@@ -149,6 +145,8 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       )
       setState(({ form }) => ({
         savedForm: savedRoutine.form,
+        // Without edits during the save, use the same object for both, so that `isDirty` doesn't have
+        // to compare them.
         form:
           form === sentForm ? savedRoutine.form : reapplyEdits(form, sentForm, savedRoutine.form),
         id: savedRoutine.id,
@@ -183,28 +181,4 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
     // Drafts by the assistant
     ...createRoutineDrafting(store, changeRoutineForm),
   }
-}
-
-/** Returns the latest version of a form with the edits that the user has made since `base`. */
-const reapplyEdits = (
-  edited: RoutineEditForm,
-  base: RoutineEditForm,
-  latest: RoutineEditForm,
-): RoutineEditForm => ({ ...latest, ...getChangedFields(edited, base) })
-
-/**
- * Removes the error messages of fields that the user has changed. Also updates the general error
- * message above the form, which may be about one of these fields.
- */
-function removeErrorsOfChangedFields(
-  errors: EditedState['errors'],
-  form: RoutineEditForm,
-  newForm: RoutineEditForm,
-): Partial<EditedState> {
-  const errorCount = Object.keys(errors).length
-  if (errorCount === 0) return {}
-  const remainingErrors = getErrorsOfUnchangedFields(errors, form, newForm)
-  const remainingCount = Object.keys(remainingErrors).length
-  if (remainingCount === errorCount) return {}
-  return { errors: remainingErrors, error: remainingCount > 0 ? FIELDS_REFUSED : null }
 }

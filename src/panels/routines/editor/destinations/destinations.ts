@@ -109,6 +109,15 @@ export function parseOutputDestinations(
   return Object.fromEntries(outputs) as Outputs
 }
 
+/**
+ * Returns the name of a setting in the save request. The service's error messages for the setting
+ * have the same name.
+ */
+export function getSettingRequestField(destination: DestinationKey, settingName: string): string {
+  const settings: Record<string, Setting> = DESTINATIONS[destination].settings
+  return settings[settingName]?.field ?? ''
+}
+
 type WithOutput = Pick<RoutineEditForm, 'output'>
 
 /**
