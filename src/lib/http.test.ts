@@ -5,11 +5,11 @@ import {
   isSuccessResponse,
   isRateLimitError,
   RequestError,
-  rethrowVersionErrorAsConflict,
   addQueryToPath,
   type CallOptions,
 } from './http.ts'
-import type { ErrorTextSource } from './requestErrorMessages.ts'
+import { rethrowVersionErrorAsConflict } from './rethrowVersionErrorAsConflict.ts'
+import type { ErrorTextSource } from './errorResponses.ts'
 import { getErrorMessage } from './getErrorMessage.ts'
 import { flag, id, list, number, record, text } from './read.ts'
 

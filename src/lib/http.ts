@@ -1,6 +1,6 @@
 import { hasUserChanged } from './currentUser.ts'
 import { claimPreloadRequestOptions } from './preloads.ts'
-import { hasReaderForField, readResponseBody, type Fields, type Reader } from './read.ts'
+import { readResponseBody, type Fields, type Reader } from './read.ts'
 import {
   chooseErrorMessage,
   getUnreadableResponseMessage,
@@ -11,11 +11,13 @@ import {
   type ErrorMessageOptions,
 } from './requestErrorMessages.ts'
 import { RequestError } from './requestErrors.ts'
+import { isRefusedByService } from './responseSuccess.ts'
 import { syncServiceClock } from './serviceClock.ts'
 import { csrfToken, storeCsrfToken } from './session.ts'
 import { SERVICE_PATH } from './urls.ts'
 
 export * from './requestErrors.ts'
+export { isSuccessResponse } from './responseSuccess.ts'
 
 /**
  * Returns options for `createHttpClient` that show `message` for every failure for which the
@@ -201,13 +203,12 @@ function sendHttpRequest(call: Call, signal: AbortSignal): Promise<Response> {
   // checks the form's token before the one in the header.
   if (call.form?.has('_token')) call.form.set('_token', csrfToken())
   const body = call.json === undefined ? call.form : JSON.stringify(call.json)
+  // The browser only uses a preloaded response if the request has exactly the options of the preload.
+  const preloadOptions = isWriteRequest(call) ? null : claimPreloadRequestOptions(address)
   // The phone shell replaces `window.fetch`, so look it up on every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    ...((!isWriteRequest(call) && claimPreloadRequestOptions(address)) || {
-      headers,
-      credentials: 'same-origin',
-    }),
+    ...(preloadOptions ?? { headers, credentials: 'same-origin' }),
     signal,
     ...(call.keepalive && { keepalive: true }),
     ...(call.cache && { cache: call.cache }),
@@ -218,8 +219,10 @@ function sendHttpRequest(call: Call, signal: AbortSignal): Promise<Response> {
 /**
  * Throws an error if a different user has signed in, for example in another tab. This also prevents
  * requests that only load data. Otherwise, a record that the new user can't access would seem to be
- * deleted, and unsaved changes to it would be lost. The error has the status 400, because nothing
- * was sent.
+ * deleted, and unsaved changes to it would be lost.
+ *
+ * The error has the status 400, so that `isRequestOutcomeUnknown` returns false: the service can't
+ * have processed the request, because it wasn't sent.
  */
 export function throwIfUserChanged(): void {
   if (hasUserChanged()) throw new RequestError(OTHER_USER_MESSAGE, 'otherUser', 400)
@@ -276,27 +279,6 @@ async function readJsonResponse(call: Call, response: Response): Promise<unknown
     throw new RequestError(getUnreadableResponseMessage(call), 'json', response.status)
   return parsedBody
 }
-
-function isRefusedByService({ isSuccess, read }: Call, body: Record<string, unknown>): boolean {
-  if (isSuccess) return !isSuccess(body)
-  // If the feature reads `success` itself, it decides what the value means.
-  if (hasReaderForField(read, 'success')) return false
-  return body['success'] === false && !isSuccessResponse(body)
-}
-
-/**
- * Returns whether a write has succeeded, for endpoints that can refuse it with a success status
- * such as 200. Pass it to the client: `isSuccess: isSuccessResponse`. A `status` that isn't final,
- * such as "generating", counts as a success.
- */
-export function isSuccessResponse(body: Record<string, unknown>): boolean {
-  const result = body['tool_result'] as { status?: unknown } | null | undefined
-  const statuses = [body['status'], result?.status].filter((it) => it && typeof it === 'string')
-  return statuses.length > 0
-    ? !statuses.some((status) => FAILURE_STATUSES.includes(status))
-    : body['success'] !== false
-}
-const FAILURE_STATUSES: readonly unknown[] = ['failed', 'error', 'invalid', 'conflict', 'rejected']
 
 function parseJsonOrUndefined(text: string): unknown {
   try {

@@ -1,8 +1,17 @@
 import {
+  isObjectWithFields,
+  parseJsonIfText,
+  parseNumericId,
+  toTextOrEmpty,
+  type Fields,
+} from './convertJsonValues.ts'
+import {
   rememberReceivedFieldNames,
   warnAboutMissingFields,
   type ReceivedFields,
 } from './missingFields.ts'
+
+export * from './convertJsonValues.ts'
 
 /**
  * Readers check what the service sends. They accept any value and never throw.
@@ -19,6 +28,46 @@ import {
 export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
+
+/** A reader that can tell a missing value from an empty one in the response. */
+interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
+  /** Returns undefined if the value is missing or of another type. */
+  readOrUndefined: Reader<Value | undefined>
+}
+
+/**
+ * Creates a reader from a function that returns undefined for a missing or invalid value. The reader
+ * then returns the empty value instead.
+ */
+function createReaderWithDefault<Value, Nothing>(
+  readOrUndefined: Reader<Value | undefined>,
+  getEmptyValue: () => Nothing,
+): DistinctReader<Value, Nothing> {
+  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
+    readOrUndefined,
+  })
+}
+
+/**
+ * Reads a value, or returns undefined if it is missing or of another type. Readers without
+ * `readOrUndefined` can't report a missing value, so they are only called if there is one.
+ */
+function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
+  const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
+  if (readOrUndefined) return readOrUndefined(value)
+  return value === null || value === undefined
+    ? undefined
+    : (read(value) as Exclude<Value, undefined> | undefined)
+}
+
+/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
+function readItemAsArrayOrEmpty<Value>(
+  read: Reader<Value>,
+  value: unknown,
+): Exclude<Value, undefined>[] {
+  const item = readValueOrUndefined(read, value)
+  return item === undefined ? [] : [item]
+}
 
 /** Text to display. Numbers are converted to text. */
 export const text = createReaderWithDefault(
@@ -44,8 +93,8 @@ export const dateWithoutTime = (value: unknown): string => text(value).slice(0, 
 /** Reads a number, also if it is sent as text, such as the amount "2.50". */
 export const number = createReaderWithDefault(
   (value) => {
-    const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
-    return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined
+    const isEmpty = toTextOrEmpty(value).trim() === ''
+    return !isEmpty && Number.isFinite(Number(value)) ? Number(value) : undefined
   },
   () => 0,
 )
@@ -122,6 +171,24 @@ export const withDefault = <Value>(
     () => defaultValue,
   )
 
+/**
+ * The response that is being read. Null while a reader is used for other data. This is a global
+ * variable, because readers only receive a value.
+ */
+let currentResponse: ResponseBeingRead | null = null
+
+interface ResponseBeingRead {
+  /** Whether none of the records in an outermost list can be read. */
+  hasUnreadableList: boolean
+  receivedFields: ReceivedFields
+}
+
+/**
+ * Number of lists that contain the value being read. Unreadable lists within the items of another
+ * list only affect their item, and not the whole response.
+ */
+let listDepth = 0
+
 /** Reads a list with `read` for each item. Leaves out items that `read` doesn't accept. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   createReaderWithDefault(
@@ -158,6 +225,10 @@ export const dictionary = <Value>(
     () => ({}),
   )
 
+/**
+ * Reads an object with these fields. Returns undefined if a field without an empty value, such as an
+ * id, is missing.
+ */
 export function record<Shape extends RecordShape>(shape: Shape) {
   const readers = Object.entries(shape)
   function readRecordFields(fields: Fields): RecordOf<Shape> | undefined {
@@ -181,6 +252,24 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   )
   return Object.assign(reader, { shape })
 }
+
+type RecordShape = Record<string, Reader<unknown>>
+
+/**
+ * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
+ * Because of `infer`, editors and error messages show the types of the fields instead of their
+ * readers.
+ */
+type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
+  ? { [Name in keyof Known]: Read<Known[Name]> }
+  : never
+
+/**
+ * Type of the result if a record is missing in a response: undefined for a record with an id, and
+ * otherwise a record with empty values.
+ */
+type NoRecordOf<Shape extends RecordShape> =
+  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
 /**
  * Adds the record as the service sent it, in the field `sent`. Use it if the original has to be
@@ -211,6 +300,12 @@ export const partialRecord = <Shape extends RecordShape>(
     () => ({}),
   )
 
+/** Reads a value that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
+export const jsonText =
+  <Value>(read: Reader<Value>): Reader<Value> =>
+  (value) =>
+    read(parseJsonIfText(value))
+
 /** Returns whether `recordReader` reads this field of a response. */
 export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
   field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
@@ -235,127 +330,4 @@ export function readResponseBody<Value>(
     if (import.meta.env.MODE === 'development')
       warnAboutMissingFields(response.receivedFields, address)
   }
-}
-
-interface ResponseBeingRead {
-  /** Whether none of the records in an outermost list can be read. */
-  hasUnreadableList: boolean
-  receivedFields: ReceivedFields
-}
-
-/** The response that is being read. Null while a reader is used for other data. */
-let currentResponse: ResponseBeingRead | null = null
-
-/**
- * Number of lists that contain the value being read. Unreadable lists within the items of another
- * list only affect their item, and not the whole response.
- */
-let listDepth = 0
-
-type RecordShape = Record<string, Reader<unknown>>
-
-/**
- * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
- * Because of `infer`, editors and error messages show the types of the fields instead of their
- * readers.
- */
-type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
-  ? { [Name in keyof Known]: Read<Known[Name]> }
-  : never
-
-/**
- * Type of the result if a record is missing in a response: undefined for a record with an id, and
- * otherwise a record with empty values.
- */
-type NoRecordOf<Shape extends RecordShape> =
-  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
-
-/** A reader that can tell a missing value from an empty one in the response. */
-interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
-  /** Returns undefined if the value is missing or of another type. */
-  readOrUndefined: Reader<Value | undefined>
-}
-
-function createReaderWithDefault<Value, Nothing>(
-  readOrUndefined: Reader<Value | undefined>,
-  getEmptyValue: () => Nothing,
-): DistinctReader<Value, Nothing> {
-  return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
-    readOrUndefined,
-  })
-}
-
-/**
- * Reads a value, or returns undefined if it is missing or of another type. Readers without
- * `readOrUndefined` can't report a missing value, so they are only called if there is one.
- */
-function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
-  const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
-  if (readOrUndefined) return readOrUndefined(value)
-  return value === null || value === undefined
-    ? undefined
-    : (read(value) as Exclude<Value, undefined> | undefined)
-}
-
-/** Returns the value in an array, or an empty array if it's invalid, so that `flatMap` omits it. */
-function readItemAsArrayOrEmpty<Value>(
-  read: Reader<Value>,
-  value: unknown,
-): Exclude<Value, undefined>[] {
-  const item = readValueOrUndefined(read, value)
-  return item === undefined ? [] : [item]
-}
-
-export type Fields = Record<string, unknown>
-
-export const isObjectWithFields = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
-/** Returns the value if it is an object, and otherwise an empty object. */
-export const toObjectOrEmpty = (value: unknown): Fields => (isObjectWithFields(value) ? value : {})
-
-export const toArrayOrEmpty = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
-
-/** Returns a list of objects, whatever the value is. Invalid items become empty objects. */
-export const toObjectList = (value: unknown): Fields[] => toArrayOrEmpty(value).map(toObjectOrEmpty)
-
-/**
- * Converts a value to text. Text is returned unchanged, and anything but text and numbers becomes
- * an empty text.
- */
-export const toTextOrEmpty = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
-
-/**
- * Returns a numeric id as a number, or null if the value is a text id. "12" becomes 12, but "012"
- * and "1e3" are text ids.
- */
-export function parseNumericId(value: unknown): number | null {
-  const parsedId = Number(toTextOrEmpty(value))
-  return Number.isSafeInteger(parsedId) && parsedId > 0 && String(parsedId) === toTextOrEmpty(value)
-    ? parsedId
-    : null
-}
-
-/**
- * Parses JSON, and returns null if it is invalid. Values other than text are returned unchanged.
- */
-export function parseJsonIfText(value: unknown): unknown {
-  if (typeof value !== 'string') return value
-  try {
-    return JSON.parse(value)
-  } catch {
-    return null
-  }
-}
-
-/** Reads a value that may also be sent as JSON text: `attendees: jsonText(list(text))`. */
-export const jsonText =
-  <Value>(read: Reader<Value>): Reader<Value> =>
-  (value) =>
-    read(parseJsonIfText(value))
-
-export function parseJsonObjectOrNull(json: string): Fields | null {
-  const value = parseJsonIfText(json)
-  return isObjectWithFields(value) ? value : null
 }

@@ -1,8 +1,8 @@
-/**
- * The part of a response in which to look for an error message. `fields` is the first message in
- * `errors`, and `allFields` is all of them in one line.
- */
-export type ErrorTextSource = 'fields' | 'allFields' | 'message' | 'error' | 'response'
+import {
+  getResponseErrorText,
+  isQuotaErrorResponse,
+  type ErrorTextSource,
+} from './errorResponses.ts'
 
 /** Error messages for failed requests of a client. Single requests can override them. */
 export interface ErrorMessageOptions {
@@ -73,6 +73,14 @@ export function chooseErrorMessage(
   return response.ok ? message : replaceGenericErrorMessage(message, response.status)
 }
 
+/**
+ * Chooses between the service's message and the client's own one:
+ *
+ * 1. The message in the first of the `errorSources` that has one. If `errorSources` is empty, the
+ *    client has a fixed message, its `fallback`.
+ * 2. The service's message about a used-up quota or a missing permission.
+ * 3. `fallback`.
+ */
 function getServiceOrFallbackMessage(
   { errorSources, fallback }: ErrorMessageOptions,
   response: Response,
@@ -100,9 +108,9 @@ function getQuotaOrPermissionMessage(
   body: unknown,
   hasFixedMessage: boolean,
 ): string | null {
-  const isEarlyRejection =
+  const mayExplainRejection =
     isQuotaErrorResponse(status, body) || (!hasFixedMessage && [403, 429].includes(status))
-  const message = isEarlyRejection ? getResponseErrorText(body, ['message', 'error']) : null
+  const message = mayExplainRejection ? getResponseErrorText(body, ['message', 'error']) : null
   return message !== null && GENERIC_CODE.test(message) ? null : message
 }
 
@@ -120,38 +128,3 @@ function replaceGenericErrorMessage(message: string, status: number): string {
  */
 export const getUnreadableResponseMessage = ({ unreadable, fallback }: ErrorMessageOptions) =>
   unreadable ?? (typeof fallback === 'string' ? fallback : UNREADABLE_MESSAGE)
-
-const DEFAULT_SOURCES: readonly ErrorTextSource[] = ['fields', 'message', 'error']
-
-/** Returns the error message in a response, or null if there is none. */
-export function getResponseErrorText(
-  body: unknown,
-  sources: readonly ErrorTextSource[] = DEFAULT_SOURCES,
-): string | null {
-  if (typeof body !== 'object' || body === null) return null
-  for (const source of sources) {
-    const texts =
-      source === 'fields' || source === 'allFields'
-        ? Object.values(getResponseErrorsByField(body)).flat()
-        : [(body as Record<string, unknown>)[source]]
-    const messages = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
-    if (messages.length > 0)
-      return String(source === 'allFields' ? messages.join(' ') : messages[0])
-  }
-  return null
-}
-
-/**
- * Returns the field `errors` of a response, which maps each field to a message or a list of them.
- */
-export function getResponseErrorsByField(body: unknown): object {
-  const errors: unknown = (body as { errors?: unknown } | null)?.errors
-  return typeof errors === 'object' && errors !== null ? errors : {}
-}
-
-/** Whether the service has rejected a request because a quota is used up. */
-export const isQuotaErrorResponse = (status: number, body: unknown) =>
-  status === 402 || (status === 429 && QUOTA_MESSAGE.test(getResponseErrorText(body) ?? ''))
-/** Matches error messages about limits that last longer than a minute, such as a daily quota. */
-const QUOTA_MESSAGE =
-  /^(?!.*\b(minute|seconds?|moment)\b).*\b(plan|upgrade|quota|credits?|today|tomorrow|daily|monthly|(hour|day|week|month)s?)\b/is

@@ -1,4 +1,4 @@
-import { getResponseErrorsByField, isQuotaErrorResponse } from './requestErrorMessages.ts'
+import { getResponseErrorsByField, isQuotaErrorResponse } from './errorResponses.ts'
 
 /**
  * Why a request failed:
@@ -72,31 +72,6 @@ export const isServiceUnavailableError = (failure: unknown) =>
 /** Whether a write failed because someone else has changed the record in the meantime. */
 export const isConflictError = (failure: unknown) =>
   failure instanceof RequestError && failure.status === 409
-
-/**
- * Use it for writes that send the version they are based on:
- * `.catch(rethrowVersionErrorAsConflict)`. If the service has rejected the version as outdated,
- * which it may do with any status, the error is rethrown as a conflict.
- */
-export function rethrowVersionErrorAsConflict(failure: unknown): never {
-  if (!(failure instanceof RequestError)) throw failure
-  const { message, kind, status, body } = failure
-  const isRefused = kind === 'refused' || (kind === 'http' && status < 500)
-  const fields = Object.keys(getResponseErrorsByField(body))
-  const isAboutOtherFields = fields.length > 0 && !fields.some((field) => VERSION_FIELD.test(field))
-  if (!isRefused || isAboutOtherFields || NON_CONFLICT_STATUSES.includes(status)) throw failure
-  throw new RequestError(message, kind, 409, body)
-}
-/**
- * Error statuses that never mean an edit conflict. They stand for missing permissions or records,
- * an expired session or a rate limit.
- */
-const NON_CONFLICT_STATUSES = [401, 403, 404, 410, 419, 429]
-/**
- * Matches the keys under which the service reports that a record's version is outdated: the name of
- * the field with the version, or a number if the errors are a list.
- */
-const VERSION_FIELD = /^\d+$|^expected_|revision|version|hash|token/
 
 /**
  * Returns the same error with another message for the user. Its status and other details are kept.

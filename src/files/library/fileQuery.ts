@@ -1,5 +1,5 @@
 import { createHttpClient } from '../../lib/http.ts'
-import type { ErrorTextSource } from '../../lib/requestErrorMessages.ts'
+import type { ErrorTextSource } from '../../lib/errorResponses.ts'
 import { flag, list, number, record } from '../../lib/read.ts'
 import { readFileRecord, type FileRecord } from '../fileRecord.ts'
 

@@ -18,10 +18,10 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  let rowsToRestore: [scroller: Element, restoreRow: () => boolean][] = []
+  let rowsToRestore: RowToRestore[] = []
   let renderTimer: ReturnType<typeof setTimeout> | undefined
-  /** Set while an update that was announced with `keepRowsInPlace` hasn't rendered yet. */
-  let markRowsRendered: (() => void) | null = null
+  /** Null unless an update that was announced with `keepRowsInPlace` hasn't rendered yet. */
+  let finishMovementTracking: (() => void) | null = null
 
   function rememberRows(scrollers: readonly Element[]) {
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
@@ -29,20 +29,28 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
     const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
     const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
     const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    rowsToRestore = Array.from(scrollersToKeep, (scroller) => [
+    rowsToRestore = Array.from(scrollersToKeep, (scroller) => ({
       scroller,
-      rememberRowPosition(
+      restore: rememberRowPosition(
         scroller,
         scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
       ),
-    ])
+    }))
   }
   function restoreRows() {
-    markRowsRendered?.()
-    markRowsRendered = null
-    for (const [scroller, restoreRow] of rowsToRestore.splice(0))
-      if (restoreRow()) onRowKept(scroller)
+    finishMovementTracking?.()
+    finishMovementTracking = null
+    for (const { scroller, restore } of rowsToRestore.splice(0)) if (restore()) onRowKept(scroller)
   }
+  /**
+   * The caller sets the new data right after `keepRowsInPlace`, and it is rendered in the next task.
+   * If several parts of the panel are updated, this waits for the last one.
+   */
+  const restoreRowsAfterRender = () =>
+    queueMicrotask(() => {
+      clearTimeout(renderTimer)
+      renderTimer = setTimeout(restoreRows)
+    })
 
   return {
     /**
@@ -50,20 +58,22 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * that may be scrolled down.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      if (!markRowsRendered) {
-        markRowsRendered = trackRowMovementDuringUpdate(root)
+      const isUpdatePending = finishMovementTracking !== null
+      if (!isUpdatePending) {
+        finishMovementTracking = trackRowMovementDuringUpdate(root)
         rememberRows(scrollers)
       }
-      // Wait until the new data is rendered: the caller sets it right after this call, and it is
-      // rendered in the next task.
-      queueMicrotask(() => {
-        clearTimeout(renderTimer)
-        renderTimer = setTimeout(restoreRows)
-      })
+      restoreRowsAfterRender()
     },
     stopTrackingPointer: () =>
       root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
+}
+
+interface RowToRestore {
+  scroller: Element
+  /** Returns whether the row was found. */
+  restore: () => boolean
 }
 
 /** The scroll container under the pointer, if the pointer has just moved. */

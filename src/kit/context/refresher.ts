@@ -37,10 +37,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
   let isRunning = false
   let isClosed = false
   /**
-   * Whether the last refresh was dropped, for example because the user started typing. A dropped
-   * refresh is repeated immediately, but only once. If it's dropped again, the next attempt waits
-   * for a render, unless the user has switched to another view. New changes and returning to the
-   * page reset this.
+   * Whether the data of the last refresh was dropped, for example because the user started typing.
+   * New changes and returning to the page reset this.
    */
   let wasLastRefreshDropped = false
 
@@ -68,8 +66,9 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     // If the panel only reloads because the user has saved something, a new record may push the
     // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
     const shouldKeepRowsInPlace = currentRefresh.hasOutsideChanges || currentRefresh.isReturn
-    const { failed, dropped } = await refreshPanelAdapters(
+    const { failed, wasDropped } = await refreshPanelAdapters(
       affectedAdapters,
+      view,
       shouldKeepRowsInPlace ? scroll.keepRowsInPlace : () => {},
     )
     isRunning = false
@@ -80,18 +79,34 @@ export function createPanelRefresher(panel: RefreshedPanel) {
       failed: failed.filter(hasTargetToRefresh).flatMap((adapter) => adapter.targets),
     })
     const hasViewChanged = getViewAndSelectionKey(panel.adapters()) !== view
-    // Decide this before a dropped refresh counts as pending again, because it may have to wait.
-    const canRepeatDropped = hasViewChanged || !wasLastRefreshDropped
-    const shouldRunAgain = hasPendingRefresh() || (dropped && canRepeatDropped)
-    wasLastRefreshDropped = dropped
-    if (dropped) pendingRefresh = mergePendingRefreshes(currentRefresh, pendingRefresh)
+    const shouldRunAgain = wasDropped
+      ? requeueDroppedRefresh(currentRefresh, hasViewChanged)
+      : hasPendingRefresh()
+    wasLastRefreshDropped = wasDropped
     if (shouldRunAgain) void runPendingRefresh()
+    // `runPendingRefresh` sets `isRunning` synchronously if it starts another refresh.
     if (!isRunning) panel.onSettled()
   }
 
-  async function refreshPanelAdapters(affected: readonly Adapter[], beforeRender: () => void) {
-    const view = getViewAndSelectionKey(panel.adapters())
-    let dropped = false
+  /**
+   * Adds a dropped refresh to the pending one, and returns whether to run it immediately. If it was
+   * dropped twice in a row, it waits for a render, unless there are new changes or the user has
+   * switched to another view.
+   */
+  function requeueDroppedRefresh(dropped: PendingRefresh, hasViewChanged: boolean): boolean {
+    // The dropped refresh itself doesn't count as pending yet.
+    const canRunNow = hasPendingRefresh() || hasViewChanged || !wasLastRefreshDropped
+    pendingRefresh = mergePendingRefreshes(dropped, pendingRefresh)
+    return canRunNow
+  }
+
+  /** Loads new data, which only renders if the user is still in the same view and isn't editing. */
+  async function refreshPanelAdapters(
+    affected: readonly Adapter[],
+    view: string,
+    beforeRender: () => void,
+  ) {
+    let wasRenderPrevented = false
     const canRenderNewData = () =>
       !isClosed &&
       !hasAdapterWithUnsavedEdits(panel.adapters()) &&
@@ -102,7 +117,7 @@ export function createPanelRefresher(panel: RefreshedPanel) {
         beforeRender()
         return true
       }
-      dropped = true
+      wasRenderPrevented = true
       return false
     }
     const outcomes = await Promise.allSettled(
@@ -112,11 +127,13 @@ export function createPanelRefresher(panel: RefreshedPanel) {
         ),
       ),
     )
+    // `refresh` resolves with false if the adapter has ignored its response.
+    const wasResponseIgnored = outcomes.some(
+      (outcome) => outcome.status === 'fulfilled' && outcome.value === false,
+    )
     return {
       failed: affected.filter((_, index) => outcomes[index]?.status === 'rejected'),
-      dropped:
-        dropped ||
-        outcomes.some((outcome) => outcome.status === 'fulfilled' && outcome.value === false),
+      wasDropped: wasRenderPrevented || wasResponseIgnored,
     }
   }
 

@@ -1,5 +1,17 @@
 import { createRowKeeper } from './createRowKeeper.ts'
 
+/**
+ * Remembers the scroll positions in `root` and returns a function that restores them. Firefox
+ * resets the positions of elements that aren't rendered.
+ */
+export function getScrollPositionRestorer(root: Element): () => void {
+  const positions = getScrollPositions(root)
+  return () => {
+    for (const [element, position] of positions)
+      element.scrollTo({ ...position, behavior: 'instant' })
+  }
+}
+
 export interface ScrollTracker {
   /**
    * Call this right before rendering new data. Rows that are inserted above then don't move the row
@@ -13,45 +25,35 @@ export interface ScrollTracker {
   restore(): void
 }
 
-/** Remembers the scroll positions of all elements in `root`. */
+/** Tracks the scroll positions of all elements in `root` while new data is loaded and rendered. */
 export function trackScrollPositions(root: Element): ScrollTracker {
   const positions = getScrollPositions(root)
+  const rememberPosition = (element: Element) => positions.set(element, getScrollPosition(element))
   // Scroll events also fire when the content becomes shorter. Only remember the new position if the
   // old one can still be reached, because then the user has scrolled.
-  const rememberScrollPosition = ({ target }: Event) => {
+  const handleScroll = ({ target }: Event) => {
     if (!(target instanceof Element)) return
     const position = positions.get(target)
-    if (!position || canScrollTo(target, position)) positions.set(target, getScrollPosition(target))
+    const isPositionLost = position && !canScrollTo(target, position)
+    if (!isPositionLost) rememberPosition(target)
   }
-  root.addEventListener('scroll', rememberScrollPosition, { capture: true, passive: true })
-  const rowKeeper = createRowKeeper(root, (scroller) =>
-    positions.set(scroller, getScrollPosition(scroller)),
-  )
+  root.addEventListener('scroll', handleScroll, { capture: true, passive: true })
+  const rowKeeper = createRowKeeper(root, rememberPosition)
   return {
     keepRowsInPlace: () => rowKeeper.keepRowsInPlace([...positions.keys()]),
     restore() {
-      root.removeEventListener('scroll', rememberScrollPosition, { capture: true })
+      root.removeEventListener('scroll', handleScroll, { capture: true })
       rowKeeper.stopTrackingPointer()
       // Only restore positions that were lost. The user may be scrolling the other elements.
-      const lost = [...positions].filter(([element, position]) => !isScrolledTo(element, position))
+      const lostElements = [...positions]
+        .filter(([element, position]) => !isScrolledTo(element, position))
+        .map(([element]) => element)
       requestAnimationFrame(() => {
         // Read the positions only now: `rowKeeper` may have changed them after the last render.
-        for (const [element] of lost)
+        for (const element of lostElements)
           if (element.isConnected) element.scrollTo(positions.get(element))
       })
     },
-  }
-}
-
-/**
- * Remembers the scroll positions in `root` and returns a function that restores them. Firefox
- * resets the positions of elements that aren't rendered.
- */
-export function getScrollPositionRestorer(root: Element): () => void {
-  const positions = getScrollPositions(root)
-  return () => {
-    for (const [element, position] of positions)
-      element.scrollTo({ ...position, behavior: 'instant' })
   }
 }
 

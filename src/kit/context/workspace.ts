@@ -1,5 +1,6 @@
 import { onAppEvent } from '../../lib/events.ts'
 import { hasAdapterWithUnsavedEdits, type Adapter } from './adapters.ts'
+import { createUnsavedNotice } from './createUnsavedNotice.ts'
 import { observations, openPanels } from './sharedState.ts'
 import { createPanelRefresher, type Notices } from './refresher.ts'
 import { capturePanelContent, buildPanelReportForAssistant, type PanelSubject } from './report.ts'
@@ -43,9 +44,9 @@ export interface WorkspaceNotices extends Notices {
 interface DisplayedPanel {
   root: Element
   /** Returns which panel is displayed, and what is selected in it. */
-  subject(): PanelSubject
+  getSubject(): PanelSubject
   /** Displays or hides notices above the panel's content. */
-  show(notices: Partial<WorkspaceNotices>): void
+  showNotices(notices: Partial<WorkspaceNotices>): void
 }
 
 const REPORT_EVERY_MS = 60_000
@@ -60,20 +61,26 @@ export function createPanelWorkspace(): Workspace {
    * about them stays, too.
    */
   let failedTargets: readonly string[] = []
-  /** Displays notices in the panel. Does nothing before the panel is opened for the first time. */
-  let showNotices = (_: Partial<WorkspaceNotices>) => {}
-  /** Handles a change to the adapters. Does nothing while the panel is closed. */
-  let reportAndResumeRefresh = () => {}
+  /** Stays set when the panel is closed, because its notices can still change. */
+  let lastPanel: DisplayedPanel | null = null
+  /** Null while the panel is closed. */
+  let onAdaptersChanged: (() => void) | null = null
+
+  /** Displays or hides notices, and remembers which resources couldn't be loaded. */
+  const updateNotices = (notices: Partial<WorkspaceNotices>) => {
+    failedTargets = notices.failed ?? failedTargets
+    lastPanel?.showNotices(notices)
+  }
 
   return {
     setAdapter(owner, adapter) {
       adapters.delete(owner)
       adapters.set(owner, adapter)
-      reportAndResumeRefresh()
+      onAdaptersChanged?.()
     },
     removeAdapter(owner) {
       adapters.delete(owner)
-      reportAndResumeRefresh()
+      onAdaptersChanged?.()
     },
     hasEdits: hasUnsavedEdits,
     beginSave() {
@@ -84,32 +91,30 @@ export function createPanelWorkspace(): Workspace {
     },
     markLoaded(targets) {
       const stillFailed = failedTargets.filter((target) => !targets.includes(target))
-      if (stillFailed.length < failedTargets.length) showNotices({ failed: stillFailed })
+      if (stillFailed.length < failedTargets.length) updateNotices({ failed: stillFailed })
     },
-    open({ root, subject, show }) {
-      showNotices = (notices) => {
-        failedTargets = notices.failed ?? failedTargets
-        show(notices)
-      }
+    open(panel) {
+      const { root, getSubject } = panel
+      lastPanel = panel
       const controller = new AbortController()
       const { signal } = controller
       const refresher = createPanelRefresher({
         adapters: getAdapters,
-        showNotices,
+        showNotices: updateNotices,
         trackScroll: () => trackScrollPositions(root),
         onSettled: () => recordObservation(),
       })
       const buildCurrentPanelReport = () =>
-        buildPanelReportForAssistant(subject(), getAdapters(), refresher.isPending())
+        buildPanelReportForAssistant(getSubject(), getAdapters(), refresher.isPending())
       const recordObservation = batchCalls(() => {
         if (!signal.aborted && !document.hidden) observations.record(buildCurrentPanelReport())
       })
       const unsavedNotice = createUnsavedNotice(hasUnsavedEdits, (hasBlockedNavigation) =>
-        showNotices({ hasBlockedNavigation }),
+        updateNotices({ hasBlockedNavigation }),
       )
       const openPanel = {
         report: buildCurrentPanelReport,
-        capture: () => capturePanelContent(buildCurrentPanelReport(), subject(), root),
+        capture: () => capturePanelContent(buildCurrentPanelReport(), getSubject(), root),
         showUnsavedNotice: unsavedNotice.show,
         refresh() {
           if (!hasUnsavedEdits())
@@ -117,11 +122,12 @@ export function createPanelWorkspace(): Workspace {
         },
       }
 
-      reportAndResumeRefresh = () => {
+      const reportAndResumeRefresh = () => {
         recordObservation()
         unsavedNotice.hideIfSaved()
         refresher.resume()
       }
+      onAdaptersChanged = reportAndResumeRefresh
       openPanels.add(openPanel)
       const timer = setInterval(reportAndResumeRefresh, REPORT_EVERY_MS)
       document.addEventListener('visibilitychange', reportAndResumeRefresh, { signal })
@@ -137,39 +143,15 @@ export function createPanelWorkspace(): Workspace {
       recordObservation()
 
       return () => {
-        reportAndResumeRefresh = () => {}
+        onAdaptersChanged = null
         controller.abort()
         refresher.close()
         openPanels.delete(openPanel)
         clearInterval(timer)
         stopHandlingChanges()
         stopHandlingReturn()
-        showNotices({ stale: false, hasBlockedNavigation: false })
+        updateNotices({ stale: false, hasBlockedNavigation: false })
       }
-    },
-  }
-}
-
-/**
- * Controls the notice that something else couldn't be opened because this panel has unsaved edits.
- * Once it's displayed, it stays until everything is saved.
- */
-function createUnsavedNotice(hasEdits: () => boolean, setVisible: (isVisible: boolean) => void) {
-  let isVisible = false
-  let hasUnsavedText = () => false
-  const update = () => {
-    const hasUnsavedInput = hasEdits() || hasUnsavedText()
-    if (hasUnsavedInput !== isVisible) setVisible(hasUnsavedInput)
-    isVisible = hasUnsavedInput
-  }
-  return {
-    /** Shows the notice if there are unsaved edits. `hasText` also checks for text in fields. */
-    show(hasText: () => boolean) {
-      hasUnsavedText = hasText
-      update()
-    },
-    hideIfSaved() {
-      if (isVisible) update()
     },
   }
 }

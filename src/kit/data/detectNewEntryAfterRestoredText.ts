@@ -9,6 +9,10 @@ const INPUT_METHOD_KEYS = ['Process', 'Unidentified']
  * text within a few seconds, they probably haven't noticed it and are entering the next one, so
  * `onNewEntry` is called. This includes pasting, dictation and input methods, but not text that
  * starts with a space.
+ *
+ * For example, "Nails" was restored. If the user pastes "Screws", the field contains "NailsScrews",
+ * and `onNewEntry('Screws')` is called. If they type it, `onNewEntry('')` is called before the first
+ * letter, which the browser then inserts.
  */
 export function detectNewEntryAfterRestoredText(
   field: HTMLInputElement | null,
@@ -17,6 +21,7 @@ export function detectNewEntryAfterRestoredText(
 ) {
   const controller = new AbortController()
   const { signal } = controller
+  /** Removes all listeners, so that a typed character isn't handled again when it is inserted. */
   const stopDetection = () => controller.abort()
   const timer = setTimeout(stopDetection, UNSEEN_MS)
 
@@ -27,7 +32,6 @@ export function detectNewEntryAfterRestoredText(
     if (INPUT_METHOD_KEYS.includes(event.key)) return
     stopDetection()
     const isCharacter = /^[^ ]$/.test(event.key)
-    // The new text is still empty, because the browser inserts the character after this event.
     if (isCharacter) onNewEntry('')
   }
 
@@ -43,7 +47,9 @@ export function detectNewEntryAfterRestoredText(
     const newText = field.value.startsWith(restoredText)
       ? field.value.slice(restoredText.length)
       : ''
-    if (/^\S/.test(newText)) onNewEntry(newText)
+    // A space continues the restored text.
+    const isNewEntry = /^\S/.test(newText)
+    if (isNewEntry) onNewEntry(newText)
   }
 
   field?.addEventListener('keydown', handleTypedKey, { signal })

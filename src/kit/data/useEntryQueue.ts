@@ -23,21 +23,33 @@ export function useEntryQueue<Values extends object>(
   const submittedCount = useRef(0)
   const lastRequest = useRef<Promise<unknown>>(Promise.resolve())
 
-  function submitEntry(entry: Values) {
+  /** Adds the entry once all earlier requests have ended, whether or not they succeeded. */
+  function addAfterEarlierEntries(entry: Values): Promise<unknown> {
     const request = lastRequest.current.then(() => addEntry(entry))
     lastRequest.current = request.catch(() => {})
+    return request
+  }
+
+  function submitEntry(entry: Values) {
+    const request = addAfterEarlierEntries(entry)
+    // Each entry needs an action name of its own, because `run` ignores a name that is still running.
     void action.run(`entry ${++submittedCount.current}`, async () => {
       try {
+        // If the user has left when the request fails, an alert quotes the entry's name.
         await unsaved.save(() => request, getEntryName(entry))
       } catch (failure) {
         setFailedEntries((current) => [...current, entry])
-        // If the user has left the form, put the failed entry into the form's kept input, so that
-        // it's there when the form is displayed again.
-        if (keptForm && !unsaved.isInView() && hasNoFields(keptForm.store.getState()))
-          keptForm.store.setState(entry, true)
+        if (!unsaved.isInView()) keepEntryForNextVisit(entry)
         throw failure
       }
     })
+  }
+
+  /** If the form keeps its input for later, adds an entry that failed after the user has left. */
+  function keepEntryForNextVisit(entry: Values) {
+    if (!keptForm) return
+    const hasOtherInput = Object.keys(keptForm.store.getState()).length > 0
+    if (!hasOtherInput) keptForm.store.setState(entry, true)
   }
 
   function discardFailedEntries() {
@@ -45,12 +57,9 @@ export function useEntryQueue<Values extends object>(
     action.clearError()
   }
 
-  const names = failedEntries.map((entry) => `“${getEntryName(entry)}”`).join(', ')
-  const failedMessage = names && `Not added yet: ${names}.`
   return {
     isSending: action.busy,
-    /** Names the failed entries and says why they couldn't be added. */
-    error: [failedMessage, action.error].filter(Boolean).join(' ') || null,
+    error: describeFailedEntries(failedEntries.map(getEntryName), action.error),
     failedEntries,
     setFailedEntries,
     discardFailedEntries,
@@ -71,4 +80,9 @@ export function useEntryQueue<Values extends object>(
   }
 }
 
-const hasNoFields = (values: object) => Object.keys(values).length === 0
+/** Names the failed entries and says why they couldn't be added. */
+function describeFailedEntries(names: readonly string[], reason: string | null): string | null {
+  const quotedNames = names.map((name) => `“${name}”`).join(', ')
+  const message = quotedNames && `Not added yet: ${quotedNames}.`
+  return [message, reason].filter(Boolean).join(' ') || null
+}

@@ -1,9 +1,8 @@
-import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { runAfterTyping } from '../page/typing.ts'
-import { detectNewEntryAfterRestoredText } from './detectNewEntryAfterRestoredText.ts'
 import { useEntryQueue } from './useEntryQueue.ts'
 import { useForm, type Form, type FormOptions } from './useForm.ts'
-import { useStableCallback } from './useStableCallback.ts'
+import { useRestoreFailedEntry } from './useRestoreFailedEntry.ts'
 
 /**
  * A form for adding several entries one after the other. It has no `saving`, because its fields are
@@ -53,21 +52,12 @@ export function useQuickAddForm<Values extends object>(
 ): QuickAddForm<Values> {
   const getFirstFieldText = (entry: Values) => String(entry[firstField] ?? '').trim()
   const queue = useEntryQueue(add, getName ?? getFirstFieldText, options)
-  const { failedEntries, setFailedEntries } = queue
-  /**
-   * For a few seconds after a failed entry was put back into its fields, text that the user types
-   * there counts as a new entry, because they may not have noticed the failed one. Calling this
-   * function ends that period early.
-   */
-  const stopWatchingTyping = useRef(() => {})
-
-  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
-    stopWatchingTyping.current()
-    queue.submitNewAndFailedEntries(newEntries)
-  }
+  const hasFailedEntries = queue.failedEntries.length > 0
 
   const { saving: _, ...form } = useForm(
     emptyValues,
+    // For `useForm`, an entry is saved as soon as it's in the queue. The fields are then cleared for
+    // the next one.
     (entry) => {
       submitNewAndFailedEntries([entry])
       return next(entry)
@@ -79,46 +69,34 @@ export function useQuickAddForm<Values extends object>(
   const getFirstFormField = () =>
     document.querySelector<HTMLInputElement>(`[data-qv-first-of="${id}"]`)
 
-  const restoreFailedEntry = useStableCallback(() => {
-    const [entry, ...otherEntries] = failedEntries
-    // The fields have room for one entry. Several failed ones wait for the next submit.
-    if (!entry || otherEntries.length > 0) return
-    if (form.dirty || queue.isSending) return
-    setFailedEntries([])
-    form.change(entry)
-    stopWatchingTyping.current = detectNewEntryAfterRestoredText(
-      getFirstFormField(),
-      String(entry[firstField]),
-      (newText) => {
-        setFailedEntries([entry])
-        form.discard()
-        form.change({ [firstField]: newText } as Partial<Values>)
-      },
-    )
+  const { restoreFailedEntry, stopDetectingNewEntry } = useRestoreFailedEntry({
+    form,
+    queue,
+    firstField,
+    getFirstFormField,
   })
+
+  function submitNewAndFailedEntries(newEntries: readonly Values[]) {
+    stopDetectingNewEntry()
+    queue.submitNewAndFailedEntries(newEntries)
+  }
+
   const handleIdle = useEffectEvent(() => {
-    if (failedEntries.length > 0) runAfterTyping(restoreFailedEntry)
+    if (hasFailedEntries) runAfterTyping(restoreFailedEntry)
     else if (queue.hasSubmittedEntries() && !form.dirty && queue.isInView()) onSaved?.(form.values)
   })
   useEffect(() => {
     if (!queue.isSending) handleIdle()
   }, [queue.isSending])
 
-  // Focus the first field only after the fields are cleared, because a field commits its value when
-  // it loses the focus.
-  const [submitCount, setSubmitCount] = useState(0)
-  const focusFirstField = useEffectEvent(() => getFirstFormField()?.focus())
-  useEffect(() => {
-    if (submitCount > 0) focusFirstField()
-  }, [submitCount])
-
+  const focusFirstFieldAfterRender = useFocusAfterRender(getFirstFormField)
   const hasText = getFirstFieldText(form.values) !== ''
   return {
     ...form,
     isAdding: queue.isSending,
-    canAdd: hasText || failedEntries.length > 0,
-    onlyRetries: !hasText && failedEntries.length > 0,
-    dirty: form.dirty || failedEntries.length > 0,
+    canAdd: hasText || hasFailedEntries,
+    onlyRetries: !hasText && hasFailedEntries,
+    dirty: form.dirty || hasFailedEntries,
     error: form.error ?? queue.error,
     field: (name) => ({
       ...form.field(name),
@@ -127,19 +105,31 @@ export function useQuickAddForm<Values extends object>(
     async submit(event) {
       event?.preventDefault()
       if (!hasText) {
+        // Only send the failed entries again.
         submitNewAndFailedEntries([])
         return false
       }
       const isSent = await form.submit(event)
-      if (isSent) setSubmitCount((count) => count + 1)
+      // Wait until the fields are cleared, because a field commits its value when it loses the focus.
+      if (isSent) focusFirstFieldAfterRender()
       return isSent
     },
     discard() {
-      stopWatchingTyping.current()
+      stopDetectingNewEntry()
       queue.discardFailedEntries()
       form.discard()
     },
     confirmDiscard: (onLeave, ownQuestion) =>
       form.confirmDiscard(() => queue.confirmDiscard(onLeave, ownQuestion), ownQuestion),
   }
+}
+
+/** Returns a function that focuses a field after the next render. */
+function useFocusAfterRender(getField: () => HTMLElement | null) {
+  const [requestCount, setRequestCount] = useState(0)
+  const focusField = useEffectEvent(() => getField()?.focus())
+  useEffect(() => {
+    if (requestCount > 0) focusField()
+  }, [requestCount])
+  return () => setRequestCount((count) => count + 1)
 }

@@ -12,7 +12,7 @@ const ROWS = 'li:not([aria-hidden]), tr, [data-qv-record]'
  * this before an update renders, and the returned function afterwards.
  */
 export function trackRowMovementDuringUpdate(panel: Element): () => void {
-  const update: RowUpdate = { tops: new WeakMap(), renderedAt: Infinity }
+  const update: RowUpdate = { tops: new WeakMap(), renderedAt: null }
   for (const row of panel.querySelectorAll(ROWS)) update.tops.set(row, getRowTop(row))
   recentUpdates.set(panel, [...getRecentRowUpdates(performance.now(), panel), update])
   return () => {
@@ -26,12 +26,13 @@ export function trackRowMovementDuringUpdate(panel: Element): () => void {
  */
 export function hasRowMovedBeforeTouch(event: Event, touchedAt: number): boolean {
   const row = getRowOfEvent(event)
-  // Only the updates of panels are tracked. Rows in a dialog never count as moved, because an update
-  // of the panel behind the dialog doesn't move them.
+  // An update of the panel behind a dialog doesn't move the rows in the dialog. If the row is in a
+  // dialog, `closest` finds the dialog first, which has no tracked updates.
   const panel = row && (event.target as Element).closest('[data-panel-workspace], dialog')
   if (!panel) return false
   return getRecentRowUpdates(touchedAt, panel).some(({ tops }) => {
     const top = tops.get(row)
+    // A row without an earlier position is new, so the user can't have aimed at it.
     return top === undefined || Math.abs(getRowTop(row) - top) > MAX_CLICK_MOVEMENT
   })
 }
@@ -42,8 +43,8 @@ const recentUpdates = new WeakMap<Element, RowUpdate[]>()
 interface RowUpdate {
   /** Positions of the rows before the update, in pixels from the top of the viewport. */
   tops: WeakMap<Element, number>
-  /** Infinity if the update hasn't rendered yet. */
-  renderedAt: number
+  /** Null if the update hasn't rendered yet. */
+  renderedAt: number | null
 }
 
 /**
@@ -51,7 +52,9 @@ interface RowUpdate {
  * can be several, and each may have moved the rows.
  */
 const getRecentRowUpdates = (moment: number, panel: Element) =>
-  (recentUpdates.get(panel) ?? []).filter(({ renderedAt }) => moment - renderedAt < REACTION_MS)
+  (recentUpdates.get(panel) ?? []).filter(
+    ({ renderedAt }) => renderedAt === null || moment - renderedAt < REACTION_MS,
+  )
 
 const getRowTop = (row: Element) => row.getBoundingClientRect().top
 

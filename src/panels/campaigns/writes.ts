@@ -1,5 +1,6 @@
 import { patchLatestRecord } from '../../kit/data/index.ts'
-import { isSuccessResponse, RequestError, rethrowVersionErrorAsConflict } from '../../lib/http.ts'
+import { isSuccessResponse, RequestError } from '../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
 import {
   toObjectOrEmpty,
   flag,

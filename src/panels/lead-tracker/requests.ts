@@ -1,5 +1,6 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import { createHttpClient, rethrowVersionErrorAsConflict } from '../../lib/http.ts'
+import { createHttpClient } from '../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
 import {
   dictionary,
   toObjectOrEmpty,

@@ -1,9 +1,5 @@
-import {
-  createHttpClient,
-  isSuccessResponse,
-  rethrowVersionErrorAsConflict,
-  type CallOptions,
-} from '../../lib/http.ts'
+import { createHttpClient, isSuccessResponse, type CallOptions } from '../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
 import { toTextOrEmpty, type Fields } from '../../lib/read.ts'
 import {
   createRetryIdStore,

@@ -1,5 +1,5 @@
 import { createHttpClient, RequestError } from '../../lib/http.ts'
-import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../lib/errorResponses.ts'
 import {
   anyId,
   toObjectOrEmpty,

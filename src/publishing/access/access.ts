@@ -1,8 +1,5 @@
-import {
-  createHttpClient,
-  getDefaultErrorMessageOptions,
-  rethrowVersionErrorAsConflict,
-} from '../../lib/http.ts'
+import { createHttpClient, getDefaultErrorMessageOptions } from '../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../lib/rethrowVersionErrorAsConflict.ts'
 import { flag, idAsIs, list, oneOf, record, text, type Read } from '../../lib/read.ts'
 import { createIdempotentClient } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'

@@ -1,5 +1,5 @@
 import { createHttpClient, isSuccessResponse } from '../../lib/http.ts'
-import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../lib/errorResponses.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import {
   createRetryIdStore,

@@ -1,4 +1,4 @@
-import { getResponseErrorText } from '../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../lib/errorResponses.ts'
 import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { showSigningOutScreen } from '../screens/signIn.ts'

@@ -1,5 +1,5 @@
 import { isQuotaExceededError, RequestError } from '../../../lib/http.ts'
-import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import { isObjectWithFields } from '../../../lib/read.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { ALREADY_STARTED, chatAdmissionError, canShowErrorToUser } from './admissionError.ts'

@@ -1,6 +1,6 @@
 import { alertUser } from '../../../kit/page/browserDialogs.ts'
 import { isQuotaExceededError, RequestError } from '../../../lib/http.ts'
-import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'

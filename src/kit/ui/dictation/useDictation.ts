@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { createHttpClient, RequestError } from '../../../lib/http.ts'
-import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import { record, text, type Read } from '../../../lib/read.ts'
 import { canRecordAudio, startAudioRecording, type Recording } from './startAudioRecording.ts'
 

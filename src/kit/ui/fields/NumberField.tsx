@@ -1,5 +1,6 @@
 import { Field, splitLabelAndControlProps, type FieldTexts } from './Field.tsx'
-import { NumberInput, type NumberInputProps } from './NumberInput.tsx'
+import { NumberInput } from './NumberInput.tsx'
+import type { NumberInputProps } from './numberInputProps.ts'
 
 /**
  * A field for whole numbers. Use `step={0.01}` for money and `step="any"` for all numbers. With

@@ -56,8 +56,8 @@ export function PanelWorkspace({
     if (!isOpen || !root.current) return
     return workspace.open({
       root: root.current,
-      subject: () => getSubject(),
-      show: (changes) => showNotices(changes),
+      getSubject: () => getSubject(),
+      showNotices: (changes) => showNotices(changes),
     })
   }, [workspace, isOpen, panel])
 

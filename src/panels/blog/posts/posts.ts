@@ -1,5 +1,5 @@
 import { createHttpClient, RequestError, replaceErrorMessage } from '../../../lib/http.ts'
-import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
 import { list, maybe, number, record, text } from '../../../lib/read.ts'

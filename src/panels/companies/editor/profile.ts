@@ -2,7 +2,7 @@ import { createNotesConflictCheck } from '../../../kit/data/createNotesConflictC
 import { mergeSelectionWithLatest } from '../../../kit/data/mergeSelectionWithLatest.ts'
 import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { getResponseErrorText } from '../../../lib/requestErrorMessages.ts'
+import { getResponseErrorText } from '../../../lib/errorResponses.ts'
 import {
   toObjectOrEmpty,
   id,

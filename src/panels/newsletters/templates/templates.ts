@@ -1,4 +1,4 @@
-import { rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../../lib/rethrowVersionErrorAsConflict.ts'
 import {
   anyId,
   readAnyValue,

@@ -1,4 +1,5 @@
-import { createHttpClient, rethrowVersionErrorAsConflict } from '../../../lib/http.ts'
+import { createHttpClient } from '../../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../../lib/rethrowVersionErrorAsConflict.ts'
 import {
   anyId,
   readAnyValue,

@@ -1,9 +1,6 @@
 import { createRefreshGroup } from '../../../kit/data/index.ts'
-import {
-  createHttpClient,
-  isSuccessResponse,
-  rethrowVersionErrorAsConflict,
-} from '../../../lib/http.ts'
+import { createHttpClient, isSuccessResponse } from '../../../lib/http.ts'
+import { rethrowVersionErrorAsConflict } from '../../../lib/rethrowVersionErrorAsConflict.ts'
 import { createUuid } from '../../../lib/ids.ts'
 import { pause } from '../../../lib/pause.ts'
 import { toObjectOrEmpty, record, text, type Reader } from '../../../lib/read.ts'

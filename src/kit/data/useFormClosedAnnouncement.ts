@@ -1,0 +1,31 @@
+import { canHaveFocus } from '../page/focus.ts'
+import { usePanelFeedback } from './panelFeedback.ts'
+import { useToast } from './useToast.ts'
+
+/**
+ * Announces that a form was saved and has closed, because screen readers don't do so themselves.
+ * Call the returned function when the save starts, and the one that it returns after closing the
+ * form.
+ */
+export function useFormClosedAnnouncement(getForm: () => HTMLElement | null) {
+  const { toasts } = usePanelFeedback()
+  const announce = useToast('screen-reader')
+  return () => {
+    const toastCountBefore = toasts.count()
+    return () => {
+      const form = getForm()
+      setTimeout(() => {
+        // Another toast that was shown since the start of the save already announces the result.
+        const hasNewToast = toasts.count() !== toastCountBefore
+        const isFormOpen = form !== null && canHaveFocus(form)
+        if (!hasNewToast && !isFormOpen) announce('Done.')
+      }, ANNOUNCE_AFTER_MS)
+    }
+  }
+}
+
+/**
+ * Delay before a screen reader announces the end of a save. By then, the form has closed and the
+ * focus has moved. Screen readers announce the new focus first.
+ */
+const ANNOUNCE_AFTER_MS = 400

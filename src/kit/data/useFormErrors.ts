@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { getFieldErrorMessages } from '../../lib/http.ts'
+import { omitFields, pickFields } from './changedFields.ts'
+import { checkFields, type Checks, type FieldErrors } from './checks.ts'
+
+/** Holds the error messages of the fields of a form, from its own checks and from the service. */
+export function useFormErrors<Values extends object>(checks: Checks<Values>, values: Values) {
+  const [serviceErrors, setServiceErrors] = useState<FieldErrors<Values>>({})
+  /** Whether the last failed save was rejected because of single fields. */
+  const [isFieldRejection, setFieldRejection] = useState(false)
+  /** Fields whose checks have failed. From then on they are checked on every keystroke. */
+  const [failedFieldNames, setFailedFieldNames] = useState<readonly string[]>([])
+  /** Whether no field on the screen displays the error, so the form has to display it itself. */
+  const [hasHiddenError, setHiddenError] = useState(false)
+
+  const checkErrors = pickFields(checkFields(checks, values), failedFieldNames)
+  const byField: FieldErrors<Values> = { ...serviceErrors, ...checkErrors }
+
+  return {
+    byField,
+    /** Returns the message for the whole form. `saveError` says why the last save failed. */
+    getFormMessage(saveError: string | null): string | null {
+      // If the save failed because of single fields, its message disappears once all are corrected.
+      const areRejectedFieldsCorrected = isFieldRejection && Object.keys(serviceErrors).length === 0
+      if (saveError !== null && !areRejectedFieldsCorrected) return saveError
+      return hasHiddenError ? (Object.values<string | undefined>(byField)[0] ?? null) : null
+    },
+    clear() {
+      setServiceErrors({})
+      setFailedFieldNames([])
+      setHiddenError(false)
+    },
+    /** Call this when the user changes fields, because the service's errors are then outdated. */
+    clearServiceErrors: (fieldNames: readonly string[]) =>
+      setServiceErrors((current) => omitFields(current, fieldNames)),
+    /** Runs all checks and shows their errors. Returns whether there are any. */
+    showFailedChecks(): boolean {
+      const names = Object.keys(checkFields(checks, values))
+      if (names.length > 0) setFailedFieldNames(names)
+      return names.length > 0
+    },
+    /** Shows the errors of single fields in a failed request. Returns whether there are any. */
+    showServiceErrors(failure: unknown): boolean {
+      const errors = getFieldErrorMessages(failure) as FieldErrors<Values>
+      const hasFieldErrors = Object.keys(errors).length > 0
+      setServiceErrors(errors)
+      setFieldRejection(hasFieldErrors)
+      return hasFieldErrors
+    },
+    showHiddenError: () => setHiddenError(true),
+  }
+}

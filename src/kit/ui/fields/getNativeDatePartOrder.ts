@@ -1,0 +1,32 @@
+import type { DatePartOrder } from './typedDate.ts'
+
+/**
+ * Returns the order of day, month and year in the browser's date fields. `Intl` doesn't know it,
+ * because it can depend on the user's system settings. Returns null if the order is unknown, as in
+ * Safari, whose fields already accept dates typed with slashes.
+ */
+export function getNativeDatePartOrder(): DatePartOrder | null {
+  const field = document.createElement('input')
+  field.type = 'datetime-local'
+  field.min = SAMPLE_DATE
+  field.value = '2001-01-01T00:00'
+  // The browser's error message contains the minimum date in the user's format: "Value must be
+  // 02/01/2003, 4:00 PM or later." Safari repeats the value of `min` instead.
+  const { validationMessage } = field
+  if (validationMessage.includes(field.min)) return null
+  const numbers = validationMessage.match(/\d+/g) ?? []
+  const partOrder = numbers.flatMap((number) => SAMPLE_DATE_PARTS[Number(number) % 100] ?? [])
+  return partOrder.includes('year') ? partOrder : null
+}
+
+const SAMPLE_DATE = '2003-02-01T16:00'
+/**
+ * What the numbers of the sample date stand for. The year can be 2003 or 03. The hour is only 4 on a
+ * 12-hour clock, which also has AM and PM ("half").
+ */
+const SAMPLE_DATE_PARTS: Readonly<Record<number, string>> = {
+  1: 'day',
+  2: 'month',
+  3: 'year',
+  4: 'half',
+}

@@ -1,0 +1,45 @@
+/**
+ * The part of a response in which to look for an error message. `fields` is the first message in
+ * `errors`, and `allFields` is all of them in one line.
+ */
+export type ErrorTextSource = 'fields' | 'allFields' | 'message' | 'error' | 'response'
+
+const DEFAULT_SOURCES: readonly ErrorTextSource[] = ['fields', 'message', 'error']
+
+/** Returns the error message in a response, or null if there is none. */
+export function getResponseErrorText(
+  body: unknown,
+  sources: readonly ErrorTextSource[] = DEFAULT_SOURCES,
+): string | null {
+  if (typeof body !== 'object' || body === null) return null
+  for (const source of sources) {
+    const texts =
+      source === 'fields' || source === 'allFields'
+        ? Object.values(getResponseErrorsByField(body)).flat()
+        : [(body as Record<string, unknown>)[source]]
+    const messages = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
+    if (messages.length > 0)
+      return String(source === 'allFields' ? messages.join(' ') : messages[0])
+  }
+  return null
+}
+
+/**
+ * Returns the field `errors` of a response, which maps each field to a message or a list of them.
+ */
+export function getResponseErrorsByField(body: unknown): object {
+  const errors: unknown = (body as { errors?: unknown } | null)?.errors
+  return typeof errors === 'object' && errors !== null ? errors : {}
+}
+
+/** Whether the service has rejected a request because a quota is used up. */
+export function isQuotaErrorResponse(status: number, body: unknown): boolean {
+  if (status !== 429) return status === 402
+  // The status 429 can also mean too many requests within a minute.
+  const message = getResponseErrorText(body) ?? ''
+  return LONG_LIMIT.test(message) && !SHORT_LIMIT.test(message)
+}
+
+const LONG_LIMIT =
+  /\b(plan|upgrade|quota|credits?|today|tomorrow|daily|monthly|(hour|day|week|month)s?)\b/i
+const SHORT_LIMIT = /\b(minute|seconds?|moment)\b/i
