@@ -53,6 +53,7 @@ async function saveDesignNow(studio: StudioCore): Promise<boolean> {
   // The user may have started another gesture while the save was waiting.
   design.endGesture()
   const { document, saved, dirty, unansweredSave } = design.getState()
+  // The changes may have been undone in the meantime.
   if (!document || !dirty) return true
   let isSaved = false
   await runExclusive(studio, async (isDesignStillOpen) => {
@@ -68,20 +69,24 @@ async function saveDesignNow(studio: StudioCore): Promise<boolean> {
       emitResourceChanged(['creatives'])
       if (isDesignStillOpen()) toast(successMessage)
     } catch (failure) {
-      if (isDesignStillOpen()) {
-        if (saved && (isConflictError(failure) || isNotFoundError(failure)))
-          await reloadSavedDesign(studio, saved.id)
-        // `runExclusive` shows the error.
-        throw failure
-      }
-      // `runExclusive` would show the error in the panel that has started the save. That panel may
-      // have been closed and reopened since, so show it in the latest one.
-      const message = `“${document.title}” may not have been saved. ${getErrorMessage(failure)}`
-      getLatestStudio(studio).toast(message, 'error')
+      if (!isDesignStillOpen()) return showErrorInLatestPanel(studio, document.title, failure)
+      if (saved && (isConflictError(failure) || isNotFoundError(failure)))
+        await reloadSavedDesign(studio, saved.id)
+      // `runExclusive` shows this error.
+      throw failure
     }
   })
   if (!isSaved) offerToRestoreIfArchived(studio, document.title)
   return isSaved
+}
+
+/**
+ * Shows an error after the design or the panel was closed. `runExclusive` would show it in the panel
+ * that has started the save, but the user may have reopened the panel since.
+ */
+function showErrorInLatestPanel(studio: StudioCore, title: string, failure: unknown): void {
+  const message = `“${title}” may not have been saved. ${getErrorMessage(failure)}`
+  getLatestStudio(studio).toast(message, 'error')
 }
 
 /** Called after a failed save, because changes to an archived design can't be saved. */

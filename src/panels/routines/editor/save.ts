@@ -15,7 +15,7 @@ import { buildTriggerConfig } from './schedule/schedule.ts'
 
 const once = createIdempotentClient(request)
 
-export const FIELDS_REFUSED = 'Some fields need attention before saving.'
+const FIELDS_REFUSED = 'Some fields need attention before saving.'
 
 /** Saves a new or an existing routine, and returns its ID. */
 export async function saveRoutine(

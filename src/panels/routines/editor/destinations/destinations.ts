@@ -33,7 +33,7 @@ const createOutputDestination = (
  * Where the results of a routine can be sent in addition to the chat. The save request lists these
  * destinations in the same order.
  */
-export const DESTINATIONS = {
+const DESTINATIONS = {
   email: createOutputDestination('email', {
     to: { field: 'output_email_to', stored: 'to' },
     subject: { field: 'output_email_subject', stored: 'subject_template' },

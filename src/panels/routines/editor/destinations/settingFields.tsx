@@ -6,7 +6,7 @@ import { getSettingRequestField, type DestinationKey } from './destinations.ts'
 
 interface SettingProps extends Pick<EditorPartProps, 'edited'> {
   destination: DestinationKey
-  /** Name of the setting in `DESTINATIONS`. */
+  /** Name of the setting in `destinations.ts`. */
   name: string
   label: string
   help?: ReactNode
