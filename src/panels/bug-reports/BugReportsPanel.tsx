@@ -59,6 +59,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const [selectedBug, setSelectedBug] = useState<BugReport | null>(null)
   const toast = useToast(4000)
   const action = useActionRunner()
+  // With an empty `reloadOn`, the reports only reload when the user returns to the page.
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugReportPage(filters, page, signal),
@@ -69,6 +70,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
     void bugs.reload()
     void reviews.load.reload()
   }
+  // The response for the displayed page also contains the totals of all reports.
   const { stats, pagination, generated_at } = bugs.data?.last ?? {}
   usePanelAdapter({
     view: selectedBug ? 'bug_detail' : 'bug_reports',

@@ -23,7 +23,7 @@ export default function CalendarPanel({ onOpenReminders, ...props }: CalendarPan
       closeLabel="Close Calendar"
       refreshLabel="Refresh selected calendars"
       refreshing={calendar.action.isBusy('refresh')}
-      onRefresh={() => void calendar.refresh()}
+      onRefresh={() => void calendar.refreshConnectedCalendars()}
       {...(!isCalendar && { backLabel: BACK_LABEL, onBack: calendar.goBack })}
     >
       <CalendarScreens

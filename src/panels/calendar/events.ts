@@ -51,12 +51,12 @@ const readStoredEvent = record({
  */
 const createCalendarEventReader = (zone: string) => (value: unknown) => {
   const event = readStoredEvent(value)
+  if (!event) return undefined
   // The format of the times depends on `isAllDay`, so they are read separately.
   const rawEvent = toObjectOrEmpty(value)
-  const getEventTime = (fieldName: string) =>
-    readEventTime(rawEvent[fieldName], event?.isAllDay ?? false)
+  const getEventTime = (fieldName: string) => readEventTime(rawEvent[fieldName], event.isAllDay)
   const [start, end] = [getEventTime('start'), getEventTime('end')]
-  if (!event || !start || !end) return undefined
+  if (!start || !end) return undefined
   return {
     ...event,
     key: event.key || `${event.id} ${start}`,
@@ -156,25 +156,24 @@ export function filterCalendarEvents(
 }
 
 /**
- * Finds the latest version of this event. Returns it unchanged if it no longer exists. For a series,
- * this is always the same occurrence.
+ * Finds the current version of this event after the calendar has reloaded. For a series, this is
+ * always the same occurrence. Returns `event` itself if it no longer exists.
  */
-export function findLatestOccurrence(
+export function findSameOccurrence(
   loadedEvents: readonly CalendarEvent[],
   event: CalendarEvent,
 ): CalendarEvent {
-  const latest = findLatestOfSeries(loadedEvents, event)
+  const latest = findAnyOccurrence(loadedEvents, event)
   const isOtherOccurrence =
     event.occurrence && latest.occurrence && latest.occurrence !== event.occurrence
   return isOtherOccurrence ? event : latest
 }
 
 /**
- * Finds the latest version of this event, for editing or canceling its whole series. If only this
- * occurrence was canceled, the result is another occurrence. Returns the event unchanged if nothing
- * of it is left.
+ * Like `findSameOccurrence`, but returns another occurrence of the series if only this one was
+ * canceled. This is enough for editing or canceling the whole series.
  */
-export function findLatestOfSeries(
+export function findAnyOccurrence(
   loadedEvents: readonly CalendarEvent[],
   event: CalendarEvent,
 ): CalendarEvent {

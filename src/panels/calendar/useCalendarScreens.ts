@@ -14,39 +14,29 @@ export type Screen =
   /** `event` is the one to edit, or null for a new one. */
   | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
 
+/** The only object for this screen, so that it can be compared with `===`. */
 export const CALENDAR: Screen = { name: 'calendar' }
 
 /**
- * Hides the calendar while another view replaces it. Restores the calendar's scroll position and
- * focus when the user returns.
+ * Holds the current screen of the calendar panel. Restores the calendar's scroll positions and focus
+ * when the user returns to it. The panel only hides the calendar while another screen is open.
  */
 export function useCalendarScreens() {
   const [screen, setScreen] = useState(CALENDAR)
   const frame = useRef<HTMLDivElement>(null)
-  const savedPosition = useRef<SavedPosition>({ top: 0, focus: null })
-  const getScrollContainer = () => findScrollContainer(frame.current)
+  const savedPosition = useRef<CalendarPosition>({ top: 0, focus: null })
 
   useLayoutEffect(() => {
-    const isBack = screen === CALENDAR
-    if (isBack) savedPosition.current.showHours?.()
-    getScrollContainer()?.scrollTo({
-      top: isBack ? savedPosition.current.top : 0,
-      behavior: 'instant',
-    })
-    if (isBack && savedPosition.current.focus instanceof HTMLElement)
-      savedPosition.current.focus.focus({ preventScroll: true })
+    const scrollContainer = findScrollContainer(frame.current)
+    if (screen === CALENDAR) restoreCalendarPosition(savedPosition.current, scrollContainer)
+    else scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
   }, [screen])
 
   return {
     screen,
     frame,
     go(next: Screen) {
-      if (screen === CALENDAR)
-        savedPosition.current = {
-          top: getScrollContainer()?.scrollTop ?? 0,
-          focus: document.activeElement,
-          ...(frame.current && { showHours: getScrollPositionRestorer(frame.current) }),
-        }
+      if (screen === CALENDAR) savedPosition.current = getCalendarPosition(frame.current)
       setScreen(next.name === 'calendar' ? CALENDAR : next)
     },
     /**
@@ -58,9 +48,25 @@ export function useCalendarScreens() {
   }
 }
 
-interface SavedPosition {
+interface CalendarPosition {
+  /** Scroll position of the container around the calendar. */
   top: number
   focus: Element | null
-  /** Restores the scroll position of the week view. */
-  showHours?: () => void
+  /** Restores scroll positions inside the calendar, such as the one of the week view. */
+  restoreInnerScrollPositions?: () => void
+}
+
+const getCalendarPosition = (frame: HTMLElement | null): CalendarPosition => ({
+  top: findScrollContainer(frame)?.scrollTop ?? 0,
+  focus: document.activeElement,
+  ...(frame && { restoreInnerScrollPositions: getScrollPositionRestorer(frame) }),
+})
+
+function restoreCalendarPosition(
+  { top, focus, restoreInnerScrollPositions }: CalendarPosition,
+  scrollContainer: Element | null | undefined,
+) {
+  restoreInnerScrollPositions?.()
+  scrollContainer?.scrollTo({ top, behavior: 'instant' })
+  if (focus instanceof HTMLElement) focus.focus({ preventScroll: true })
 }

@@ -1,27 +1,25 @@
 import { useMemo, useState } from 'react'
-import { usePanelAdapter, useUnsavedInputTracker } from '../../kit/context/index.ts'
+import { useUnsavedInputTracker } from '../../kit/context/index.ts'
 import {
   useActionRunner,
-  useSelectedPeriod,
   usePollingWhileUpdating,
   useStableCallback,
 } from '../../kit/data/index.ts'
 import { useToast } from '../../kit/ui/index.ts'
 import { deviceTimeZone } from '../../lib/time.ts'
-import { addDaysToIsoDate, zonedDateKey } from '../../lib/timeZones.ts'
 import { loadCalendarEvents, type CalendarCoverage, type CalendarWorkspace } from './calendar.ts'
-import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
 import { createEventDraft } from './drafts.ts'
 import {
   groupEventsByDay,
   filterCalendarEvents,
-  findLatestOccurrence,
-  findLatestOfSeries,
+  findSameOccurrence,
+  findAnyOccurrence,
   type CalendarEvent,
   type EventFilter,
 } from './events.ts'
-import { describeCalendarForAssistant } from './observe.ts'
-import { CALENDAR, useCalendarScreens, type Screen } from './useCalendarScreens.ts'
+import { useCalendarAssistantContext } from './useCalendarAssistantContext.ts'
+import { useCalendarPeriod } from './useCalendarPeriod.ts'
+import { CALENDAR, useCalendarScreens } from './useCalendarScreens.ts'
 import { useLoadWithForcedRefresh } from './useLoadWithForcedRefresh.ts'
 
 export type CalendarState = ReturnType<typeof useCalendarState>
@@ -46,18 +44,12 @@ const MAX_RELOADS = 12
 
 /** State of the calendar: the displayed days, the current screen, and the actions of the user. */
 export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) {
-  const [view, setView] = useState<CalendarView>('agenda')
   // The workspace is stored separately from the events, so that it stays available if the events of
   // other days can't be loaded.
   const [workspace, setWorkspace] = useState<CalendarWorkspace>()
   const zone = workspace?.timezone ?? deviceTimeZone()
-  // Accounts without a time zone setting use UTC. For them, use the device's time zone, because in
-  // UTC "today" can already be tomorrow.
-  const getTodayInCalendarZone = (now: Date) =>
-    zonedDateKey(now, zone === 'UTC' ? deviceTimeZone() : zone)
-  const [anchor, setAnchor] = useSelectedPeriod(getTodayInCalendarZone)
-  const [search, setSearch] = useState('')
-  const [filter, setFilter] = useState<EventFilter>('all')
+  const period = useCalendarPeriod(zone)
+  const { anchor, setAnchor, days, firstDay, dayAfterLast } = period
   const [dismissedNotice, setDismissedNotice] = useState('')
   const toast = useToast(5000, 'Dismiss calendar message')
   const action = useActionRunner()
@@ -65,19 +57,12 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   const { screen, go } = screens
   /** Unsaved input in the view that replaces the calendar, such as the event editor. */
   const unsavedInput = useUnsavedInputTracker()
-  /**
-   * Returns whether the user is still in the view from which a save was started. Otherwise, the
-   * calendar must not jump to the saved event when the save has finished.
-   */
-  const isStillOpen = useStableCallback((openedScreen: Screen) => openedScreen === screen)
+  const getCurrentScreen = useStableCallback(() => screen)
 
-  const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
-  const from = days[0]!
-  /** The first day that is no longer displayed. */
-  const to = addDaysToIsoDate(days.at(-1)!, 1)
   const load = useLoadWithForcedRefresh(
-    ['calendar', from, to, projectId],
-    (isFresh, signal) => loadCalendarEvents({ from, to, projectId }, isFresh, signal),
+    ['calendar', firstDay, dayAfterLast, projectId],
+    (isFresh, signal) =>
+      loadCalendarEvents({ from: firstDay, to: dayAfterLast, projectId }, isFresh, signal),
     { enabled: isOpen, keepOld: true, reloadOn: ['calendar'] },
   )
   const { data } = load
@@ -95,50 +80,26 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
   })
 
   const loadedEvents = data?.events ?? NO_EVENTS
-  const events = useMemo(
-    () => filterCalendarEvents(loadedEvents, search, filter),
-    [loadedEvents, search, filter],
-  )
-  const eventsByDay = useMemo(() => groupEventsByDay(events, days), [events, days])
+  const filteredEvents = useFilteredEvents(loadedEvents, days)
   const selectedEvent =
-    'event' in screen && screen.event ? findLatestOccurrence(loadedEvents, screen.event) : null
+    'event' in screen && screen.event ? findSameOccurrence(loadedEvents, screen.event) : null
 
   const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
   const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
 
-  const detailEvent = screen.name === 'detail' ? selectedEvent : null
-  const observation = useMemo(
-    () =>
-      data &&
-      describeCalendarForAssistant({
-        data,
-        label: `${view} ${view === 'month' ? anchor.slice(0, 7) : from} (${zone})`,
-        events: detailEvent ? [detailEvent] : events,
-        isDetail: detailEvent !== null,
-      }),
-    [data, view, anchor, from, zone, detailEvent, events],
-  )
-  const isEditing = screen.name !== 'calendar' && screen.name !== 'detail'
-  usePanelAdapter(
-    isOpen
-      ? {
-          view: screen.name,
-          loading: load.loading || load.outdated || action.busy,
-          selected: {
-            ...(selectedEvent && { calendar_event_id: selectedEvent.id }),
-            project_id: projectId,
-            calendar_view: view,
-            anchor_date: anchor,
-            range_start: from,
-            range_end_exclusive: to,
-            timezone: zone,
-          },
-          filters: { query: search, filter },
-          dirty: isEditing,
-          ...(observation && !isEditing && { observation }),
-        }
-      : { dirty: isEditing },
-  )
+  useCalendarAssistantContext({
+    isOpen,
+    isLoading: load.loading || load.outdated || action.busy,
+    projectId,
+    screen,
+    period,
+    zone,
+    search: filteredEvents.search,
+    filter: filteredEvents.filter,
+    data,
+    events: filteredEvents.events,
+    selectedEvent,
+  })
 
   const reloadCalendar = () => {
     polling.resetCount()
@@ -147,24 +108,13 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
 
   return {
     projectId,
-    view,
-    setView,
-    anchor,
-    days,
-    shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
-    today: getTodayInCalendarZone,
-    goToToday: () => setAnchor(getTodayInCalendarZone(new Date())),
-    search,
-    setSearch,
-    filter,
-    setFilter,
+    ...period,
+    ...filteredEvents,
     load,
     action,
     zone,
     workspace,
     coverage,
-    events,
-    eventsByDay,
     canAdd,
     isPollingForUpdate: isUpdating && !polling.isLate,
     dismissedNotice,
@@ -172,7 +122,7 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     toast,
     reload: reloadCalendar,
     /** Makes the service fetch the events of all connected calendars again. */
-    refresh: () =>
+    refreshConnectedCalendars: () =>
       action.run('refresh', async () => {
         setDismissedNotice('')
         polling.resetCount()
@@ -184,8 +134,8 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     frame: screens.frame,
     go,
     selectedEvent,
-    /** Finds the event to edit or cancel a whole series with. */
-    findLatestOfSeries: (event: CalendarEvent) => findLatestOfSeries(loadedEvents, event),
+    /** Finds the current version of an event, for editing or canceling its whole series. */
+    findAnyOccurrence: (event: CalendarEvent) => findAnyOccurrence(loadedEvents, event),
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
     /**
      * Opens the editor with a new event on this day, which lasts half an hour. If the user can't
@@ -201,10 +151,14 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
      * Shows a message after a save, and reloads the calendar. If the saved event is outside the
      * displayed days, moves the calendar to it instead.
      */
-    async showSavedChange(text: string, firstDay?: string, lastDay = firstDay) {
+    async showSavedChange(text: string, eventFirstDay?: string, eventLastDay = eventFirstDay) {
       toast(text)
-      const isElsewhere = firstDay && lastDay && (lastDay < from || firstDay >= to)
-      if (isElsewhere && isStillOpen(screen)) setAnchor(firstDay)
+      const isElsewhere =
+        eventFirstDay && eventLastDay && (eventLastDay < firstDay || eventFirstDay >= dayAfterLast)
+      // `screen` is from the render in which the save was started. If the user has left that screen
+      // since, the calendar must not jump to the saved event.
+      const isStillOnSameScreen = getCurrentScreen() === screen
+      if (isElsewhere && isStillOnSameScreen) setAnchor(eventFirstDay)
       else await reloadCalendar()
     },
     leave: () => go(CALENDAR),
@@ -212,6 +166,18 @@ export function useCalendarState({ isOpen = true, projectId }: CalendarOptions) 
     goBack: () => unsavedInput.confirmLeave(() => go(CALENDAR), DISCARD_QUESTION),
     closeScreen: screens.closeScreen,
   }
+}
+
+/** Holds the search and the filter, and returns the events that match them. */
+function useFilteredEvents(loadedEvents: readonly CalendarEvent[], days: readonly string[]) {
+  const [search, setSearch] = useState('')
+  const [filter, setFilter] = useState<EventFilter>('all')
+  const events = useMemo(
+    () => filterCalendarEvents(loadedEvents, search, filter),
+    [loadedEvents, search, filter],
+  )
+  const eventsByDay = useMemo(() => groupEventsByDay(events, days), [events, days])
+  return { search, setSearch, filter, setFilter, events, eventsByDay }
 }
 
 // Constants, so that memoized values don't change while nothing has loaded.

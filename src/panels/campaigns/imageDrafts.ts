@@ -1,7 +1,7 @@
+import { useEffect } from 'react'
 import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import type { Unsaved } from '../../kit/data/index.ts'
-import { useStore } from '../../kit/data/index.ts'
+import { useStore, useUnsavedWorkTracker, type Unsaved } from '../../kit/data/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import type { Campaign } from './campaigns.ts'
 import { createReferencePhotoSelection } from './photos.ts'
@@ -105,4 +105,19 @@ export function useImageDraftState(imageDraft: ImageDraft) {
   const state = useStore(imageDraft.store)
   const { photos, message } = useStore(imageDraft.photos.store)
   return { ...state, photos, photoMessage: message }
+}
+
+/**
+ * Asks for confirmation if image drafts would be lost because the Campaigns panel closes. Only the
+ * draft of the `displayedCampaign` delays refreshes of the panel.
+ */
+export function useUnsavedImageDrafts(displayedCampaign: Campaign | undefined): Unsaved {
+  // The effect only has a cleanup function, which discards the drafts when the panel closes.
+  useEffect(() => imageDrafts.discardIdleDrafts, [])
+  return useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, undefined, {
+    isKeptBetweenViews: true,
+    savesInBackground: true,
+    isEdited: () =>
+      displayedCampaign !== undefined && imageDrafts.getImageDraft(displayedCampaign).isUnsaved(),
+  })
 }

@@ -4,11 +4,10 @@ import {
   usePanelAdapter,
   useUnsavedInputTracker,
 } from '../../kit/context/index.ts'
-import { useActionRunner, usePoll, useStableCallback } from '../../kit/data/index.ts'
+import { usePoll } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
 import {
-  confirmAction,
   ErrorNotices,
   HintText,
   IconButton,
@@ -16,27 +15,16 @@ import {
   Toolbar,
   ToolHint,
   useIsPhone,
-  useToast,
 } from '../../kit/ui/index.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import { MailCheckForm } from './check/MailCheckForm.tsx'
 import { HINT } from './intro.ts'
 import { EmailReport, type ReportHandle } from './report/EmailReport.tsx'
-import {
-  notifyChatOfReviewStart,
-  cancelAllEmailReviewRuns,
-  performEmailReviewAction,
-  DELETE_QUESTION,
-  SUCCESS_MESSAGES,
-  describeEmailReviewsForAssistant,
-  formatEmailReviewsOverview,
-  type EmailReviewRun,
-  type RunAction,
-} from './runs.ts'
-import { ReviewActions, ReviewPreview, ReviewProgress, type ActionsProps } from './ReviewRows.tsx'
+import { describeEmailReviewsForAssistant, formatEmailReviewsOverview } from './runs.ts'
+import { ReviewActions, ReviewPreview, ReviewProgress } from './ReviewRows.tsx'
 import { SavedReviews } from './SavedReviews.tsx'
+import { useReviewActions } from './useReviewActions.ts'
 import { useReviewList } from './useReviewList.ts'
-import { useRequestQueue } from './useRequestQueue.ts'
 import './email.css'
 
 export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'> {
@@ -54,17 +42,25 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const reviewList = useReviewList(runUuid)
   const { load, page, runs, isArchived } = reviewList
   const report = useRef<ReportHandle>(null)
-  const action = useActionRunner()
-  const runInSequence = useRequestQueue()
-  const toast = useToast()
   /**
    * Tracks unsaved input in the open report. The options of the form "Check Mail" aren't included,
    * because they are kept when a report opens.
    */
   const reportInput = useUnsavedInputTracker()
   const confirmLeavingReport = (onConfirm: () => void) => reportInput.confirmLeave(onConfirm)
+  const reviewActions = useReviewActions({
+    host,
+    runUuid,
+    threadId,
+    reviewList,
+    reloadReport: () => report.current?.reload(),
+    confirmLeavingReport,
+  })
+  const { action, runReviewAction, showReviewList } = reviewActions
 
+  /** The review whose report is open. */
   const openRun = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
+  /** The review whose progress is displayed at the top. */
   const activeRun = openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel)
   const loadedAt = page?.loadedAt ?? 0
   // If the open email review is missing from the list, it was probably deleted. Reload its report,
@@ -73,8 +69,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   useEffect(() => {
     if (isMissing) void report.current?.reload()
   }, [isMissing])
-  const isBusy = page !== undefined && page.activeCount > 0 && !load.error
-  usePoll(() => load.reload(), { everyMs: isBusy ? 1500 : 15_000 })
+  const hasRunningReviews = page !== undefined && page.activeCount > 0 && !load.error
+  usePoll(() => load.reload(), { everyMs: hasRunningReviews ? 1500 : 15_000 })
   usePanelAdapter({
     view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
     selected: { run_uuid: runUuid },
@@ -83,52 +79,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
     ...(page && !runUuid && { observation: describeEmailReviewsForAssistant(page, isArchived) }),
   })
 
-  const refresh = useStableCallback(() => Promise.all([load.reload(), report.current?.reload()]))
-  /**
-   * Returns whether the given report is still open. Null stands for the list of reports. Check this
-   * before a late response navigates, because the user may have opened something else in the
-   * meantime.
-   */
-  const isStillOpen = useStableCallback((reportUuid: string | null) => reportUuid === runUuid)
-  const showReviewList = () => host.changeTarget({ runUuid: null })
   const openEmailAccountSettings = () => host.open('profile', { initialSection: 'email_accounts' })
-  const openNewReviewOrRefresh = (newRunUuid: string) => {
-    if (!isStillOpen(runUuid)) return refresh()
-    reviewList.clearFilters()
-    if (newRunUuid === runUuid) return refresh()
-    confirmLeavingReport(() => host.changeTarget({ runUuid: newRunUuid }))
-    return undefined
-  }
-  const runReviewAction = ({ uuid, account_label }: EmailReviewRun, actionName: RunAction) => {
-    const isOpenReview = uuid === runUuid
-    if (actionName === 'delete' && !confirmAction(DELETE_QUESTION)) return
-    const startReviewAction = () =>
-      void action.run(`${actionName} ${uuid}`, account_label, async () => {
-        const response = await runInSequence(() =>
-          performEmailReviewAction(uuid, actionName, threadId),
-        )
-        toast(SUCCESS_MESSAGES[actionName])
-        if (actionName === 'retry') {
-          notifyChatOfReviewStart(threadId)
-          if (response.uuid) return openNewReviewOrRefresh(response.uuid)
-        }
-        if (!isOpenReview || actionName === 'cancel' || !isStillOpen(runUuid)) return refresh()
-        showReviewList()
-        await load.reload()
-      })
-    // Archiving, restoring or deleting the open review closes its report.
-    const closesReport = isOpenReview && actionName !== 'cancel' && actionName !== 'retry'
-    if (closesReport) confirmLeavingReport(startReviewAction)
-    else startReviewAction()
-  }
-  const cancelAllEmailReviews = () =>
-    void action.run('all', 'Email reports', async () => {
-      await cancelAllEmailReviewRuns(threadId)
-      toast(SUCCESS_MESSAGES.cancel)
-      await refresh()
-    })
-  const reviewActionProps: ActionsProps = { busy: action.busy, onAction: runReviewAction }
-  const isRetrying = action.isBusy(`retry ${runUuid}`)
 
   return (
     <PanelFrame
@@ -139,7 +90,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       closeLabel="Close Email Inbox"
       refreshLabel="Refresh reviews"
       refreshing={action.isBusy('refresh')}
-      onRefresh={() => void action.run('refresh', refresh)}
+      onRefresh={() => void action.run('refresh', reviewActions.refresh)}
       viewKey={runUuid ?? ''}
       {...(runUuid && {
         backLabel: 'All reviews',
@@ -174,11 +125,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
         <MailCheckForm
           threadId={threadId}
           onConnect={openEmailAccountSettings}
-          onStarted={({ uuid, created }) => {
-            notifyChatOfReviewStart(threadId)
-            toast(created ? 'Review queued.' : 'This check is already in progress.')
-            void openNewReviewOrRefresh(uuid)
-          }}
+          onStarted={reviewActions.handleCheckStarted}
         />
       </AnimatedCollapse>
       {runUuid ? (
@@ -192,14 +139,15 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
               threadId={threadId}
               actions={
                 openRun && (
-                  <ReviewActions {...reviewActionProps} run={openRun} retrying={isRetrying} />
+                  <ReviewActions
+                    run={openRun}
+                    busy={action.busy}
+                    retrying={action.isBusy(`retry ${runUuid}`)}
+                    onAction={runReviewAction}
+                  />
                 )
               }
-              onDeleted={() => {
-                action.clearError()
-                toast('This review has been deleted.', 'warning')
-                showReviewList()
-              }}
+              onDeleted={reviewActions.handleOpenReviewDeleted}
             >
               {openRun?.can_cancel && <ReviewPreview run={openRun} />}
               {openRun && !openRun.can_cancel && (
@@ -219,7 +167,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           action={action}
           hasProgressBar={activeRun !== undefined}
           onAction={runReviewAction}
-          onCancelAll={cancelAllEmailReviews}
+          onCancelAll={reviewActions.cancelAllReviews}
           onOpen={(uuid) => host.changeTarget({ runUuid: uuid })}
           onAsk={() =>
             host.closeAndPrefill('Run a full email triage review for important messages.')

@@ -61,47 +61,22 @@ interface RunRowProps extends RunProps, Pick<ActionsProps, 'onAction'> {
   onOpen: () => void
 }
 
-/**
- * Matches the names of actions that remove an email review from the list. Several of them can run
- * at the same time, but not together with other actions.
- */
-const REMOVING_ACTIONS = /^(restore|archive|delete) /
-
+/** A saved or running email review in the list. */
 export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunRowProps) {
+  // The user can remove several reviews without waiting, but not while another action is running.
+  const isOtherActionRunning = !action.running.every(isRemoval)
   const getRowRemovalActionProps = (actionName: RunAction) => ({
     busy: action.isBusy(`${actionName} ${run.uuid}`),
     removesRow: true,
-    disabled: !action.running.every((name) => REMOVING_ACTIONS.test(name)),
+    disabled: isOtherActionRunning,
     onSelect: () => onAction(run, actionName),
   })
-  const statusText = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
     <Row
       startContent="mail"
       data-qv-record={`email review ${run.uuid}`}
       title={run.account_label}
-      note={
-        <>
-          {run.account_email} · {run.scope_label}
-          <br />
-          {formatDateTime(run.created_at)} ·{' '}
-          <b className="qv-email-run-state" data-status={run.status}>
-            {statusText}
-          </b>{' '}
-          ·{' '}
-          {run.can_cancel ? (
-            <>
-              {run.stage} · <ReviewElapsedTime run={run} loadedAt={loadedAt} />
-              {run.done !== null &&
-                run.total !== null &&
-                ` · ${run.done} of ${run.total} message contents reviewed`}
-              {run.percentage !== null && ` · ${run.percentage}% of this step`}
-            </>
-          ) : (
-            formatReviewOutcome(run)
-          )}
-        </>
-      }
+      note={<ReviewFacts run={run} loadedAt={loadedAt} />}
       below={run.can_cancel && <ProgressBar label={run.stage} value={run.percentage} />}
       onOpen={onOpen}
       actions={
@@ -141,6 +116,36 @@ export function EmailReviewRow({ run, loadedAt, action, onAction, onOpen }: RunR
     />
   )
 }
+
+/**
+ * Returns whether an action removes its email review from the list. The names of actions consist of
+ * the action and the id of the review, for example "archive 5f3a".
+ */
+const isRemoval = (actionName: string) => /^(restore|archive|delete) /.test(actionName)
+
+/** The account, time and status of an email review, and its progress or result. */
+const ReviewFacts = ({ run, loadedAt }: RunProps) => (
+  <>
+    {run.account_email} · {run.scope_label}
+    <br />
+    {formatDateTime(run.created_at)} ·{' '}
+    <b className="qv-email-run-state" data-status={run.status}>
+      {reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')}
+    </b>{' '}
+    ·{' '}
+    {run.can_cancel ? (
+      <>
+        {run.stage} · <ReviewElapsedTime run={run} loadedAt={loadedAt} />
+        {run.done !== null &&
+          run.total !== null &&
+          ` · ${run.done} of ${run.total} message contents reviewed`}
+        {run.percentage !== null && ` · ${run.percentage}% of this step`}
+      </>
+    ) : (
+      formatReviewOutcome(run)
+    )}
+  </>
+)
 
 interface RunActionsProps extends ActionsProps, Pick<RunProps, 'run'> {
   retrying: boolean

@@ -46,10 +46,10 @@ export function useReviewList(openRunUuid: string | null) {
       changeFilter('all')
     },
     changePage: (newPageNumber: number) =>
-      setCursors((current) =>
-        newPageNumber < current.length
-          ? current.slice(0, newPageNumber)
-          : [...current, page?.nextCursor ?? current.at(-1) ?? 0],
-      ),
+      setCursors((current) => {
+        if (newPageNumber < current.length) return current.slice(0, newPageNumber)
+        // The button for the next page is only enabled if there is a next cursor.
+        return page && page.nextCursor !== null ? [...current, page.nextCursor] : current
+      }),
   }
 }

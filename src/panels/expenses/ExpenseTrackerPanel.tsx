@@ -6,42 +6,32 @@ import {
   useUnsavedInputTracker,
   useViewNavigation,
 } from '../../kit/context/index.ts'
-import {
-  reloadAndFindItem,
-  useActionRunner,
-  useSelectedPeriod,
-  useSelection,
-} from '../../kit/data/index.ts'
+import { useActionRunner, useSelectedPeriod, useSelection } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   ErrorNotices,
   IconButton,
   PanelFrame,
   PanelTabs,
-  SavedOutOfViewMessage,
   ToolHint,
   useIsPhone,
   useToast,
 } from '../../kit/ui/index.ts'
 import {
-  isDayInPeriod,
   formatPeriodName,
   getWeekOrMonthPeriod,
   getWeekOrMonthOfDay,
   type Period,
 } from '../../lib/period.ts'
 import { BackgroundProgress } from './BackgroundProgress.tsx'
-import { AddExpenseEntryForm, EditExpenseEntryForm } from './entries/EntryForms.tsx'
+import { ExpenseEntryView } from './entries/ExpenseEntryView.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import { useNewEntryDefaults } from './entries/useNewEntryDefaults.ts'
 import {
-  ENTRY_DELETED,
   formatUsd,
-  DASHBOARD_ENTRIES,
   MAX_ENTRIES,
   isExpense,
   getPeriodJsonForAssistant,
-  type EntryDraft,
   type ExpenseEntry,
   type ExpenseSummary,
 } from './expenses.ts'
@@ -75,7 +65,7 @@ const DASHBOARD: View = { at: 'dashboard' }
  */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const { isOpen, onOpenEmailSettings, ...frame } = props
-  const { view, show, leave, inputTracker } = useViewNavigation<View>(DASHBOARD)
+  const { view, show, leave, inputTracker: unsavedInView } = useViewNavigation<View>(DASHBOARD)
   const unsavedInTab = useUnsavedInputTracker()
   const keptForms = useFormInputCache()
   const [chosenTab, setChosenTab] = useState<ExpenseTab>('all')
@@ -85,7 +75,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const [shareRequest, setShareRequest] = useState(0)
   const action = useActionRunner()
   const toast = useToast()
-  const announce = useToast('screen-reader')
   const isPhone = useIsPhone()
   const expenseData = useExpenseData(period)
   const { access, summary, entries, categories, reloadTotalsAndEntries } = expenseData
@@ -124,46 +113,27 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
   })
 
-  const openAddEntryForm = () => {
-    newEntry.updateDate()
-    show({ at: 'add' })
-  }
-  const openShareOptions = () => setShareRequest(shareRequest + 1)
-  const returnToDashboard = () => leave(DASHBOARD)
+  /** For the user's navigation: asks about unsaved input first, and clears earlier messages. */
   const showDashboard = (onShown?: () => void) =>
     show(DASHBOARD, () => {
       action.clearError()
       statement.clearMessages()
       onShown?.()
     })
+  /** For a view that is done, such as a saved form: doesn't ask about unsaved input. */
+  const returnToDashboard = () => leave(DASHBOARD)
   const showPeriodOnDashboard = (newPeriod: Period) => showDashboard(() => setPeriod(newPeriod))
   const showMonthOfDay = (day: string) => showPeriodOnDashboard(getWeekOrMonthOfDay('month', day))
-  /** If the saved entry isn't visible on the dashboard, the message links to it. */
-  const reloadAndShowSavedMessage = async ({ transaction_date: day }: EntryDraft) => {
-    await reloadTotalsAndEntries()
-    // The entry is already saved, so a failed reload must not look like a failed save.
-    const latestEntries = await entries.current().catch(() => [])
-    // The dashboard only shows the newest entries, so an older one may not be visible.
-    const lastVisibleEntry = latestEntries[DASHBOARD_ENTRIES - 1]
-    const isOlderThanVisibleEntries =
-      lastVisibleEntry !== undefined && lastVisibleEntry.transaction_date > day
-    if (!isDayInPeriod(period, day))
-      toast(<SavedOutOfViewMessage day={day} onShow={() => showMonthOfDay(day)} />)
-    else if (isOlderThanVisibleEntries)
-      toast(<SavedOutOfViewMessage day={day} onShow={() => show({ at: 'entries' })} />)
-    else announce('Entry saved.')
+  const openAddEntryForm = () => {
+    newEntry.updateDate()
+    show({ at: 'add' })
   }
-  const handleEntryDeleted = async (id: number) => {
-    selection.remove([id])
-    entries.change((current) => current.filter((entry) => entry.id !== id))
-    returnToDashboard()
-    await reloadTotalsAndEntries()
-    announce(ENTRY_DELETED)
-  }
+  const openShareOptions = () => setShareRequest(shareRequest + 1)
 
   const isDashboard = view.at === 'dashboard'
-  const visibleList = getVisibleList(view, tab)
   const isAllExpensesTab = isDashboard && tab === 'all'
+  const visibleList = getVisibleList(view, tab)
+  // Progress lines are hidden while a form is open, because they would move its fields.
   const isFormOpen = ['add', 'edit', 'upload'].includes(view.at)
   const backLabel =
     view.at === 'submission' ? `Back to ${tabLabel ?? 'expenses'}` : 'Back to expenses'
@@ -208,6 +178,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
     >
       {isDashboard && (
         <>
+          {/* If the entries have failed, too, their "Try again" button also reloads the access. */}
           {!(isAllExpensesTab && entries.error) && <ErrorNotices load={access} />}
           <ExpenseToolbar
             period={period}
@@ -218,14 +189,16 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           />
         </>
       )}
+      {/* The list of entries shows these errors itself. */}
       {visibleList !== 'entries' && <ErrorNotices action={action} />}
       {!isFormOpen && statement.busy && <BackgroundProgress>Reading statement…</BackgroundProgress>}
+      {/* The import view shows these messages below its button. */}
       {view.at !== 'upload' && statement.messages}
       <ReceiptUploadQueue uploads={uploads} isFormBelow={isFormOpen} />
       {visibleList === 'entries' && (
         <Expenses
           period={period}
-          entries={expenseData.list}
+          entries={expenseData.entriesWithSharedRetry}
           summary={summary}
           access={access.data}
           selection={selection}
@@ -271,30 +244,21 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={returnToDashboard}
         />
       )}
-      <UnsavedInputContext value={inputTracker}>
-        {view.at === 'add' && (
-          <AddExpenseEntryForm
-            keptForm={keptForms.get('new entry')}
-            initialValues={newEntry.initialValues}
-            categories={categories}
-            getNextInitialValues={newEntry.updateAfterAdding}
-            onAdded={reloadAndShowSavedMessage}
-            onSaved={returnToDashboard}
+      {(view.at === 'add' || view.at === 'edit') && (
+        <UnsavedInputContext value={unsavedInView}>
+          <ExpenseEntryView
+            entry={view.at === 'edit' ? view.entry : null}
+            newEntry={newEntry}
+            keptNewEntryForm={keptForms.get('new entry')}
+            expenseData={expenseData}
+            period={period}
+            selection={selection}
+            onShowMonthOfDay={showMonthOfDay}
+            onShowAllEntries={() => show({ at: 'entries' })}
+            onReturnToDashboard={returnToDashboard}
           />
-        )}
-        {view.at === 'edit' && (
-          <EditExpenseEntryForm
-            entry={view.entry}
-            readEntry={(id) =>
-              reloadAndFindItem(entries, (all) => all.find((entry) => entry.id === id))
-            }
-            categories={categories}
-            onClose={returnToDashboard}
-            onChanged={reloadAndShowSavedMessage}
-            onDeleted={handleEntryDeleted}
-          />
-        )}
-      </UnsavedInputContext>
+        </UnsavedInputContext>
+      )}
       {view.at === 'upload' && (
         <StatementDropArea busy={statement.busy} onChoose={statement.importFiles}>
           {statement.messages}

@@ -19,6 +19,7 @@ export function useExpenseData(period: Period) {
     reloadOptions,
   )
   // Categories don't depend on the month. Keep them while the totals of another month load or fail.
+  // React applies state that is set during render immediately, so outdated ones are never displayed.
   const [categories, setCategories] = useState(summary.data?.categories ?? [])
   if (summary.data && summary.data.categories !== categories) setCategories(summary.data.categories)
   return {
@@ -27,11 +28,11 @@ export function useExpenseData(period: Period) {
     entries,
     categories,
     /**
-     * The entries for the list, with a `reload` that also reloads the totals and permissions if
-     * they have failed. Only the list shows an error, so its "Try again" button has to reload
+     * The entries, with a `reload` that also reloads the totals and permissions if they have
+     * failed. Only the list of entries shows an error, so its "Try again" button has to reload
      * everything.
      */
-    list: {
+    entriesWithSharedRetry: {
       ...entries,
       reload() {
         for (const load of [access, summary]) if (load.error) void load.reload()
@@ -43,3 +44,5 @@ export function useExpenseData(period: Period) {
     },
   }
 }
+
+export type ExpenseData = ReturnType<typeof useExpenseData>

@@ -16,7 +16,7 @@ import { formatFinanceTime, formatCurrencyAmount } from './details.ts'
 import type { FinanceItem } from './finance.ts'
 
 interface ConnectionsProps {
-  settings: Loaded<SettingsStatus>
+  integrationStatuses: Loaded<SettingsStatus>
   /** Connection statuses of the finance providers. Undefined until they have loaded. */
   providers: ProviderStatus[] | undefined
   onAsk: (text: string) => void
@@ -26,8 +26,8 @@ interface ConnectionsProps {
 
 /** Shows the connected finance providers, with example questions about them. */
 export function FinanceConnections(props: ConnectionsProps) {
-  const { settings, providers, onAsk, onToggle, onOpenIntegrations } = props
-  if (!providers) return <ErrorNotices load={settings} />
+  const { integrationStatuses, providers, onAsk, onToggle, onOpenIntegrations } = props
+  if (!providers) return <ErrorNotices load={integrationStatuses} />
   const connectedProviders = providers.filter((provider) => provider.state === 'connected')
   const availableProviders = providers.filter((provider) => provider.state === 'disconnected')
   const connectedNames = connectedProviders.map(({ label }) => label).join(', ')
@@ -46,7 +46,7 @@ export function FinanceConnections(props: ConnectionsProps) {
       onOpen={() => onToggle(true)}
       onClose={() => onToggle(false)}
     >
-      <ErrorNotices load={settings} />
+      <ErrorNotices load={integrationStatuses} />
       <Cards>
         {providers.map((provider) => (
           <Card

@@ -45,13 +45,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const reloadOptions = { reloadOn: ['finance'] } as const
   const desk = useLoad(['finance attention'], loadFinanceDesk, reloadOptions)
-  const settings = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
+  const integrationStatuses = useLoad(['finance providers'], loadIntegrationStatuses, reloadOptions)
   const action = useActionRunner()
-  const [isSectionOpen, setSectionOpen] = useState<boolean>()
+  /** Undefined until the user toggles the section. Until then, it's open if nothing is connected. */
+  const [isConnectionsSectionOpen, setConnectionsSectionOpen] = useState<boolean>()
   const { data } = desk
-  const providers = settings.data && financeProviderStatuses(settings.data)
+  const providers = integrationStatuses.data && financeProviderStatuses(integrationStatuses.data)
   const connectedProviders = providers?.filter((provider) => provider.state === 'connected') ?? []
-  const showsConnections = isSectionOpen ?? connectedProviders.length === 0
+  const showsConnections = isConnectionsSectionOpen ?? connectedProviders.length === 0
 
   usePanelAdapter({
     view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
@@ -60,7 +61,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   })
   const actions = useFinanceActions({
     desk,
-    settings,
+    integrationStatuses,
     action,
     onAskQuorvin,
     onClose: props.onClose,
@@ -70,6 +71,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const isDeskAvailable = data?.enabled && data.schema_ready && data.permissions.can_view !== false
   const hasNoConnections = providers !== undefined && connectedProviders.length === 0
   const isWelcomeShown = isDeskAvailable && hasNoConnections && isFinanceDeskEmpty(data)
+  const hasNoOpenItems =
+    data?.items.length === 0 && data.attention_groups.length === 0 && connectedProviders.length > 0
 
   return (
     <PanelFrame
@@ -107,10 +110,10 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       )}
       <SecondarySections>
         <FinanceConnections
-          settings={settings}
+          integrationStatuses={integrationStatuses}
           providers={providers}
           onAsk={actions.askAndClosePanel}
-          onToggle={setSectionOpen}
+          onToggle={setConnectionsSectionOpen}
           onOpenIntegrations={onOpenIntegrations}
         />
         {data && connectedProviders.length > 0 && (
@@ -149,15 +152,13 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             onAsk={actions.askAndClosePanel}
             onResolve={actions.resolveItem}
           />
-          {data.items.length === 0 &&
-            connectedProviders.length > 0 &&
-            data.attention_groups.length === 0 && (
-              <EmptyState
-                icon="check"
-                title="No open Finance Desk items."
-                text="Refresh providers to reread current facts."
-              />
-            )}
+          {hasNoOpenItems && (
+            <EmptyState
+              icon="check"
+              title="No open Finance Desk items."
+              text="Refresh providers to reread current facts."
+            />
+          )}
           <RecentFinanceActivity
             activity={data.recent_activity}
             timeZone={zone}

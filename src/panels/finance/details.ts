@@ -30,6 +30,7 @@ export function getProposalSubject(
     item.provider === provider && item.resource_id === resource_id
   const item = resource_id && items.find(matchesApproval)
   if (!item) return titleCaseKey(capability)
+  // Items that aren't unpaid invoices, such as payments, have an amount instead of a debt.
   const amount =
     getInvoiceDueAmount(item) ??
     findAmountInSummary(item.summary, ['amount_minor', 'amount_due_minor'])
@@ -90,7 +91,8 @@ export function getFinanceItemDetails(summary: Fields): [string, string][] {
       return [
         [titleCaseKey(name.slice(0, -'_minor'.length)), formatCurrencyAmount({ currency, minor })],
       ]
-    const written = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
-    return [[titleCaseKey(name), text(written)]]
+    const valueText = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
+    // `text` removes invisible characters that would reverse the text after them.
+    return [[titleCaseKey(name), text(valueText)]]
   })
 }

@@ -21,19 +21,22 @@ export function financeProviderOverview(
     const due = getInvoiceDueAmount(item)
     if (due && due.minor > 0) sums.set(due.currency, (sums.get(due.currency) ?? 0) + due.minor)
   }
-  const observed = providerItems
-    .map(({ observed_at }) => ({
-      text: observed_at,
-      time: parseTimeFromService(observed_at)?.getTime(),
-    }))
-    .filter(({ time }) => time !== undefined)
-    .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
   const countProviderItemsOfKind = (kind: string) =>
     providerItems.filter(({ item_kind }) => item_kind === kind).length
   return {
     overdueInvoices: countProviderItemsOfKind('invoice_overdue'),
     failedPayments: countProviderItemsOfKind('payment_failed'),
     receivables: [...sums].map(([currency, minor]) => ({ currency, minor })),
-    lastObservedAt: observed[0]?.text ?? null,
+    lastObservedAt: findLatestTime(providerItems.map(({ observed_at }) => observed_at)),
   }
+}
+
+/** Returns the latest of these times in its original format. Ignores texts that aren't a time. */
+function findLatestTime(texts: readonly string[]): string | null {
+  let latest: { text: string; time: number } | null = null
+  for (const text of texts) {
+    const time = parseTimeFromService(text)?.getTime()
+    if (time !== undefined && (latest === null || time > latest.time)) latest = { text, time }
+  }
+  return latest?.text ?? null
 }

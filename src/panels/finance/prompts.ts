@@ -6,6 +6,7 @@ import {
   type FinanceItem,
 } from './finance.ts'
 
+/** A button that sends `prompt` to the assistant. */
 export interface Question {
   label: string
   prompt: string
@@ -40,6 +41,7 @@ function getQuestionTemplates(kind: string): readonly QuestionTemplate[] {
     ? QUESTIONS_BY_ITEM_KIND[kind]
     : undefined
   if (templates) return templates
+  // All kinds of refunds and disputes have the same questions.
   return /refund|dispute/.test(kind) ? ADJUSTMENT_QUESTIONS : []
 }
 

@@ -21,7 +21,7 @@ export const loadIntegrationStatuses = (signal: AbortSignal) =>
     fallback: 'Your finance connections could not be loaded.',
   })
 
-/** `comingSoon` means that the provider can't be connected yet. */
+/** `comingSoon` means that the provider can't be connected yet, and isn't connected already. */
 type ProviderState = 'connected' | 'disconnected' | 'comingSoon'
 
 export interface ProviderStatus {
@@ -43,15 +43,21 @@ const FINANCE_PROVIDERS = [
 export function financeProviderStatuses(settings: SettingsStatus): ProviderStatus[] {
   return FINANCE_PROVIDERS.map(({ key, label }) => {
     const connection = settings.company_integrations[key] ?? settings.user_integrations[key]
-    const status = (connection?.connection_status || connection?.status || '').toLowerCase()
-    const isComingSoon = connection?.coming_soon || status === 'coming_soon'
-    if (connection?.connected || status === 'connected')
-      return { key, label, state: 'connected', status: isComingSoon ? 'coming soon' : 'connected' }
-    if (isComingSoon) return { key, label, state: 'comingSoon', status: 'coming soon' }
-    const statusText = (status || 'disconnected').replaceAll('_', ' ').trim()
-    return { key, label, state: 'disconnected', status: statusText || 'not connected' }
+    const savedStatus = (connection?.connection_status || connection?.status || '').toLowerCase()
+    const isConnected = connection?.connected || savedStatus === 'connected'
+    if (connection?.coming_soon || savedStatus === 'coming_soon')
+      return { key, label, state: isConnected ? 'connected' : 'comingSoon', status: 'coming soon' }
+    if (isConnected) return { key, label, state: 'connected', status: 'connected' }
+    return { key, label, state: 'disconnected', status: formatDisconnectedStatus(savedStatus) }
   })
 }
+
+/**
+ * Formats a status such as "not_configured". The last default is for a status that only consists of
+ * underscores.
+ */
+const formatDisconnectedStatus = (savedStatus: string): string =>
+  (savedStatus || 'disconnected').replaceAll('_', ' ').trim() || 'not connected'
 
 export const PROVIDER_TONES: Record<ProviderState, Tone> = {
   connected: 'success',

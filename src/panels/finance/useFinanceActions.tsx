@@ -14,7 +14,7 @@ import type { SettingsStatus } from './providers.ts'
 
 interface FinanceActionsOptions {
   desk: Loaded<FinanceAttention>
-  settings: Loaded<SettingsStatus>
+  integrationStatuses: Loaded<SettingsStatus>
   action: Action
   onAskQuorvin: (text: string) => Promise<void>
   onClose: () => void
@@ -22,9 +22,9 @@ interface FinanceActionsOptions {
 
 /** Returns the actions for what Finance Desk lists. Each reloads the lists afterwards. */
 export function useFinanceActions(options: FinanceActionsOptions) {
-  const { desk, settings, action, onAskQuorvin, onClose } = options
+  const { desk, integrationStatuses, action, onAskQuorvin, onClose } = options
   const toast = useToast(Infinity)
-  const reloadDeskAndSettings = () => Promise.all([desk.reload(), settings.reload()])
+  const reloadDeskAndStatuses = () => Promise.all([desk.reload(), integrationStatuses.reload()])
 
   const askAndClosePanel = (text: string) =>
     void action.run('ask', async () => {
@@ -39,8 +39,11 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       desk.clearError()
       // `desk.change` does nothing if the list of open items couldn't be loaded before, so try to
       // load it again.
-      const [isLoaded] = await Promise.all([desk.data || desk.reload(), settings.reload()])
-      if (isLoaded) toast('Provider facts were reread through Finance Runtime.')
+      const [isDeskLoaded] = await Promise.all([
+        desk.data ? true : desk.reload(),
+        integrationStatuses.reload(),
+      ])
+      if (isDeskLoaded) toast('Provider facts were reread through Finance Runtime.')
     })
 
   const resolveItem = ({ item_uuid: uuid, title }: FinanceItem) =>
@@ -48,13 +51,13 @@ export function useFinanceActions(options: FinanceActionsOptions) {
       await resolveFinanceItem(uuid)
       const isOtherItem = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
       desk.change((current) => ({ ...current, items: current.items.filter(isOtherItem) }))
-      await reloadDeskAndSettings()
+      await reloadDeskAndStatuses()
     })
 
   const resolveGroup = (group: FinanceGroup) =>
     void action.run(group.group_id, group.title, async () => {
       await resolveFinanceGroup(group)
-      await reloadDeskAndSettings()
+      await reloadDeskAndStatuses()
     })
 
   const approveProposal = (approval: FinanceApproval, subject: string) =>
@@ -68,7 +71,7 @@ export function useFinanceActions(options: FinanceActionsOptions) {
         ...current,
         approvals: current.approvals.filter(isOtherApproval),
       }))
-      await reloadDeskAndSettings()
+      await reloadDeskAndStatuses()
     })
 
   return { askAndClosePanel, refreshProviders, resolveItem, resolveGroup, approveProposal }

@@ -1,13 +1,15 @@
-import { useRef, useState } from 'react'
-import { useStableCallback } from '../../kit/data/index.ts'
+import { useEffect, useRef, useState } from 'react'
+import { useStableCallback, type Form } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
+import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 
-/**
- * Remembers the current input of a form. The returned function discards this input, but keeps it if
- * the user has typed more since.
- */
-type RememberInputToDiscard = () => () => void
+/** A form with unsaved input. */
+interface UnsavedForm {
+  getValues: () => object
+  /** Discards the input, but keeps it if the user has typed more since it had these `values`. */
+  discardIfUnchanged: (values: object) => void
+}
 
 /**
  * Call this when a save has ended. If it was successful, the unsaved input in the other forms is
@@ -15,61 +17,113 @@ type RememberInputToDiscard = () => () => void
  */
 export type DiscardOthersIfSaved = (isSaved: boolean) => void
 
+export interface SaveOptions {
+  /** Name of the form that is saved. Undefined if the user clicked a button outside the forms. */
+  submittedForm?: string | undefined
+  /** The result of `confirmDiscardOthers`, if the user was already asked. */
+  confirmedDiscard?: DiscardOthersIfSaved
+}
+
+export type UnsavedGoalForms = ReturnType<typeof useUnsavedGoalForms>
+
 /**
- * The forms of an opened goal that have unsaved input, by name. A change to the goal can make this
- * input outdated, so the user is asked whether to discard it.
+ * Saves changes to an opened goal, which has several forms. A change can make the unsaved input in
+ * the other forms outdated, so the user is asked whether to discard it. It is discarded once the
+ * change is saved, and kept if the save fails.
  */
 export function useUnsavedGoalForms() {
-  const unsavedForms = useRef(new Map<string, RememberInputToDiscard>())
+  const unsavedForms = useRef(new Map<string, UnsavedForm>())
   const [unsavedNames, setUnsavedNames] = useState<readonly string[]>([])
+  const [pendingSaveCount, setPendingSaveCount] = useState(0)
   /** Names of the forms that are being saved. Saving something else doesn't discard their input. */
-  const savingForms = useRef(new Set<string | null>())
+  const savingForms = useRef(new Set<string>())
   /**
    * Names of the forms whose input will be discarded once a pending save succeeds. The user has
    * already agreed, so don't ask about these forms again.
    */
-  const discardedForms = useRef(new Set<string>())
+  const formsToDiscard = useRef(new Set<string>())
+
+  /**
+   * Asks whether to discard the unsaved input in all forms except `submittedForm`, and throws an
+   * error if the user cancels.
+   */
+  function confirmDiscardOthers(submittedForm?: string): DiscardOthersIfSaved {
+    const needsConfirmation = (formName: string) =>
+      formName !== submittedForm &&
+      !savingForms.current.has(formName) &&
+      !formsToDiscard.current.has(formName)
+    const otherForms = [...unsavedForms.current].filter(([formName]) => needsConfirmation(formName))
+    if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS))
+      throw new RequestError('Nothing was changed.', 'aborted')
+    const confirmedForms = otherForms.map(([formName, form]) => ({
+      formName,
+      form,
+      confirmedValues: form.getValues(),
+    }))
+    for (const { formName } of confirmedForms) formsToDiscard.current.add(formName)
+    return (isSaved) => {
+      for (const { formName, form, confirmedValues } of confirmedForms) {
+        formsToDiscard.current.delete(formName)
+        if (isSaved && !savingForms.current.has(formName)) form.discardIfUnchanged(confirmedValues)
+      }
+    }
+  }
 
   return {
     hasUnsavedInput: unsavedNames.length > 0,
-    /** Call this when a form gets unsaved input, and with null when it has none anymore. */
-    register: useStableCallback(
-      (formName: string, rememberInputToDiscard: RememberInputToDiscard | null) => {
-        if (rememberInputToDiscard) unsavedForms.current.set(formName, rememberInputToDiscard)
-        else unsavedForms.current.delete(formName)
-        setUnsavedNames([...unsavedForms.current.keys()])
-      },
-    ),
+    isSaving: pendingSaveCount > 0,
+    /** Call this when a form gets unsaved input. */
+    register: useStableCallback((formName: string, form: UnsavedForm) => {
+      unsavedForms.current.set(formName, form)
+      setUnsavedNames([...unsavedForms.current.keys()])
+    }),
+    /** Call this when a form has no unsaved input anymore. */
+    unregister: useStableCallback((formName: string) => {
+      unsavedForms.current.delete(formName)
+      setUnsavedNames([...unsavedForms.current.keys()])
+    }),
+    confirmDiscardOthers,
     /**
-     * Asks whether to discard the unsaved input in all forms except `submittedForm`, and throws an
-     * error if the user cancels. Pass null if no form is submitted.
+     * Runs `save`, which changes the goal, and then discards the unsaved input in the other forms.
+     * If the user wasn't asked about it yet, this asks first, and rejects if they cancel.
      */
-    confirmDiscardOthers(submittedForm: string | null): DiscardOthersIfSaved {
-      const otherForms = [...unsavedForms.current].filter(
-        ([formName]) =>
-          formName !== submittedForm &&
-          !savingForms.current.has(formName) &&
-          !discardedForms.current.has(formName),
-      )
-      if (otherForms.length > 0 && !confirmAction(DISCARD_OTHERS))
-        throw new RequestError('Nothing was changed.', 'aborted')
-      const discards = otherForms.map(
-        ([formName, rememberInputToDiscard]) => [formName, rememberInputToDiscard()] as const,
-      )
-      for (const [formName] of discards) discardedForms.current.add(formName)
-      return (isSaved) => {
-        for (const [formName, discard] of discards) {
-          discardedForms.current.delete(formName)
-          if (isSaved && !savingForms.current.has(formName)) discard()
-        }
+    async saveAndDiscardOtherForms<Result>(
+      save: () => Promise<Result>,
+      { submittedForm, confirmedDiscard }: SaveOptions = {},
+    ): Promise<Result> {
+      const discardOthersIfSaved = confirmedDiscard ?? confirmDiscardOthers(submittedForm)
+      if (submittedForm) savingForms.current.add(submittedForm)
+      setPendingSaveCount((count) => count + 1)
+      let isSaved = false
+      try {
+        const result = await save()
+        isSaved = true
+        return result
+      } finally {
+        discardOthersIfSaved(isSaved)
+        if (submittedForm) savingForms.current.delete(submittedForm)
+        setPendingSaveCount((count) => count - 1)
       }
     },
-    /** Call the returned function when the save has ended. */
-    startSaving(formName: string | null): () => void {
-      savingForms.current.add(formName)
-      return () => savingForms.current.delete(formName)
-    },
   }
+}
+
+/** Registers a form of the goal under this name while it has unsaved input. */
+export function useRegisterUnsavedForm<Values extends object>(
+  { register, unregister }: UnsavedGoalForms,
+  formName: string,
+  form: Pick<Form<Values>, 'values' | 'dirty' | 'discard'>,
+) {
+  const { dirty } = form
+  const getValues = useStableCallback(() => form.values)
+  const discardIfUnchanged = useStableCallback((values: object) => {
+    if (sameJsonContent(form.values, values)) form.discard()
+  })
+  useEffect(() => {
+    if (!dirty) return undefined
+    register(formName, { getValues, discardIfUnchanged })
+    return () => unregister(formName)
+  }, [dirty, formName, register, unregister, getValues, discardIfUnchanged])
 }
 
 const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'

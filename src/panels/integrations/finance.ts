@@ -127,11 +127,11 @@ export const buildSquareLocationChange = (locationId: string): FinanceChange => 
 })
 
 /** Returns a copy of the integration catalog in which some fields of one service are changed. */
-export function getCatalogueWithChangedIntegration(
-  catalogue: IntegrationCatalogue,
+export function getCatalogueWithChangedIntegration<Catalogue extends IntegrationCatalogue>(
+  catalogue: Catalogue,
   integrationKey: string,
   changedFields: Partial<IntegrationRecord>,
-): IntegrationCatalogue {
+): Catalogue {
   const changeIntegrationFields = (records: IntegrationCatalogue['company_integrations']) => {
     const current = records[integrationKey]
     return current ? { ...records, [integrationKey]: { ...current, ...changedFields } } : records

@@ -1,8 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { warnBeforeUnload } from '../../kit/context/index.ts'
 import { useActionRunner, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
-import { alertUser, useToast } from '../../kit/ui/index.ts'
-import { text } from '../../lib/read.ts'
+import { useToast } from '../../kit/ui/index.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
 import { isRequestOutcomeUnknown } from '../../lib/retryIds.ts'
 import {
@@ -10,7 +8,6 @@ import {
   listIntegrations,
   loadCatalogue,
   readCatalogue,
-  readIntegration,
   getIntegrationPermissions,
   type Integration,
   type IntegrationCatalogue,
@@ -28,6 +25,7 @@ import {
   getCatalogueWithChangedIntegration,
   type FinanceChange,
 } from './finance.ts'
+import { saveFinanceSettings } from './saveFinanceSettings.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
@@ -43,12 +41,11 @@ const EMPTY_CATALOGUE = readCatalogue({})
 
 const CONNECTED = { connection_status: 'connected', connection_error: '' } as const
 
-async function loadIntegration(key: string) {
-  const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
-  return shared[key] ?? own[key] ?? readIntegration({})
-}
-
-/** Returns the external services, with functions to connect, test, change and disconnect them. */
+/**
+ * Returns the external services, with functions to connect, test, change and disconnect them.
+ * Buttons show errors as toasts. Forms and settings show their errors themselves, so their functions
+ * throw them.
+ */
 export function useIntegrations(isOpen: boolean) {
   const loadCount = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(['integrations'], async (signal) => ({
@@ -67,28 +64,29 @@ export function useIntegrations(isOpen: boolean) {
     void catalogue.reload()
   })
 
-  const isShown = useRef(false)
+  // A ref, because actions check it after they have finished.
+  const isPanelOpen = useRef(false)
   useEffect(() => {
-    isShown.current = isOpen
+    isPanelOpen.current = isOpen
     return () => {
-      isShown.current = false
+      isPanelOpen.current = false
     }
   }, [isOpen])
 
   /**
    * Runs an action and shows its error as a toast. If the user has closed the panel, the error
-   * message mentions `record`, the name of the service.
+   * message mentions the service.
    */
   const runWithErrorToast = (
-    name: string,
-    record: string | undefined,
+    actionName: string,
+    serviceName: string | undefined,
     work: () => Promise<unknown>,
   ) =>
-    run(name, record, async () => {
+    run(actionName, serviceName, async () => {
       try {
         await work()
       } catch (failure) {
-        if (isShown.current) toast(getErrorMessage(failure), 'error')
+        if (isPanelOpen.current) toast(getErrorMessage(failure), 'error')
         // If the response was lost, reload the catalog, because the change may have been made
         // anyway.
         if (isRequestOutcomeUnknown(failure)) void catalogue.reload()
@@ -153,41 +151,14 @@ export function useIntegrations(isOpen: boolean) {
       })
     },
 
-    /**
-     * Displays a changed setting immediately and then saves it. If that fails, throws the error,
-     * which is then shown next to the setting. If the setting is no longer visible, also shows the
-     * error as a toast or a dialog.
-     */
-    async changeFinanceSettings(
-      { key, changedFields, save, successMessage }: FinanceChange,
-      isSettingShown = () => true,
-    ) {
-      let message = ''
-      // Saving takes several requests, and closing the page would interrupt them. Until it has
-      // finished, the browser asks before the page closes.
-      const stopWarning = warnBeforeUnload(() => true)
-      try {
-        await catalogue.changeOptimistically(
-          async () => {
-            message = text((await save(() => loadIntegration(key)))['message'])
-          },
-          (current) => ({
-            ...current,
-            ...getCatalogueWithChangedIntegration(current, key, changedFields),
-          }),
-        )
-      } catch (failure) {
-        const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
-        const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
-        if (!isShown.current) alertUser(reason)
-        else if (!isSettingShown()) toast(reason, 'error')
-        throw failure
-      } finally {
-        stopWarning()
-      }
-      toast(message || successMessage)
-      void catalogue.reload()
-    },
+    changeFinanceSettings: (change: FinanceChange, isSettingShown = () => true) =>
+      saveFinanceSettings(change, {
+        catalogue,
+        allIntegrations,
+        toast,
+        isPanelOpen: () => isPanelOpen.current,
+        isSettingShown,
+      }),
 
     /**
      * Connects an external service. If that fails, throws the error, which the dialog then shows.
@@ -199,10 +170,9 @@ export function useIntegrations(isOpen: boolean) {
         clearTestResult(integration.key)
         // Mark the service as connected until the catalog has reloaded. Otherwise, its card would
         // offer to connect it again.
-        catalogue.change((current) => ({
-          ...current,
-          ...getCatalogueWithChangedIntegration(current, integration.key, CONNECTED),
-        }))
+        catalogue.change((current) =>
+          getCatalogueWithChangedIntegration(current, integration.key, CONNECTED),
+        )
         return response
       } finally {
         // Reload the list even if the request has failed, because the integration may have been

@@ -62,24 +62,31 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     ...frame
   } = props
   const isPhone = useIsPhone()
+  const toast = useToast()
   const [view, setView] = useState<View>('overview')
-  const { view: openProgramId, ...programNavigation } = useViewNavigation<number | null>(
-    null,
-    'Discard unsaved changes?',
-  )
-  const [access, setAccess] = useState<TeamAccess | null>(null)
+  /** An opened program replaces the selected view. It has no forms, so closing it asks nothing. */
+  const {
+    view: openProgramId,
+    show: showProgram,
+    leave: closeProgram,
+  } = useViewNavigation<number | null>(null)
+  /** The unsaved input in the selected view. The user is asked about it before the view changes. */
+  const viewInput = useUnsavedInputTracker()
+  /** Asks about all unsaved input in the panel, because a program replaces all other views. */
+  const confirmOpenProgram = useConfirmLeave()
+  /** Keeps the scroll position of each view while another one is displayed. */
+  const [scrollPositions] = useState(() => new Map<string, number>())
+
   const newsletterLoad = useLoad(['newsletter desk'], loadNewsletterData, {
     reloadOn: ['newsletters'],
   })
   const program = usePublishingProgram(NEWSLETTER_PROGRAMS, openProgramId)
   const [refreshGroup] = useState(createRefreshGroup)
-  const [scrollPositions] = useState(() => new Map<string, number>())
-  /** The unsaved input in the selected view. The user is asked about it before the view changes. */
-  const viewInput = useUnsavedInputTracker()
   const reviewState = useNewsletterReviewState(draftId)
-  const toast = useToast()
-  /** Asks about all unsaved input in the panel, because a program replaces all other views. */
-  const confirmOpenProgram = useConfirmLeave()
+  const [access, setAccess] = useState<TeamAccess | null>(null)
+  // Users without a team have no restrictions.
+  const canWork = !access?.team || access.can_work
+  const canConnect = !access?.team || access.can_manage
   useEditorialPlanChanges('mailchimp', () =>
     Promise.all([newsletterLoad.reload(), openProgramId !== null && program.reload()]),
   )
@@ -89,19 +96,12 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     loading: newsletterLoad.loading,
   })
 
-  const canWork = !access?.team || access.can_work
-  const canConnect = !access?.team || access.can_manage
   const allNewsletterData = newsletterLoad.data
   const isConnected = allNewsletterData?.provider.connected ?? false
   const audiences = allNewsletterData?.provider.audiences ?? []
   // If the selected audience no longer exists, show the newsletters for all audiences.
   const audience = audiences.find(({ id }) => String(id) === audienceId)
   const selectedAudienceId = allNewsletterData && !audience ? ALL_AUDIENCES : audienceId
-
-  const audienceOptions = [
-    { value: ALL_AUDIENCES, label: 'All audiences' },
-    ...audiences.map((each) => ({ value: String(each.id), label: getAudienceLabel(each) })),
-  ]
   const changeAudience = (newAudienceId: string) => {
     // A schedule that is being set up belongs to the selected audience, so ask the user before the
     // audience changes.
@@ -118,14 +118,14 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     prefillChatInput,
     onShowView: switchView,
     reviewState,
-    onDraft(newDraftId, message) {
+    onDraftCreated(newDraftId, message) {
       toast(message)
       onDraft(newDraftId)
       setView('drafts')
       // Scroll to the top, where the new draft is displayed.
       scrollPositions.clear()
     },
-    onOpenProgram: ({ id }) => confirmOpenProgram(() => programNavigation.show(id)),
+    onOpenProgram: ({ id }) => confirmOpenProgram(() => showProgram(id)),
   }
 
   const programHeader = {
@@ -133,7 +133,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
     onRefresh: () => void program.reload(),
     refreshing: program.refreshing,
     backLabel: 'Back to Newsletters',
-    onBack: () => programNavigation.leave(null),
+    onBack: () => closeProgram(null),
   }
   const deskHeader = {
     title: 'Newsletters',
@@ -162,7 +162,13 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
             hideLabel
             field="selectedAudienceId"
             value={selectedAudienceId}
-            options={audienceOptions}
+            options={[
+              { value: ALL_AUDIENCES, label: 'All audiences' },
+              ...audiences.map((each) => ({
+                value: String(each.id),
+                label: getAudienceLabel(each),
+              })),
+            ]}
             onChange={changeAudience}
           />
         }
@@ -186,7 +192,6 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
       {openProgramId === null ? (
         <NewsletterDesk
           newsletterLoad={newsletterLoad}
-          selectedAudienceId={selectedAudienceId}
           view={view}
           viewProps={viewProps}
           viewInput={viewInput}
@@ -205,7 +210,7 @@ export default function NewslettersPanel(props: NewslettersPanelProps) {
               ...current,
               programs: current.programs.filter(({ id }) => id !== openProgramId),
             }))
-            programNavigation.leave(null)
+            closeProgram(null)
             return newsletterLoad.reload()
           }}
         />

@@ -50,8 +50,8 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
   })
 
   async function changeOccurrenceAndReload(change: OccurrenceChange) {
-    panel.showResult(null)
-    panel.showResult({ reminder, text: await changeReminderOccurrence(id, change) })
+    panel.setChangeResult(null)
+    panel.setChangeResult({ reminder, text: await changeReminderOccurrence(id, change) })
     await panel.list.reload()
   }
   const runOccurrenceChange = (change: OccurrenceChange) =>
@@ -96,7 +96,9 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
       aria-label="Schedule, completion and history"
     >
       <ActionError>{action.error}</ActionError>
-      {panel.result?.reminder.id === id && !panel.hasMoved && <ResultMessage panel={panel} />}
+      {panel.changeResult?.reminder.id === id && !panel.showsResultAboveList && (
+        <ResultMessage panel={panel} />
+      )}
       {completed_at && <p>Done {formatDateTime(completed_at)}</p>}
       {!isRecurringSeries(reminder) && !completed_at && (
         <form
@@ -218,10 +220,12 @@ export function ReminderOccurrenceControls({ reminder, isOpen, panel }: Controls
  * Shows the service's message after a reminder was changed. The message is stored in the panel's
  * state, because these controls are remounted if the reminder moves to another place in the list.
  */
-export const ResultMessage = ({ panel: { result, showResult } }: Pick<ControlsProps, 'panel'>) =>
-  result && (
-    <Notice tone="success" onDismiss={() => showResult(null)}>
-      {result.text}
+export const ResultMessage = ({
+  panel: { changeResult, setChangeResult },
+}: Pick<ControlsProps, 'panel'>) =>
+  changeResult && (
+    <Notice tone="success" onDismiss={() => setChangeResult(null)}>
+      {changeResult.text}
     </Notice>
   )
 

@@ -26,7 +26,7 @@ export default function RemindersPanel(props: PanelProps) {
   return (
     <AddReminderForm
       previousAction={panel.action}
-      onClose={() => panel.setAdding(false)}
+      onClose={panel.closeAddForm}
       onCreated={panel.showNewReminder}
     />
   )
@@ -48,14 +48,14 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       note={isLoaded ? `${pendingCount} pending · ${deliveredCount} delivered` : undefined}
       noteLabel="Reminder totals"
       closeLabel="Close Reminders"
-      addButton={{ label: 'Add reminder', onClick: () => panel.setAdding(true) }}
+      addButton={{ label: 'Add reminder', onClick: panel.openAddForm }}
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       top={
         <PanelTabs
           label="Reminder status"
           value={filter}
-          onChange={panel.setFilter}
+          onChange={panel.changeFilter}
           options={[
             { value: 'pending', label: 'Pending', count: isLoaded ? pendingCount : null },
             { value: 'delivered', label: 'Delivered', count: isLoaded ? deliveredCount : null },
@@ -74,7 +74,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       {isPhone && hint}
-      {panel.hasMoved && <ResultMessage panel={panel} />}
+      {panel.showsResultAboveList && <ResultMessage panel={panel} />}
       <ListStatusMessages
         load={list}
         action={action}
@@ -83,7 +83,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
           reminders.length === 0 ? (
             <ToolWelcome
               content={WELCOME}
-              actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
+              actions={[{ label: 'Add reminder', onClick: panel.openAddForm }]}
             />
           ) : (
             <EmptyState

@@ -28,9 +28,9 @@ import {
 import { useReminderFormText } from './useReminderForm.ts'
 
 export function WideReminderRow({ reminder, panel }: ReminderProps) {
-  const [isOpen, setOpen] = useState(false)
+  const [areDetailsOpen, setDetailsOpen] = useState(false)
   // Once the details have been opened, they stay mounted, so that collapsing them keeps their input.
-  const wasOpened = useHasEverBeenTrue(isOpen)
+  const areDetailsMounted = useHasEverBeenTrue(areDetailsOpen)
   const isOverdue = useIsReminderOverdue(reminder)
   const isEditing = panel.messageForm.reminder?.id === reminder.id
   const isRescheduling = panel.dateForm.reminder?.id === reminder.id
@@ -70,11 +70,11 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
         !isEditing &&
         !isReminderDelivered(reminder) && <ReminderActions reminder={reminder} panel={panel} />
       }
-      onOpen={isEditing ? undefined : () => setOpen(!isOpen)}
+      onOpen={isEditing ? undefined : () => setDetailsOpen(!areDetailsOpen)}
       isExpandable={!isEditing}
-      isCollapsed={!isOpen && !isRescheduling}
+      isCollapsed={!areDetailsOpen && !isRescheduling}
       below={
-        (wasOpened || isRescheduling) && (
+        (areDetailsMounted || isRescheduling) && (
           <>
             {isRescheduling && (
               <RescheduleReminderForm
@@ -84,9 +84,13 @@ export function WideReminderRow({ reminder, panel }: ReminderProps) {
                 cancelLabel="Cancel"
               />
             )}
-            {wasOpened && (
-              <div hidden={!isOpen}>
-                <ReminderOccurrenceControls reminder={reminder} isOpen={isOpen} panel={panel} />
+            {areDetailsMounted && (
+              <div hidden={!areDetailsOpen}>
+                <ReminderOccurrenceControls
+                  reminder={reminder}
+                  isOpen={areDetailsOpen}
+                  panel={panel}
+                />
               </div>
             )}
           </>

@@ -16,22 +16,22 @@ interface ReminderFormOptions {
   onSaved: () => void
 }
 
-/**
- * Runs `sendChange` as an action and reloads the reminders. Then calls `onSaved`, unless `sendChange`
- * has failed.
- */
-type SaveReminder = (
-  actionName: string,
-  reminder: Reminder,
-  sendChange: () => Promise<unknown>,
-  onSaved: () => void,
-) => Promise<unknown>
+export interface ReminderChange {
+  actionName: string
+  reminder: Reminder
+  sendChange: () => Promise<unknown>
+  /** Called when the change is saved and the reminders have been reloaded. */
+  onSaved?: () => void
+}
 
-/** A form with a single field in the row of a reminder. Only one reminder has it at a time. */
+/**
+ * A form with a single field in the row of a reminder. Only one reminder has it at a time.
+ * `saveAndReload` saves a change and then reloads the reminders.
+ */
 export function useReminderForm(
   reminders: readonly Reminder[],
-  saveReminder: SaveReminder,
-  { getSavedText, formatUnsavedText, actionName, sendChange, onSaved }: ReminderFormOptions,
+  saveAndReload: (change: ReminderChange) => Promise<unknown>,
+  { getSavedText, formatUnsavedText, actionName, sendChange, ...options }: ReminderFormOptions,
 ) {
   // The text is in a store, so that typing only re-renders the field and not the list.
   const [textStore] = useState(() => createStore(() => ({ text: '' })))
@@ -42,15 +42,19 @@ export function useReminderForm(
   // meantime.
   const reminder = reminders.find(({ id }) => id === openId) ?? null
 
-  const unsaved = useUnsavedWorkTracker(
-    () => {
-      const text = getText()
-      if (!reminder || text === getSavedText(reminder)) return false
-      return formatUnsavedText ? formatUnsavedText(text) : text
-    },
-    undefined,
-    { savesInBackground: true, rowId: openId },
-  )
+  const getUnsavedText = () => {
+    const text = getText()
+    if (!reminder || text === getSavedText(reminder)) return false
+    return formatUnsavedText ? formatUnsavedText(text) : text
+  }
+  // `undefined` means that the panel's own question is asked before the text is discarded.
+  const unsaved = useUnsavedWorkTracker(getUnsavedText, undefined, {
+    savesInBackground: true,
+    rowId: openId,
+  })
+  /** If the user has opened the form for another reminder since, that one stays open. */
+  const closeIfStillOpen = (savedId: Reminder['id']) =>
+    setOpenId((id) => (id === savedId ? null : id))
 
   return {
     /** The reminder whose form is open. */
@@ -58,6 +62,7 @@ export function useReminderForm(
     textStore,
     getText,
     setText,
+    /** Opens the form for a reminder, or closes it if it is already open. */
     toggle(toggledReminder: Reminder) {
       unsaved.confirmDiscard(() => {
         setText(getSavedText(toggledReminder))
@@ -68,16 +73,15 @@ export function useReminderForm(
     save() {
       const text = getText()
       if (!reminder || !text.trim()) return
-      void saveReminder(
+      void saveAndReload({
         actionName,
         reminder,
-        () => unsaved.save(() => sendChange(reminder.id, text)),
-        () => {
-          // If the user has opened the form for another reminder since, that one stays open.
-          setOpenId((id) => (id === reminder.id ? null : id))
-          onSaved()
+        sendChange: () => unsaved.save(() => sendChange(reminder.id, text)),
+        onSaved() {
+          closeIfStillOpen(reminder.id)
+          options.onSaved()
         },
-      )
+      })
     },
   }
 }

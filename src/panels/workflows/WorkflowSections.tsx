@@ -40,6 +40,7 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
 
   const openIntegrations = () => host.open('integrations')
   const openProfile = () => host.open('profile', { initialSection: 'email_accounts' })
+  // The new revision opens the section again, even if the user has collapsed it in the meantime.
   const openSettings = (section: string) =>
     host.changeTarget({ initialSettingsFocus: { section, revision: (focus?.revision ?? 0) + 1 } })
   const openDestinationSetup = (service: ServiceKey) => {
@@ -54,7 +55,8 @@ export function WorkflowSections(props: WorkflowSectionsProps) {
     try {
       is_active = await setWorkflowActive(id, isOn)
     } catch (failure) {
-      // Reload, because the change may have been saved despite the error.
+      // Reload, because the change may have been saved despite the error. If that fails, too, the old
+      // data stays.
       void load.refresh(() => true).catch(() => false)
       throw failure
     }

@@ -30,7 +30,7 @@ export function CalendarEventDetails({ calendar, event, onOpenReminders }: Event
    * used if it was already canceled, because its revision is outdated. This is then another
    * occurrence of the series.
    */
-  const series = calendar.findLatestOfSeries(event)
+  const series = calendar.findAnyOccurrence(event)
   /**
    * Whether the response to a cancellation was lost, so that the event may already be cancelled.
    */

@@ -1,32 +1,18 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useClock,
-  useProjectLabelFormatter,
-  useVersionedForm,
-} from '../../../kit/data/index.ts'
-import { scrollOpenedElementIntoView } from '../../../kit/motion/index.ts'
+import { useClock, useVersionedForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
   FieldGrid,
   FormFooter,
-  Notice,
   ActionError,
   Section,
   SelectField,
   TextField,
-  useAnnounceStateChange,
 } from '../../../kit/ui/index.ts'
 import { createUuid } from '../../../lib/ids.ts'
-import {
-  checkCalendarConflicts,
-  getEditableCalendars,
-  saveCalendarEvent,
-  type CalendarEventDraft,
-  type ConflictReport,
-} from '../calendar.ts'
+import { saveCalendarEvent, type CalendarEventDraft } from '../calendar.ts'
 import {
   replaceTimeWithMidnight,
   createDraftFromEvent,
@@ -40,6 +26,8 @@ import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendarState.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 import { AdvancedEventFields } from './AdvancedEventFields.tsx'
+import { ConflictNotice, useConflictCheck } from './conflicts.tsx'
+import { useEditableCalendarOptions } from './useEditableCalendarOptions.ts'
 
 interface EventEditorProps {
   calendar: CalendarState
@@ -54,17 +42,11 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
   // key is part of the form's values, so that it is kept together with the input.
   const [request_key] = useState(createUuid)
-  const action = useActionRunner()
-  const today = useClock(60_000, (now) => calendar.today(new Date(now)))
+  const today = useClock(60_000, (now) => calendar.getToday(new Date(now)))
   const [newEventDefaults, setNewEventDefaults] = useState({ today, draft })
-  const [conflictCheck, setConflictCheck] = useState<{
-    /** The form's values when they were checked, as JSON. */
-    checkedValues: string
-    report: ConflictReport
-  } | null>(null)
 
   const { form, base: event } = useVersionedForm(
-    editedEvent && calendar.findLatestOfSeries(editedEvent),
+    editedEvent && calendar.findAnyOccurrence(editedEvent),
     (savedEvent) => ({
       ...(savedEvent ? createDraftFromEvent(savedEvent, calendar.anchor) : newEventDefaults.draft),
       request_key,
@@ -80,50 +62,15 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
       question: 'Discard this unsaved event?',
     },
   )
-  // If midnight passes before the user has changed a new event, move the event from the previous day
-  // to the new one.
-  if (today !== newEventDefaults.today && !form.dirty) {
-    const { start } = newEventDefaults.draft
-    const changesForToday =
-      start.startsWith(newEventDefaults.today) &&
-      getDraftChangesForNewStart(newEventDefaults.draft, today + start.slice(10))
-    setNewEventDefaults({ today, draft: { ...newEventDefaults.draft, ...changesForToday } })
-  }
-  const { values, change } = form
-  const { title, start, end, timezone } = values
-  const [updateStart] = useState(createEventStartUpdater)
-  /** Start and end of the event before "All day" was turned on. */
-  const [previousTimes, setPreviousTimes] = useState<{ start: string; end: string }>()
-  const setAllDay = (isNowAllDay: boolean) => {
-    setPreviousTimes(isNowAllDay ? { start, end } : undefined)
-    change(
-      isNowAllDay ? getAllDayEventTimes(values) : restoreTimesAfterAllDay(values, previousTimes),
-    )
-  }
-  /**
-   * Sets the time of an all-day event to midnight. The values of its date fields still contain a
-   * time.
-   */
-  const toMidnightIfAllDay = (dateTime: string) =>
-    values.all_day ? replaceTimeWithMidnight(dateTime) : dateTime
-  usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
+  const hasDayChanged = today !== newEventDefaults.today
+  if (hasDayChanged && !form.dirty)
+    setNewEventDefaults(moveDefaultsToToday(newEventDefaults, today))
 
-  const checkForConflicts = () =>
-    action.run('check', async () => {
-      const report = await checkCalendarConflicts({ ...getEventIdAndRevision(event), ...values })
-      setConflictCheck({ checkedValues: JSON.stringify(values), report })
-    })
-  // Hide the result of the conflict check once the user has changed the event.
-  const report =
-    conflictCheck?.checkedValues === JSON.stringify(values) ? conflictCheck.report : null
-  // Only announce conflicts, because screen readers already announce the notice that there are
-  // none.
-  useAnnounceStateChange(
-    report,
-    report &&
-      !hasNoConflicts(report) &&
-      `${getConflictReportText(report)} ${getConflictingEventNames(report)}`,
-  )
+  const { values, change } = form
+  const { changeStart, changeEnd, changeAllDay } = useEventTimes(values, change)
+  const conflictCheck = useConflictCheck(getEventIdAndRevision(event), values)
+  const { title, start, end, timezone } = values
+  usePanelAdapter({ view: 'edit', draft: { title, start, end, timezone } })
   if (!workspace) return null
 
   return (
@@ -149,7 +96,7 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
           type="datetime-local"
           required
           {...form.field('start')}
-          onChange={(start) => change(updateStart(values, toMidnightIfAllDay(start)))}
+          onChange={changeStart}
         />
         <TextField
           label="End"
@@ -158,9 +105,9 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
           periodStart={start}
           help={values.all_day && 'The end is midnight after the last day.'}
           {...form.field('end')}
-          onChange={(end) => change({ end: toMidnightIfAllDay(end) })}
+          onChange={changeEnd}
         />
-        <CheckboxField label="All day" {...form.field('all_day')} onChange={setAllDay} />
+        <CheckboxField label="All day" {...form.field('all_day')} onChange={changeAllDay} />
         <CheckboxField label="Show as busy" {...form.field('busy')} />
         <TextField
           className="qv-field-wide"
@@ -181,10 +128,15 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
         label="Save even if there are conflicts or unchecked calendars"
         {...form.field('allow_conflicts')}
       />
-      <ActionError>{action.error}</ActionError>
-      {report && <ConflictNotice {...report} />}
+      <ActionError>{conflictCheck.error}</ActionError>
+      {conflictCheck.report && <ConflictNotice {...conflictCheck.report} />}
       <FormFooter form={form} saveLabel="Save event" onCancel={calendar.leave}>
-        <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={checkForConflicts}>
+        <Button
+          tone="quiet"
+          busy={conflictCheck.isChecking}
+          disabled={form.saving}
+          onClick={conflictCheck.checkForConflicts}
+        >
           Check conflicts
         </Button>
       </FormFooter>
@@ -195,34 +147,45 @@ export function CalendarEventEditor({ calendar, editedEvent, draft }: EventEdito
 const getEventIdAndRevision = (event: CalendarEvent | null) =>
   event && { id: event.id, revision: event.revision }
 
-export function useEditableCalendarOptions(
-  workspace: CalendarState['workspace'],
-  projectId: number | null,
+interface NewEventDefaults {
+  /** Today's date when the defaults were set. */
+  today: string
+  draft: CalendarEventDraft
+}
+
+/**
+ * Updates a new event that the user hasn't changed yet after midnight has passed. If it was planned
+ * for the day that was "today" until then, it moves to the new day.
+ */
+function moveDefaultsToToday(defaults: NewEventDefaults, today: string): NewEventDefaults {
+  const { draft } = defaults
+  if (!draft.start.startsWith(defaults.today)) return { today, draft }
+  const newStart = today + draft.start.slice(10)
+  return { today, draft: { ...draft, ...getDraftChangesForNewStart(draft, newStart) } }
+}
+
+/** Handlers for the fields "Start", "End" and "All day", which depend on each other. */
+function useEventTimes(
+  values: CalendarEventDraft,
+  change: (changes: Partial<CalendarEventDraft>) => void,
 ) {
-  const calendars = workspace ? getEditableCalendars(workspace, projectId) : []
-  const named = calendars.map(({ id: value, name, project_id: id }) => ({ value, id, name }))
-  const getLabel = useProjectLabelFormatter(named)
-  return named.map((each) => ({ value: each.value, label: `QV Cal: ${getLabel(each)}` }))
+  const { start, end, all_day } = values
+  const [updateStart] = useState(createEventStartUpdater)
+  const [timesBeforeAllDay, setTimesBeforeAllDay] = useState<{ start: string; end: string }>()
+  // The date fields of an all-day event still contain a time, which has to be midnight.
+  const toMidnightIfAllDay = (dateTime: string) =>
+    all_day ? replaceTimeWithMidnight(dateTime) : dateTime
+  return {
+    changeStart: (newStart: string) => change(updateStart(values, toMidnightIfAllDay(newStart))),
+    changeEnd: (newEnd: string) => change({ end: toMidnightIfAllDay(newEnd) }),
+    changeAllDay(isAllDay: boolean) {
+      if (isAllDay) {
+        setTimesBeforeAllDay({ start, end })
+        change(getAllDayEventTimes(values))
+      } else {
+        setTimesBeforeAllDay(undefined)
+        change(restoreTimesAfterAllDay(values, timesBeforeAllDay))
+      }
+    },
+  }
 }
-
-const hasNoConflicts = ({ complete, conflicts }: ConflictReport) =>
-  complete && conflicts.length === 0
-
-function getConflictReportText(report: ConflictReport): string {
-  if (hasNoConflicts(report)) return 'No conflicts in the selected calendars.'
-  return report.complete ? 'Overlapping events:' : 'Some calendars could not be checked.'
-}
-
-const getConflictingEventNames = ({ conflicts }: ConflictReport) =>
-  conflicts.map(({ summary }) => summary).join(', ')
-
-const ConflictNotice = (report: ConflictReport) => (
-  <Notice ref={scrollOpenedElementIntoView} tone={hasNoConflicts(report) ? 'success' : 'warning'}>
-    {getConflictReportText(report)}
-    {report.conflicts.map(({ summary, calendar }, index) => (
-      <div key={index}>
-        {summary} · {calendar}
-      </div>
-    ))}
-  </Notice>
-)

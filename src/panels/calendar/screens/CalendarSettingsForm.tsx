@@ -24,7 +24,7 @@ import { buildCalendarSettingsDraft } from '../drafts.ts'
 import { DISCARD_QUESTION, type CalendarState } from '../useCalendarState.ts'
 import { useLoadWithForcedRefresh } from '../useLoadWithForcedRefresh.ts'
 import { MeetingBookings } from './MeetingBookings.tsx'
-import { useEditableCalendarOptions } from './CalendarEventEditor.tsx'
+import { useEditableCalendarOptions } from './useEditableCalendarOptions.ts'
 import { CalendarScreenHeader } from './CalendarScreenHeader.tsx'
 
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value) => ({

@@ -35,7 +35,7 @@ export function CalendarSourceList({ calendar }: { calendar: CalendarState }) {
       // Load the latest settings first, because they may have been changed elsewhere.
       const latest = await loadCalendarSources(false)
       await saveCalendarSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
-      void calendar.refresh()
+      void calendar.refreshConnectedCalendars()
       return choices
     },
     { onSaved: calendar.leave, question: DISCARD_QUESTION },

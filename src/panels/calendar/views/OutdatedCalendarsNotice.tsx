@@ -45,7 +45,7 @@ export function OutdatedCalendarsNotice({ calendar }: ViewProps) {
           tone="quiet"
           size="small"
           busy={action.isBusy('refresh')}
-          onClick={() => void calendar.refresh()}
+          onClick={() => void calendar.refreshConnectedCalendars()}
         >
           Refresh calendars
         </Button>

@@ -31,14 +31,14 @@ export function ContactExportDialog({
   onClose,
 }: ExportDialogProps) {
   const exportState = useContactExport(filters, emailOnly)
-  const { action, preview, selected, fileUrl, handoff, status } = exportState
+  const { action, preview, selected, fileUrl, handoffResults, status } = exportState
   const rows = preview?.rows ?? []
   const visibleRows = useIncrementallyRenderedList(rows, preview?.token)
   const selectedKeys = new Set(selected)
   const isTooMany = selected.length > MAX_FOR_CRM
   const canCopy = rows.some(
-    ({ key, email, subscription_status: state }) =>
-      selectedKeys.has(key) && email && state !== 'opted_out',
+    ({ key, email, subscription_status }) =>
+      selectedKeys.has(key) && email && subscription_status !== 'opted_out',
   )
   const cannotExport = action.busy || selected.length === 0
   return (
@@ -109,7 +109,10 @@ export function ContactExportDialog({
       {preview?.crm_available && isTooMany && (
         <p>Choose up to {MAX_FOR_CRM} people for a CRM handoff.</p>
       )}
-      {handoff.length > 0 && <CrmHandoffReview results={handoff} onAsk={onAsk} onClose={onClose} />}
+      {handoffResults.length > 0 && (
+        <CrmHandoffReview results={handoffResults} onAsk={onAsk} onClose={onClose} />
+      )}
+      {/* While the first preview is loading, the skeleton above says this. */}
       {preview && action.busy && <p role="status">Preparing your list…</p>}
       {status && <p role="status">{status}</p>}
       <ErrorNotices action={action} />
@@ -194,7 +197,7 @@ interface PersonToExportProps {
 
 const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) {
   const { row, isSelected, disabled, onToggle } = props
-  const { key, name, company, email, phone, subscription_status: state } = row
+  const { key, name, company, email, phone, subscription_status } = row
   return (
     <label className="qv-exchange-person">
       <input
@@ -208,7 +211,9 @@ const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) 
         <small>
           <DetailLine details={[company, email, phone].filter(Boolean)} />
         </small>
-        {state && state !== 'unknown' && <small>{state.replaceAll('_', ' ')}</small>}
+        {subscription_status && subscription_status !== 'unknown' && (
+          <small>{subscription_status.replaceAll('_', ' ')}</small>
+        )}
       </span>
     </label>
   )

@@ -34,11 +34,13 @@ export function ContactImportReview({ preview, action, onSaved, onBack }: Review
       ),
     [],
   )
-  // Loading the preview uses the same action name, so that it never runs at the same time.
+  const remainingBatches = getRemainingImportBatches(selected, results)
+  // `ContactImportDialog` loads the preview under the same action name, so that both never run at the
+  // same time.
   const saveSelectedContacts = () =>
     action.run('work', async () => {
       try {
-        for (const indices of getRemainingImportBatches(selected, results)) {
+        for (const indices of remainingBatches) {
           if (!isMounted()) return
           const response = await contactExchangeRequest(
             'import-save',
@@ -56,7 +58,7 @@ export function ContactImportReview({ preview, action, onSaved, onBack }: Review
 
   const loadedResults = Object.values(results)
   const savedCount = loadedResults.filter((result) => result?.status === 'saved').length
-  const isDone = getRemainingImportBatches(selected, results).length === 0
+  const isDone = remainingBatches.length === 0
   const selectedRows = new Set(selected)
   return (
     <>

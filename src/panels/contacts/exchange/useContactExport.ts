@@ -17,7 +17,7 @@ import {
 /**
  * Loads the people who can be exported, and prepares a file or a CRM export for the selected ones.
  */
-export function useContactExport(filters: object, emailOnly: boolean) {
+export function useContactExport(filters: object, initialEmailOnly: boolean) {
   const action = useActionRunner()
   /**
    * Runs one step of the export. All steps share an action name, because `run` ignores a call while
@@ -60,7 +60,7 @@ export function useContactExport(filters: object, emailOnly: boolean) {
       changeSelection(loadedPreview.rows.map(({ key }) => key))
       setStatus('')
     })
-  const loadInitially = useEffectEvent(() => loadExportPreview(emailOnly))
+  const loadInitially = useEffectEvent(() => loadExportPreview(initialEmailOnly))
   useEffect(() => void loadInitially(), [])
 
   const requestForSelection = <Answer>(
@@ -72,7 +72,8 @@ export function useContactExport(filters: object, emailOnly: boolean) {
     preview,
     selected,
     status,
-    ...prepared,
+    fileUrl: prepared.fileUrl,
+    handoffResults: prepared.handoffResults,
     load: loadExportPreview,
     toggle,
     select: changeSelection,
@@ -94,14 +95,14 @@ export function useContactExport(filters: object, emailOnly: boolean) {
       runStep(async () => {
         const { results } = await requestForSelection('handoff', readHandoff)
         emitResourceChanged(['lead_tracker', 'contacts'])
-        setPrepared((current) => ({ ...current, handoff: results }))
+        setPrepared((current) => ({ ...current, handoffResults: results }))
       }),
   }
 }
 
 interface PreparedExport {
   fileUrl: string
-  handoff: CrmHandoffResult[]
+  handoffResults: CrmHandoffResult[]
 }
 
-const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoff: [] }
+const NOTHING_PREPARED: PreparedExport = { fileUrl: '', handoffResults: [] }

@@ -67,29 +67,24 @@ export const NO_OPTIONS: CheckOptions = {
 export const MAX_FOLDERS = 30
 
 /**
- * Returns the labels of the form for an email review, which depend on the entered search criteria.
- * `usesMailboxSearch` is true if the mailbox itself can search for at least one of them.
+ * Returns whether the mailbox itself can search for at least one of the criteria: a name, an
+ * address, a subject or a date. For topics and descriptions, the service has to read the emails.
  */
-export function getMailCheckFormTexts(options: CheckOptions) {
-  const { name, email, subject, date_from, date_to, topic, description } = options
-  const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
-  /**
-   * The mailbox itself can search for names, addresses, subjects and dates. For topics and
-   * descriptions, the service has to read the emails.
-   */
-  const usesMailboxSearch = hasText(name, email, subject) || Boolean(date_from || date_to)
-  const needsReading = hasText(topic, description)
-  const isSearch = usesMailboxSearch && !needsReading
-  return {
-    usesMailboxSearch,
-    start: isSearch ? 'Search Mail' : 'Check Mail',
-    limit: isSearch
-      ? 'Maximum results'
-      : usesMailboxSearch || needsReading
-        ? 'Maximum matches'
-        : 'Newest unread messages',
-  }
+export const usesMailboxSearch = ({ name, email, subject, date_from, date_to }: CheckOptions) =>
+  hasText(name, email, subject, date_from, date_to)
+
+/**
+ * Returns the labels of the form for an email review, which depend on the entered search criteria.
+ */
+export function getMailCheckFormTexts(options: CheckOptions): { start: string; limit: string } {
+  const needsReading = hasText(options.topic, options.description)
+  if (needsReading) return { start: 'Check Mail', limit: 'Maximum matches' }
+  return usesMailboxSearch(options)
+    ? { start: 'Search Mail', limit: 'Maximum results' }
+    : { start: 'Check Mail', limit: 'Newest unread messages' }
 }
+
+const hasText = (...texts: string[]) => texts.some((text) => text.trim() !== '')
 
 /**
  * Returns whether an email review can start with the selected folders: there must be at least one,

@@ -37,7 +37,7 @@ export default function MailboxManager({ connectionUuid }: { connectionUuid: str
   return (
     <div className="qv-mailbox-panel" {...usePhoneStylingAttribute('communications')}>
       <RecordStates load={inbox} shape="rows">
-        {(settings) => <InboxAssistantControls key={settings.uuid} inbox={settings} />}
+        {(loadedInbox) => <InboxAssistantControls key={loadedInbox.uuid} inbox={loadedInbox} />}
       </RecordStates>
     </div>
   )
@@ -74,6 +74,8 @@ function InboxAssistantControls({ inbox }: { inbox: Read<typeof readInbox> }) {
               <MailboxPermissionsForm
                 settings={settings}
                 onSaved={(saved) => {
+                  // The form needs the version of the saved settings for its next save, even if
+                  // reloading fails.
                   controls.change((current) => ({
                     ...current,
                     settings: { ...saved, connection_uuid: uuid },

@@ -29,6 +29,7 @@ export function MicrosoftAccessRequest({ inboxUuid, onReturn }: MicrosoftAccessP
       })
       if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
       await signIn(url)
+      // The sign-in page is open now. In the phone app, the user returns to this page later.
       setSigningIn(true)
     })
   const isOpening = busy || isSigningIn

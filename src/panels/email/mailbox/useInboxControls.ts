@@ -12,14 +12,14 @@ import {
 export function useInboxControls(uuid: string) {
   const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, previous) => {
     const fresh = await loadInboxControls(uuid, signal)
-    // Newer actions can move older ones off the first page. Keep those that are already displayed.
-    return previous
-      ? {
-          ...fresh,
-          actions: appendOlderActions(fresh.actions, previous.actions),
-          next_before: previous.next_before,
-        }
-      : fresh
+    if (!previous) return fresh
+    // The response only contains the latest actions. Keep the older ones that are already displayed,
+    // and the cursor for those that follow them.
+    return {
+      ...fresh,
+      actions: appendOlderActions(fresh.actions, previous.actions),
+      next_before: previous.next_before,
+    }
   })
   const reloadControls = useEffectEvent(() => {
     if (!document.hidden) void controls.reload()
@@ -32,12 +32,12 @@ export function useInboxControls(uuid: string) {
    * action.
    */
   const replaceAction = (updatedAction: MailboxAction) => {
-    const replaceUpdatedAction = (actions: readonly MailboxAction[]) =>
+    const updateList = (actions: readonly MailboxAction[]) =>
       actions.map((action) => (action.id === updatedAction.id ? updatedAction : action))
     controls.change((current) => ({
       ...current,
-      pending: replaceUpdatedAction(current.pending),
-      actions: replaceUpdatedAction(current.actions),
+      pending: updateList(current.pending),
+      actions: updateList(current.actions),
     }))
   }
   const showOlderActivity = async () => {

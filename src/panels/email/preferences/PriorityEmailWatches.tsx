@@ -37,7 +37,9 @@ interface PriorityWatchesProps extends ListProps {
 /** Lists the people and topics that the assistant watches for in emails and calls. */
 export function PriorityEmailWatches(props: PriorityWatchesProps) {
   const { lists, status, search, onSearch, onEditing, shouldOpen, phone } = props
+  /** The new or edited watch, as it was when its form opened. Null if the form is closed. */
   const [draft, setDraft] = useState<WatchDraft | null>(null)
+  const isFormOpen = draft !== null
   const entryActions = usePreferenceEntryActions('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
   // Always pass the latest saved version of the edited entry to the form. The form combines it with
@@ -54,6 +56,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
       title="Priority Watches"
       hint="Watch a topic across senders, or narrow it to a person, address, domain or phone number."
       count={watches.length}
+      // Any number expands the section and scrolls to it.
       openRequest={shouldOpen ? 1 : undefined}
       mountOnOpen
     >
@@ -61,7 +64,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
         <Button
           size="small"
           icon="add"
-          disabled={draft !== null}
+          disabled={isFormOpen}
           onClick={() => setPriorityWatchDraft(NEW_WATCH)}
         >
           Add Priority Watch
@@ -75,7 +78,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
           key={draft.id ?? 'new'}
           draft={editedWatch ? toPriorityWatchDraft(editedWatch) : draft}
           phone={phone}
-          onSave={entryActions.save}
+          runSave={entryActions.save}
           onClose={() => setPriorityWatchDraft(null)}
         />
       )}
@@ -99,7 +102,7 @@ export function PriorityEmailWatches(props: PriorityWatchesProps) {
                     <Button
                       tone="quiet"
                       size="small"
-                      disabled={entryActions.action.busy || draft !== null}
+                      disabled={entryActions.action.busy || isFormOpen}
                       onClick={() => setPriorityWatchDraft(toPriorityWatchDraft(watch))}
                     >
                       Edit

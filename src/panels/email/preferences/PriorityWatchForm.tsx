@@ -22,14 +22,15 @@ interface WatchFormProps {
   draft: WatchDraft
   /** Whether calls can be watched, and if not, why. */
   phone: EmailPreferencesRecord['phone_watch']
-  onSave: (work: () => Promise<unknown>, message: string) => Promise<void>
+  /** Runs the request that saves the watch, shows the message, and reloads the lists. */
+  runSave: (sendRequest: () => Promise<unknown>, message: string) => Promise<void>
   onClose: () => void
 }
 
 /** Form for adding or editing a priority watch. */
-export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
+export function PriorityWatchForm({ draft, phone, runSave, onClose }: WatchFormProps) {
   const savePriorityWatchDraft = async (values: WatchDraft) => {
-    await onSave(
+    await runSave(
       () => savePriorityWatch(getPriorityWatchRequestBody(values, draft)),
       draft.id ? 'Priority watch updated.' : 'Priority watch added.',
     )
@@ -58,6 +59,7 @@ export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormPr
         placeholder="Display name, e.g. Orrin Delacotte"
         autoFocus
         {...form.field('display_name')}
+        // The assistant knows this field by another name.
         field="watchDraft.display_name"
       />
       <PersonSearch
@@ -82,6 +84,7 @@ export function PriorityWatchForm({ draft, phone, onSave, onClose }: WatchFormPr
         help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
         {...form.field('expires_at')}
         field="watchDraft.expires_at"
+        // The form holds the time in UTC, and the field displays local time.
         value={expiresAt ? formatLocalIsoDateTime(expiresAt) : ''}
         onChange={(text) => change({ expires_at: convertLocalTimeToUtc(text) ?? '' })}
       />

@@ -62,25 +62,22 @@ export function EmailMailboxActions({ emailReference }: { emailReference: EmailR
   )
 }
 
-/**
- * Display order of the actions for an email. Drafting a reply comes earlier than in the list of
- * permissions.
- */
-const ACTION_ORDER = new Set<MailboxActionKey>([
-  'mark_read',
-  'mark_unread',
-  'draft',
-  ...ACTION_KEYS,
-])
+/** These actions come first for an email. The others follow in the order of the permissions. */
+const FIRST_ACTIONS: readonly MailboxActionKey[] = ['mark_read', 'mark_unread', 'draft']
+const ACTION_ORDER = [
+  ...FIRST_ACTIONS,
+  ...ACTION_KEYS.filter((action) => !FIRST_ACTIONS.includes(action)),
+]
 
 function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
   const supportedActions = getSupportedMailboxActions(props.details.settings.allowed_actions)
-  const actions = [...ACTION_ORDER].filter((action) => supportedActions.includes(action))
-  const [requestedAction, setRequestedAction] = useState<MailboxActionKey>(
+  const actions = ACTION_ORDER.filter((action) => supportedActions.includes(action))
+  const [preferredAction, setPreferredAction] = useState<MailboxActionKey>(
     () => actions.find((action) => getPendingEmailAction(props.emailReference, action)) ?? 'draft',
   )
-  const selectedAction = actions.includes(requestedAction) ? requestedAction : actions[0]
-  const [openedActions, setOpenedActions] = useState<readonly MailboxActionKey[]>([])
+  // The inbox may not support the preferred action.
+  const selectedAction = actions.includes(preferredAction) ? preferredAction : actions[0]
+  const [earlierActions, setEarlierActions] = useState<readonly MailboxActionKey[]>([])
   if (!selectedAction) return <HintText>No actions are available for this inbox.</HintText>
   return (
     <>
@@ -89,8 +86,8 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
         field="mailboxAction"
         value={selectedAction}
         onChange={(action) => {
-          setOpenedActions([...openedActions, selectedAction])
-          setRequestedAction(action)
+          setEarlierActions([...earlierActions, selectedAction])
+          setPreferredAction(action)
         }}
         options={actions.map((action) => ({
           value: action,
@@ -98,7 +95,7 @@ function MailboxActionChooser(props: Omit<ActionFormProps, 'selectedAction'>) {
         }))}
       />
       {/* All selected actions stay mounted, so that each keeps its own input and result. */}
-      {[...new Set([...openedActions, selectedAction])].map((action) => (
+      {[...new Set([...earlierActions, selectedAction])].map((action) => (
         <div key={action} hidden={action !== selectedAction} className="qv-mailbox-stack">
           <MailboxActionForm {...props} selectedAction={action} />
         </div>

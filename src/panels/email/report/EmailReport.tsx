@@ -1,11 +1,6 @@
-import { isNotFoundError } from '../../../lib/http.ts'
 import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
-import {
-  usePanelAdapter,
-  useConfirmLeave,
-  type UnsavedInputTracker,
-} from '../../../kit/context/index.ts'
-import { usePagedList, usePoll, useStableCallback } from '../../../kit/data/index.ts'
+import { usePanelAdapter, useConfirmLeave } from '../../../kit/context/index.ts'
+import { useStableCallback } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -15,22 +10,20 @@ import {
   usePhoneStylingAttribute,
 } from '../../../kit/ui/index.ts'
 import { EmailReportHeader } from './EmailReportHeader.tsx'
-import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
+import { EmailRow } from './EmailRow.tsx'
 import {
   getMissingEmailsNote,
-  isEmailReviewRunning,
+  hasReviewResult,
   isSearch,
-  loadEmailReport,
   describeEmailReportForAssistant,
   formatEmailAccount,
   REPORT_FILTERS,
-  applyCorrectionToReport,
   appendActionReplacingOpposite,
   type ReportFilter,
-  type ReportPage,
   type ReportRun,
   type SenderAction,
 } from './report.ts'
+import { useEmailReport } from './useEmailReport.ts'
 
 export interface ReportHandle {
   /** Reloads the displayed emails and keeps unsaved input. */
@@ -56,7 +49,28 @@ interface ReportProps {
 export function EmailReport(props: ReportProps) {
   const { ref, runUuid, threadId, onDeleted, actions, children } = props
   const [category, setCategory] = useState<ReportFilter>('visible')
+  const { emailList, run, inputTrackers, changeEmail, applyCorrection } = useEmailReport(
+    runUuid,
+    category,
+    onDeleted,
+  )
+  const { items, hasMore } = emailList
+  useImperativeHandle(ref, () => ({ reload: () => emailList.reload() }))
+
+  const [isAboutOpen, setAboutOpen] = useState(false)
   const [openIds, setOpenIds] = useState<readonly number[]>([])
+  const toggleEmail = useStableCallback((id: number) =>
+    setOpenIds((current) =>
+      current.includes(id) ? current.filter((other) => other !== id) : [...current, id],
+    ),
+  )
+  const confirmLeave = useConfirmLeave()
+  const changeCategory = (newCategory: ReportFilter) =>
+    confirmLeave(() => {
+      setOpenIds([])
+      setCategory(newCategory)
+    })
+
   /**
    * Actions that the user has run for the sender of each email, such as "Always Show", by email id.
    * They are stored here, because an email's row is unmounted when the filter changes, and can
@@ -65,33 +79,13 @@ export function EmailReport(props: ReportProps) {
   const [actionsByEmail, setActionsByEmail] = useState<
     Readonly<Record<number, readonly SenderAction[]>>
   >({})
-  const confirmLeave = useConfirmLeave()
-  /** For each displayed email, by id: tracks whether its row has unsaved input. */
-  const [inputTrackers] = useState(() => new Map<number | string, UnsavedInputTracker>())
-  const hasUnsavedInput = () =>
-    [...inputTrackers.values()].some((inputTracker) => inputTracker.isDirty())
-  const emailList = usePagedList<ReportPage>(
-    ['email report', runUuid, category],
-    async (_page, signal, previousPage) => {
-      try {
-        return await loadEmailReport(runUuid, category, previousPage?.nextOffset ?? 0, signal)
-      } catch (failure) {
-        // The review was deleted. Close the report, unless an email has unsaved input.
-        if (isNotFoundError(failure) && !hasUnsavedInput()) onDeleted()
-        throw failure
-      }
-    },
-    {
-      keepOld: true,
-      reloadOn: [],
-      shouldKeep: ({ id }) => inputTrackers.get(id)?.isDirty() ?? false,
-    },
+  const addSenderAction = useStableCallback((id: number, action: SenderAction) =>
+    setActionsByEmail((current) => ({
+      ...current,
+      [id]: appendActionReplacingOpposite(current[id], action),
+    })),
   )
-  useImperativeHandle(ref, () => ({ reload: () => emailList.reload() }))
-  const run = emailList.data?.last.run
-  const isActive = run !== undefined && isEmailReviewRunning(run)
-  usePoll(() => emailList.reload(), { everyMs: 3000, enabled: isActive })
-  const { items, hasMore } = emailList
+
   usePanelAdapter({
     view: 'messages',
     selected: { run_uuid: runUuid },
@@ -100,31 +94,11 @@ export function EmailReport(props: ReportProps) {
     ...(run && { observation: describeEmailReportForAssistant(runUuid, items, hasMore, openIds) }),
   })
 
-  const handleToggle = useStableCallback((id: number) =>
-    setOpenIds((current) =>
-      current.includes(id) ? current.filter((other) => other !== id) : [...current, id],
-    ),
-  )
-  const handleSenderAction = useStableCallback((id: number, action: SenderAction) =>
-    setActionsByEmail((current) => ({
-      ...current,
-      [id]: appendActionReplacingOpposite(current[id], action),
-    })),
-  )
-  const handleEmailChange = useStableCallback<Parameters<EmailRowProps['onChange']>, void>(
-    (id, change) =>
-      emailList.change((current) => ({
-        ...current,
-        items: current.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
-      })),
-  )
-  const handleCorrection = useStableCallback<Parameters<EmailRowProps['onCorrected']>, void>(
-    (id, answer) => emailList.change((current) => applyCorrectionToReport(current, id, answer)),
-  )
-
-  const hasFailed = run?.status === 'failed'
   const missingEmailsNote = run && getMissingEmailsNote(run)
-  const [isAboutOpen, setAboutOpen] = useState(false)
+  // Without a result, the header already says that the review is still running or has failed, so
+  // there is no message for the empty list.
+  const emptyMessage =
+    run && hasReviewResult(run) ? { icon: 'mail' as const, ...getEmptyReportMessage(run) } : <></>
   return (
     <div className="qv-email-report" {...usePhoneStylingAttribute('communications')}>
       <header className="qv-email-report-name">
@@ -144,29 +118,18 @@ export function EmailReport(props: ReportProps) {
       {children}
       {run && (
         <EmailReportHeader run={run} shownCount={items.length} isExplanationOpen={isAboutOpen}>
-          {!isActive && !hasFailed && !isSearch(run) && (
+          {hasReviewResult(run) && !isSearch(run) && (
             <Select
               aria-label="Messages"
               field="reportCategory"
               value={category}
-              onChange={(next) =>
-                confirmLeave(() => {
-                  setOpenIds([])
-                  setCategory(next)
-                })
-              }
+              onChange={changeCategory}
               options={REPORT_FILTERS}
             />
           )}
         </EmailReportHeader>
       )}
-      <ListStatusMessages
-        load={emailList}
-        count={items.length}
-        empty={
-          !run || isActive || hasFailed ? <></> : { icon: 'mail', ...getEmptyReportMessage(run) }
-        }
-      >
+      <ListStatusMessages load={emailList} count={items.length} empty={emptyMessage}>
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
         <ol key={category} className="qv-emails" aria-busy={emailList.outdated}>
@@ -183,10 +146,10 @@ export function EmailReport(props: ReportProps) {
               isOpen={openIds.includes(email.id)}
               senderActions={actionsByEmail[email.id] ?? NO_SENDER_ACTIONS}
               inputTrackers={inputTrackers}
-              onToggle={handleToggle}
-              onDone={handleSenderAction}
-              onChange={handleEmailChange}
-              onCorrected={handleCorrection}
+              onToggle={toggleEmail}
+              onDone={addSenderAction}
+              onChange={changeEmail}
+              onCorrected={applyCorrection}
             />
           ))}
         </ol>

@@ -6,6 +6,7 @@ import {
   getSearchFilterLabel,
   getRequestedSearchFilters,
   getEmailReviewStatusText,
+  hasReviewResult,
   isEmailReviewRunning,
   isSearch,
   formatEmailAccount,
@@ -27,14 +28,13 @@ export function EmailReportHeader({
   isExplanationOpen,
   children,
 }: ReportHeaderProps) {
-  const isActive = isEmailReviewRunning(run)
-  const isFinished = !isActive && run.status !== 'failed'
-  const { mail_app: mailApp, review_progress: progress } = run
+  const { mail_app: mailApp } = run
+  const hasResult = hasReviewResult(run)
   const details = [
     getEmailReviewStatusText(run),
     formatEmailAccount(run),
     run.scope_label,
-    isFinished && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
+    hasResult && `showing ${formatCount(shownCount)} of ${formatCount(run.item_count)}`,
   ].filter(Boolean)
   return (
     <>
@@ -42,7 +42,7 @@ export function EmailReportHeader({
         <HintText>{details.join(' · ')}</HintText>
         <div className="qv-email-line">
           {children}
-          {isFinished && <PriorityCounts run={run} />}
+          {hasResult && <PriorityCounts run={run} />}
           {mailApp && (
             <NewTabLink className="qv-email-link" href={mailApp.mail_app_url}>
               {mailApp.mail_app_label}
@@ -55,30 +55,11 @@ export function EmailReportHeader({
           <EmailReviewExplanation run={run} />
         </div>
       </AnimatedCollapse>
-      {isActive && (
-        <Notice>
-          {run.status === 'queued'
-            ? 'The review is safely queued. Quorvin will notify you when the saved result is ready.'
-            : 'Quorvin is reviewing this bounded message window in the background. You can keep working; this panel will refresh automatically.'}
-          {progress && progress.phase !== 'filtering' && (
-            // The numbers change every three seconds. Without `aria-live`, screen readers would
-            // announce the whole notice each time.
-            <p aria-live="off">
-              Content review: {progress.reviewed} complete · {progress.partial} partial ·{' '}
-              {progress.pending} pending.
-            </p>
-          )}
-        </Notice>
+      {isEmailReviewRunning(run) && <RunningReviewNotice run={run} />}
+      {run.status === 'failed' && <FailedReviewNotice run={run} />}
+      {run.review_notice && !isEmailReviewRunning(run) && (
+        <Notice tone="warning">{run.review_notice}</Notice>
       )}
-      {run.status === 'failed' && (
-        <Notice tone="error">
-          {run.stopped
-            ? 'Stop requested. A request already in progress may finish first.'
-            : run.review_error ||
-              'This email check did not complete. That does not mean there are no important messages. You can retry this review.'}
-        </Notice>
-      )}
-      {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
       {run.provider === 'imap' && run.mark_read_requested && (
         <HintText>
           IMAP mark-as-read applied to {formatCount(run.mark_read_applied_count)} reviewed or
@@ -89,6 +70,35 @@ export function EmailReportHeader({
     </>
   )
 }
+
+const RunningReviewNotice = ({
+  run: { status, review_progress: progress },
+}: {
+  run: ReportRun
+}) => (
+  <Notice>
+    {status === 'queued'
+      ? 'The review is safely queued. Quorvin will notify you when the saved result is ready.'
+      : 'Quorvin is reviewing this bounded message window in the background. You can keep working; this panel will refresh automatically.'}
+    {progress && progress.phase !== 'filtering' && (
+      // The numbers change every three seconds. Without `aria-live`, screen readers would announce
+      // the whole notice each time.
+      <p aria-live="off">
+        Content review: {progress.reviewed} complete · {progress.partial} partial ·{' '}
+        {progress.pending} pending.
+      </p>
+    )}
+  </Notice>
+)
+
+const FailedReviewNotice = ({ run }: { run: ReportRun }) => (
+  <Notice tone="error">
+    {run.stopped
+      ? 'Stop requested. A request already in progress may finish first.'
+      : run.review_error ||
+        'This email check did not complete. That does not mean there are no important messages. You can retry this review.'}
+  </Notice>
+)
 
 const PriorityCounts = ({ run }: { run: ReportRun }) =>
   isSearch(run) ? (

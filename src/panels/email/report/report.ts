@@ -337,6 +337,13 @@ export const isSearch = ({ scope }: ReportRun) => scope === 'search'
 export const isEmailReviewRunning = ({ status }: ReportRun) =>
   status === 'queued' || status === 'running'
 
+/**
+ * Returns whether a review has saved its result. This includes reviews that the user has stopped, but
+ * not those that are still running or have failed.
+ */
+export const hasReviewResult = (run: ReportRun) =>
+  !isEmailReviewRunning(run) && run.status !== 'failed'
+
 const SEARCH_FILTERS = ['name', 'email', 'subject', 'date_from', 'date_to']
 
 /** Summarizes an email review, for example "24 newest unread checked of 64 in scope". */
@@ -381,7 +388,7 @@ export const getSearchFilterLabel = (name: string) =>
  * running or has failed.
  */
 export function getMissingEmailsNote(run: ReportRun): string | null {
-  if (!run.source_has_more || isEmailReviewRunning(run) || run.status === 'failed') return null
+  if (!run.source_has_more || !hasReviewResult(run)) return null
   if (isSearch(run))
     return run.manual_request
       ? 'More matching mail or unchecked folders may remain. Narrow the filters or run another search; unrelated messages are not included.'

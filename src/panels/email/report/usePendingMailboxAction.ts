@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload, useActionRunner, usePoll } from '../../../kit/data/index.ts'
 import { isNotFoundError } from '../../../lib/http.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
-import { isMailboxActionRunning } from '../mailbox/mailbox.ts'
+import { isMailboxActionRunning, type MailboxAction } from '../mailbox/mailbox.ts'
 import {
   loadMailboxAction,
   storeOrRemovePendingAction,
@@ -11,44 +11,47 @@ import {
 import type { EmailReference } from './report.ts'
 
 /**
- * Returns the latest request for this action on the email, even if the user has left the panel
- * since. Reloads its status until it has finished.
+ * Returns the action that the user has requested last for this email, even if they have left the
+ * panel since. Reloads its status until it has finished.
  */
 export function usePendingMailboxAction(
   emailReference: EmailReference,
   action: MailboxActionKey,
   isEdited: () => boolean,
 ) {
-  const [record, setRecord] = useState(() => getPendingEmailAction(emailReference, action))
+  const [requestedAction, setRequestedAction] = useState(() =>
+    getPendingEmailAction(emailReference, action),
+  )
   const { run, error } = useActionRunner()
-  const reloadRecord = (signal?: AbortSignal) =>
+  const reloadAction = (signal?: AbortSignal) =>
     run('look', async () => {
-      if (!record) return
-      const setRecordIfStillShown = (newRecord: typeof record | null) =>
-        setRecord((current) => (current?.id === record.id ? newRecord : current))
+      if (!requestedAction) return
+      const { id } = requestedAction
+      const updateIfStillShown = (reloadedAction: MailboxAction | null) =>
+        setRequestedAction((current) => (current?.id === id ? reloadedAction : current))
       try {
-        setRecordIfStillShown(await loadMailboxAction(record.id, signal))
+        updateIfStillShown(await loadMailboxAction(id, signal))
       } catch (failure) {
         // The action no longer exists. Remove it, unless the user has edited the draft.
         if (isNotFoundError(failure) && !isEdited()) {
           storeOrRemovePendingAction(emailReference, action, null)
-          setRecordIfStillShown(null)
+          updateIfStillShown(null)
         }
         throw failure
       }
     })
-  const reloadPendingAction = useEffectEvent(() => reloadRecord())
+  const reloadPendingAction = useEffectEvent(() => reloadAction())
   useEffect(() => {
     void reloadPendingAction()
     return registerListReload(() => reloadPendingAction())
   }, [])
   const storeAction = useEffectEvent(
-    () => record && storeOrRemovePendingAction(emailReference, action, record),
+    () => requestedAction && storeOrRemovePendingAction(emailReference, action, requestedAction),
   )
-  useEffect(() => void storeAction(), [record])
-  usePoll(reloadRecord, {
+  useEffect(() => void storeAction(), [requestedAction])
+  usePoll(reloadAction, {
     everyMs: 4000,
-    enabled: record !== null && isMailboxActionRunning(record),
+    enabled: requestedAction !== null && isMailboxActionRunning(requestedAction),
   })
-  return { record, setRecord, error }
+  return { requestedAction, setRequestedAction, error }
 }

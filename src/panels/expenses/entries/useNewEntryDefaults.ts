@@ -28,3 +28,5 @@ export function useNewEntryDefaults() {
     },
   }
 }
+
+export type NewEntryDefaults = ReturnType<typeof useNewEntryDefaults>

@@ -21,7 +21,7 @@ import {
 } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
-import { useGoalForm } from '../goalForms.ts'
+import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import { hourLabel } from '../format.ts'
 import { CHECKS, getCheckInSavedMessage } from './rules.ts'
@@ -41,8 +41,10 @@ export function GoalCheckInSettings({ openedGoal }: { openedGoal: OpenGoal }) {
     setMessage('')
     const message =
       mode === 'scheduled'
-        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), 'support')
-        : await openedGoal.sendAction('support', { mode, help }, 'support')
+        ? await openedGoal.sendAction('checkin', getCheckInFields(settings), {
+            submittedForm: 'support',
+          })
+        : await openedGoal.sendAction('support', { mode, help }, { submittedForm: 'support' })
     setMessage(getCheckInSavedMessage(message))
   }
   const form = useGoalForm(openedGoal, 'support', saved, saveCheckInSettings, { checks: CHECKS })

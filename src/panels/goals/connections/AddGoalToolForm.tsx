@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ErrorNotices, ActionError, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
-import { useGoalForm } from '../goalForms.ts'
+import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import {
   loadToolUsesForGoals,
@@ -25,7 +25,8 @@ export function AddGoalToolForm({ openedGoal }: { openedGoal: OpenGoal }) {
     openedGoal,
     'reference',
     { label: selectedUse ? getToolFamilyLabel(selectedUse) : '', context: '' },
-    (values) => openedGoal.sendAction('source', { intent, ...values }, 'reference'),
+    (values) =>
+      openedGoal.sendAction('source', { intent, ...values }, { submittedForm: 'reference' }),
     { createsRecord: true, onSaved: () => setFamily('') },
   )
   /**

@@ -1,6 +1,6 @@
 import { Button, CheckboxGroupField, CheckboxField, ActionError } from '../../../kit/ui/index.ts'
 import { Heading } from '../parts.tsx'
-import { useGoalForm } from '../goalForms.ts'
+import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 import type { RelatedWorkState, Selection } from './useRelatedWorkCreation.ts'
 

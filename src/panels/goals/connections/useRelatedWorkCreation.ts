@@ -56,9 +56,12 @@ export function useRelatedWorkCreation({
 
   /**
    * Runs `work`, which changes the goal, after earlier changes have been saved. Then reloads the
-   * goal, even after a failure. `savedForm` is the name of the form whose input is saved, if any.
+   * goal, even after a failure. `submittedForm` is the name of the form whose input is saved, if any.
    */
-  const runChangeAndReloadGoal = (work: (revision: number) => Promise<void>, savedForm?: string) =>
+  const runChangeAndReloadGoal = (
+    work: (revision: number) => Promise<void>,
+    submittedForm?: string,
+  ) =>
     saveAndDiscardOtherForms(
       () =>
         enqueue(async ({ revision }) => {
@@ -69,7 +72,7 @@ export function useRelatedWorkCreation({
             await reload()
           }
         }),
-      savedForm,
+      { submittedForm },
     )
 
   return {

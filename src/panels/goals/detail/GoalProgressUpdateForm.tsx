@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { formatLocalIsoDateTime, convertLocalTimeToUtc } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
-import { useGoalForm } from '../goalForms.ts'
+import { useGoalForm } from '../useGoalForm.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
 
 const TRACK_HERE_QUESTION =
@@ -36,7 +36,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
     unit,
     recorded_at,
   }: typeof initialValues) => {
-    if (value === '') await openedGoal.sendAction('note', { note }, 'update')
+    if (value === '') await openedGoal.sendAction('note', { note }, { submittedForm: 'update' })
     else
       await openedGoal.sendAction(
         'progress',
@@ -45,7 +45,7 @@ export function GoalProgressUpdateForm({ openedGoal }: { openedGoal: OpenGoal })
           note: note || 'Progress reported by you.',
           ...(source && { recorded_at: convertLocalTimeToUtc(recorded_at), unit }),
         },
-        'update',
+        { submittedForm: 'update' },
       )
     setNow(formatLocalIsoDateTime(new Date()))
   }

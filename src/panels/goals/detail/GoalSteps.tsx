@@ -8,8 +8,8 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Goal, GoalStep } from '../records.ts'
-import { useNewStepForm } from '../goalForms.ts'
 import type { OpenGoal } from '../useOpenedGoal.ts'
+import { useNewStepForm } from './useNewStepForm.ts'
 
 /** Lists the steps toward a goal, with a form to add more. */
 export function GoalSteps({ openedGoal }: { openedGoal: OpenGoal }) {

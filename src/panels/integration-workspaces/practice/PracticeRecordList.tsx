@@ -24,7 +24,7 @@ import {
   type PracticeProvider,
 } from './practice.ts'
 
-interface LiveRecordsProps {
+interface PracticeRecordListProps {
   provider: PracticeProvider
   view: string
   load: Loaded<LiveResult>
@@ -35,14 +35,14 @@ interface LiveRecordsProps {
 
 type ListedRecord = LiveRecord & { id: string }
 
-export function PracticeRecordList(props: LiveRecordsProps) {
+export function PracticeRecordList(props: PracticeRecordListProps) {
   const { provider, view, load, onOpenForm, onAsk, onShowTreatment } = props
   const [openId, setOpenId] = useState<string | null>(null)
   const liveResult = load.data
-  useAnnounceStateChange(
-    liveResult ?? null,
-    liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`,
-  )
+  const loadedMessage =
+    liveResult && `${formatCountWithNoun(liveResult.records.length, 'record')} loaded.`
+  // Pass null until the records have loaded, because a change from undefined isn't announced.
+  useAnnounceStateChange(liveResult ?? null, loadedMessage)
   const columns = useMemo<Column<ListedRecord>[]>(
     () => [
       {

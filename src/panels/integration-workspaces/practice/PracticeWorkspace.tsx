@@ -1,11 +1,6 @@
-import { useRef, useState } from 'react'
+import { useRef, useState, type Ref } from 'react'
 import { useConfirmLeave, usePanelAdapter } from '../../../kit/context/index.ts'
-import {
-  useActionRunner,
-  useLoad,
-  usePollingWhileUpdating,
-  useRecord,
-} from '../../../kit/data/index.ts'
+import { useActionRunner, useLoad, usePollingWhileUpdating } from '../../../kit/data/index.ts'
 import {
   Button,
   EmptyState,
@@ -14,7 +9,6 @@ import {
   Skeleton,
   useToast,
 } from '../../../kit/ui/index.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { WorkspaceActionDialog } from '../workspace/WorkspaceActionDialog.tsx'
 import { formatDateTimeOrMissing } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/workspaceConfig.ts'
@@ -29,14 +23,13 @@ import { emitWorkspaceChanged } from '../workspace/useIntegrationWorkspace.ts'
 import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
 import {
   PRACTICES,
-  readLiveResult,
   formatActionValuesForReview,
   VIEW_LABELS,
-  type Lookup,
   type PracticeProvider,
 } from './practice.ts'
 import { PracticeRecordSearchForm } from './PracticeRecordSearchForm.tsx'
 import { PracticeRecordList } from './PracticeRecordList.tsx'
+import { usePracticeRecords, type PracticeRecords } from './usePracticeRecords.ts'
 
 const SETTINGS_TEXTS: SettingsTexts = {
   title: 'Saved overview',
@@ -53,64 +46,40 @@ const SETTINGS_TEXTS: SettingsTexts = {
  */
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
   const { provider, onAsk, onSetup, ...panel } = props
-  const { title, note, views, help } = PRACTICES[provider]
+  const { title, note, help } = PRACTICES[provider]
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
-  const [view, setView] = useState<string>(views[0])
   const [isSettingsOpen, setSettingsOpen] = useState(false)
-  const [dates, setDates] = useState({ start_date: '', end_date: '' })
-  const [activeLookup, setActiveLookup] = useState<Lookup | null>(null)
-  const [form, setForm] = useState<ActionForm | null>(null)
+  const [openedActionForm, setOpenedActionForm] = useState<ActionForm | null>(null)
   const action = useActionRunner()
   const toast = useToast()
   const searchForm = useRef<HTMLFormElement>(null)
   const confirmLeave = useConfirmLeave('Discard unsaved settings?')
-  const overview = useLoad(['practice overview', provider], (signal) =>
+  // Our service only saves how many records there are, in a view with the scope "overview".
+  const savedCounts = useLoad(['practice overview', provider], (signal) =>
     requests.loadSnapshot({ scope: 'overview' }, signal),
   )
-  const polling = usePollingWhileUpdating(overview.reload, {
+  const polling = usePollingWhileUpdating(savedCounts.reload, {
     subject: 'overview',
-    isUpdating: overview.data !== undefined && isSnapshotRefreshing(overview.data),
+    isUpdating: savedCounts.data !== undefined && isSnapshotRefreshing(savedCounts.data),
   })
-  const liveRecords = useRecord(
-    ['practice records', provider, activeLookup],
-    (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
-    { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
-  )
-  const liveResult = activeLookup ? liveRecords.data : undefined
-  const isConnected = overview.data?.connected ?? false
-  // The treatment plans of a patient only have a tab while they are open.
-  const visibleViews = view === 'treatment' ? [...views, view] : views
+  const isConnected = savedCounts.data?.connected ?? false
+  const records = usePracticeRecords(provider, requests)
+  const { view, result } = records
 
-  const startRecordLookup = (newLookup: Lookup) => {
-    const nonEmptyFields = Object.fromEntries(
-      Object.entries(newLookup).filter(([, value]) => value),
-    )
-    const nextLookup = nonEmptyFields as unknown as Lookup
-    setView(nextLookup.view)
-    // Searching again with the same input reloads the records.
-    if (sameJsonContent(nextLookup, activeLookup)) void liveRecords.reload()
-    else setActiveLookup(nextLookup)
-  }
   const refreshSavedCounts = () =>
     void action.run('refresh', async () => {
       await requests.refresh('overview')
       polling.resetCount()
       toast('Refresh queued. The saved counts will update when it’s done.')
-      await overview.reload()
+      await savedCounts.reload()
     })
-  const openView = (nextView: string) => {
-    setSettingsOpen(false)
-    if (nextView === view) return
-    setView(nextView)
-    setActiveLookup(null)
-  }
   const askAssistantAboutWorkspace = () =>
     onAsk(
       `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
     )
   usePanelAdapter({
     view: isSettingsOpen ? 'settings' : view,
-    loading: liveRecords.refreshing || action.busy,
+    loading: records.load.refreshing || action.busy,
     selected: { provider, scope: 'overview', provider_view: view },
     guidance:
       'Protected live records are not included in general panel context or memory. Use the existing Clio/Open Dental read tools with their permissions and model restrictions. No inference of patient identity from masked references.',
@@ -125,48 +94,20 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   })
 
   function getConnectionStatusText() {
-    if (isConnected) return `Connection saved · ${overview.data?.connection_label || title}`
-    if (overview.data) return `${title} · not connected`
-    return overview.loading ? 'Checking connection…' : 'Connection not checked'
+    if (isConnected) return `Connection saved · ${savedCounts.data?.connection_label || title}`
+    if (savedCounts.data) return `${title} · not connected`
+    return savedCounts.loading ? 'Checking connection…' : 'Connection not checked'
   }
-  return (
-    <WorkspaceFrame
-      panel={panel}
-      title={title}
-      note={note}
-      websiteUrl={liveResult?.provider_url}
-      help={help}
-      private
-      connection={{
-        provider,
-        isConnected,
-        statusText: getConnectionStatusText(),
-        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(liveResult?.checked_at)}`,
-      }}
-      tabs={visibleViews.map((value) => ({
-        value,
-        label: VIEW_LABELS[value] ?? value,
-      }))}
-      tab={isSettingsOpen ? '' : view}
-      onTab={(nextView) => confirmLeave(() => openView(nextView))}
-      onAsk={askAssistantAboutWorkspace}
-      onRefresh={
-        isConnected && view !== 'treatment' && !isSettingsOpen
-          ? () => searchForm.current?.requestSubmit()
-          : undefined
-      }
-      refreshing={liveRecords.refreshing}
-      isSettingsOpen={isSettingsOpen}
-      onSettings={overview.data && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
-    >
-      <ErrorNotices load={overview} action={action} />
-      {isSettingsOpen && overview.data ? (
+
+  function renderContent() {
+    if (isSettingsOpen && savedCounts.data)
+      return (
         <AutoUpdateSettings
-          settings={overview.data.settings}
+          settings={savedCounts.data.settings}
           texts={SETTINGS_TEXTS}
           save={async (settings) => {
             await requests.saveSettings({ ...settings, scopes: ['overview'] })
-            await overview.reload()
+            await savedCounts.reload()
           }}
           onClose={() => setSettingsOpen(false)}
           actions={
@@ -183,46 +124,65 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
             </Button>
           }
         />
-      ) : overview.data && !isConnected ? (
-        <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
-      ) : (
-        <>
-          {view !== 'treatment' && (
-            <PracticeRecordSearchForm
-              key={view}
-              ref={searchForm}
-              provider={provider}
-              view={view}
-              dates={dates}
-              onDatesChange={setDates}
-              busy={liveRecords.refreshing}
-              disabled={!isConnected}
-              onLookUp={startRecordLookup}
-            />
-          )}
-          {activeLookup ? (
-            <PracticeRecordList
-              key={JSON.stringify(activeLookup)}
-              provider={provider}
-              view={view}
-              load={liveRecords}
-              onOpenForm={setForm}
-              onAsk={askAssistantAboutWorkspace}
-              onShowTreatment={({ selection }) =>
-                startRecordLookup({ view: 'treatment', selection })
-              }
-            />
-          ) : overview.loading ? (
-            <Skeleton />
-          ) : (
-            <EmptyState icon="search" title="Choose a view and load its current records." />
-          )}
-          <SavedCounts overview={overview.data} coverage={liveResult?.coverage} />
-        </>
-      )}
-      {form && (
+      )
+    if (savedCounts.data && !isConnected)
+      return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
+    return (
+      <>
+        <RecordLookup
+          provider={provider}
+          records={records}
+          searchForm={searchForm}
+          isConnected={isConnected}
+          isCheckingConnection={savedCounts.loading}
+          onOpenForm={setOpenedActionForm}
+          onAsk={askAssistantAboutWorkspace}
+        />
+        <SavedCounts snapshot={savedCounts.data} coverage={result?.coverage} />
+      </>
+    )
+  }
+
+  return (
+    <WorkspaceFrame
+      panel={panel}
+      title={title}
+      note={note}
+      websiteUrl={result?.provider_url}
+      help={help}
+      private
+      connection={{
+        provider,
+        isConnected,
+        statusText: getConnectionStatusText(),
+        checkedText: isConnected && `Live check ${formatDateTimeOrMissing(result?.checked_at)}`,
+      }}
+      tabs={records.visibleViews.map((value) => ({
+        value,
+        label: VIEW_LABELS[value] ?? value,
+      }))}
+      tab={isSettingsOpen ? '' : view}
+      onTab={(newView) =>
+        confirmLeave(() => {
+          setSettingsOpen(false)
+          records.openView(newView)
+        })
+      }
+      onAsk={askAssistantAboutWorkspace}
+      onRefresh={
+        isConnected && !records.isTreatmentOpen && !isSettingsOpen
+          ? () => searchForm.current?.requestSubmit()
+          : undefined
+      }
+      refreshing={records.load.refreshing}
+      isSettingsOpen={isSettingsOpen}
+      onSettings={savedCounts.data && (() => confirmLeave(() => setSettingsOpen(!isSettingsOpen)))}
+    >
+      <ErrorNotices load={savedCounts} action={action} />
+      {renderContent()}
+      {openedActionForm && (
         <WorkspaceActionDialog
-          form={form}
+          form={openedActionForm}
           service={title}
           requests={requests}
           scope="overview"
@@ -230,10 +190,10 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           getReviewDetails={formatActionValuesForReview}
           leaveQuestion="Close this panel? Pending previews will not run."
           onChanged={() => {
-            setActiveLookup(null)
+            records.clear()
             emitWorkspaceChanged(provider)
           }}
-          onClose={() => setForm(null)}
+          onClose={() => setOpenedActionForm(null)}
           onClosePanel={panel.onClose}
         />
       )}
@@ -241,17 +201,65 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
   )
 }
 
+interface RecordLookupProps {
+  provider: PracticeProvider
+  records: PracticeRecords
+  searchForm: Ref<HTMLFormElement>
+  isConnected: boolean
+  isCheckingConnection: boolean
+  onOpenForm: (form: ActionForm) => void
+  onAsk: () => void
+}
+
+/** Looks up records at the external service, and lists them. */
+function RecordLookup(props: RecordLookupProps) {
+  const { provider, records, isConnected, isCheckingConnection, onOpenForm, onAsk } = props
+  const { view, activeLookup, load, startLookup } = records
+  return (
+    <>
+      {!records.isTreatmentOpen && (
+        <PracticeRecordSearchForm
+          key={view}
+          ref={props.searchForm}
+          provider={provider}
+          view={view}
+          dates={records.dates}
+          onDatesChange={records.setDates}
+          busy={load.refreshing}
+          disabled={!isConnected}
+          onLookUp={startLookup}
+        />
+      )}
+      {activeLookup && (
+        <PracticeRecordList
+          key={JSON.stringify(activeLookup)}
+          provider={provider}
+          view={view}
+          load={load}
+          onOpenForm={onOpenForm}
+          onAsk={onAsk}
+          onShowTreatment={({ selection }) => startLookup({ view: 'treatment', selection })}
+        />
+      )}
+      {!activeLookup && isCheckingConnection && <Skeleton />}
+      {!activeLookup && !isCheckingConnection && (
+        <EmptyState icon="search" title="Choose a view and load its current records." />
+      )}
+    </>
+  )
+}
+
 interface SavedCountsProps {
-  overview: Snapshot | undefined
+  snapshot: Snapshot | undefined
   coverage: string | undefined
 }
 
-const SavedCounts = ({ overview, coverage }: SavedCountsProps) => (
+const SavedCounts = ({ snapshot, coverage }: SavedCountsProps) => (
   <Section title="Coverage & saved overview">
     <div className="qv-workspace-coverage">
       <p>{coverage || 'Live records are loaded only when requested.'}</p>
-      <p>Saved count check: {formatDateTimeOrMissing(overview?.synced_at)}</p>
-      {overview?.records.map(({ id, name, status }) => (
+      <p>Saved count check: {formatDateTimeOrMissing(snapshot?.synced_at)}</p>
+      {snapshot?.records.map(({ id, name, status }) => (
         <p key={id}>
           {name}: {status}
         </p>

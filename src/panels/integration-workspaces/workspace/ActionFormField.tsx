@@ -5,20 +5,21 @@ import type { ActionField } from './workspaceConfig.ts'
 
 interface ActionFormFieldProps extends ActionField {
   form: Form<Record<string, string>>
+  /** Name of what the form changes. Displayed by fields of the type `fixed`. */
   target: string
 }
 
 /** A field of the form for an action, such as a menu or a text field. */
 export function ActionFormField(props: ActionFormFieldProps): ReactNode {
-  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = props
-  const { form, target, clearedField } = props
+  const { form, target, ...field } = props
+  const { name, label, type, options, emptyLabel = 'Choose…', optional, maxLength, help } = field
   const { values, change } = form
   const fieldProps = { label, help, required: !optional }
   const inputProps = {
     ...form.field(name),
     value: values[name] ?? '',
     onChange: (value: string) =>
-      change({ [name]: value, ...(clearedField && { [clearedField]: '' }) }),
+      change({ [name]: value, ...(field.clearedField && { [field.clearedField]: '' }) }),
   }
   if (options)
     return (

@@ -27,6 +27,7 @@ export function EmptyRecordList({ config, workspace, isFiltered, onClear }: Empt
         }
       />
     )
+  // `isUpdating` is false if the refresh takes so long that the app no longer checks for its result.
   if (snapshot && isSnapshotRefreshing(snapshot) && isUpdating)
     return <EmptyState icon="refresh" title="Loading this view…" />
   if (isSample || snapshot?.synced_at)

@@ -15,15 +15,15 @@ interface FilterToolbarProps {
   onOpenForm: (form: ActionForm) => void
 }
 
-/** Opens another part of the service, and searches, filters and sorts the records of this part. */
+/** Opens another place of the service, and searches, filters, and sorts the records of this one. */
 export function RecordFilterToolbar(props: FilterToolbarProps) {
   const { config, workspace, filters, onChange, onSort, count, onOpenForm } = props
   const { place, action } = workspace
-  const { search, filter, hasDueFilter: hasDue } = config
+  const { search, filter: groupFilter, hasDueFilter } = config
   const records = place.snapshot?.records ?? []
   const viewMenu = config.getViewMenu?.(place)
   const createForm = config.getCreateForm?.(place)
-  const filterValues = getFilterOptions(records, filter)
+  const groups = getFilterOptions(records, groupFilter)
   const field = bindFields(filters, onChange)
   return (
     <Toolbar className="qv-workspace-toolbar">
@@ -44,17 +44,17 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
             onChange={workspace.openScope}
           />
         )}
-        {filterValues.length > 0 && (
+        {groups.length > 0 && (
           <Select
-            aria-label={filter?.label}
+            aria-label={groupFilter?.label}
             {...field('group')}
             options={[
-              { value: '', label: filter?.allLabel ?? '' },
-              ...filterValues.map((value) => ({ value, label: value })),
+              { value: '', label: groupFilter?.allLabel ?? '' },
+              ...groups.map((value) => ({ value, label: value })),
             ]}
           />
         )}
-        {hasDue && (
+        {hasDueFilter && (
           <span className="qv-workspace-due" role="group" aria-label="Filter records">
             {(['all', 'due'] as const).map((due) => (
               <Chip
@@ -97,8 +97,8 @@ export function RecordFilterToolbar(props: FilterToolbarProps) {
 }
 
 /**
- * Shows the name of the open location, such as a folder or project, with a back button and a menu
- * of saved locations.
+ * Shows the name of the open place, such as a folder or project, with a back button and a menu for
+ * opening other saved places.
  */
 function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace: Workspace }) {
   const { place, action, goBack } = workspace
@@ -107,6 +107,12 @@ function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace
   const { name } = location
   const otherLocations = location.saved.filter(({ scope }) => scope !== place.scope)
   const tab = config.getTabs(place).find(({ value }) => value === config.getSelectedTab(place))
+  const openSavedLocation = (scope: string) => {
+    // The menu's first option, "Saved locations…", has no scope.
+    if (!scope) return
+    const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
+    workspace.openKnownPlace({ scope, descriptor: savedView?.descriptor, name: savedView?.label })
+  }
   // The selected tab already shows this name, so only screen readers need it.
   if (!goBack && otherLocations.length === 0 && tab?.label === name)
     return <h3 className="qv-hidden-text">{name}</h3>
@@ -125,15 +131,7 @@ function LocationBar({ config, workspace }: { config: WorkspaceConfig; workspace
             { value: '', label: 'Saved locations…' },
             ...otherLocations.map(({ scope, label }) => ({ value: scope, label })),
           ]}
-          onChange={(scope) => {
-            const savedView = place.snapshot?.available_views.find((view) => view.scope === scope)
-            if (scope)
-              workspace.goToPlace({
-                scope,
-                descriptor: savedView?.descriptor,
-                name: savedView?.label,
-              })
-          }}
+          onChange={openSavedLocation}
         />
       )}
     </div>

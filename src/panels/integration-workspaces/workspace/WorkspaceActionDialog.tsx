@@ -1,11 +1,10 @@
-import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import { Button, DialogFooter, FieldGrid, ModalDialog, ActionError } from '../../../kit/ui/index.ts'
-import { createRetryIdStore } from '../../../lib/retryIds.ts'
 import { ActionFormField } from './ActionFormField.tsx'
 import type { WorkspaceRequests } from './records.ts'
 import { useActionDecision } from './useActionDecision.ts'
+import { useActionRequestForm } from './useActionRequestForm.ts'
 import { WorkspaceActionReview } from './WorkspaceActionReview.tsx'
 import type { ActionField, ActionForm, Detail } from './workspaceConfig.ts'
 
@@ -24,9 +23,7 @@ interface ActionDialogProps {
   /** Called after an approved action has changed something at the service. */
   onChanged: () => void
   onClose: () => void
-  /**
-   * Closes the whole panel. Used if the prepared action can be neither approved nor canceled here.
-   */
+  /** Closes the whole panel, after asking the `leaveQuestion`. */
   onClosePanel: () => void
 }
 
@@ -35,54 +32,32 @@ interface ActionDialogProps {
  * and it only runs after they approve it.
  */
 export function WorkspaceActionDialog(props: ActionDialogProps) {
-  const {
-    form: actionForm,
-    requests,
-    scope,
-    isPrivate = false,
-    leaveQuestion,
-    onChanged,
-    onClose,
-    onClosePanel,
-  } = props
-  const decision = useActionDecision(requests, onChanged)
-  const { action } = decision
-  // Submitting the same form again after an error reuses the request id, so that the action is
-  // prepared only once.
-  const [retryIds] = useState(() =>
-    createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
-  )
+  const { form: actionForm, requests, scope, isPrivate = false, leaveQuestion, onClose } = props
+  const decision = useActionDecision(requests, props.onChanged)
+  const { preparedAction } = decision
   useUnsavedWorkTracker(true, decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion, {
     isKeptBetweenViews: true,
   })
+  const form = useActionRequestForm({
+    actionForm,
+    requests,
+    scope,
+    onPrepared: decision.startReview,
+  })
 
-  const form = useForm(
-    actionForm.values,
-    async (values) => {
-      const request = {
-        action: actionForm.action,
-        arguments: {
-          ...actionForm.fixedArguments,
-          ...(actionForm.toArguments?.(values) ?? values),
-        },
-        scope,
-      }
-      const prepared = await retryIds.send('action', request, (key) =>
-        requests.prepareAction({ ...request, request_key: key }),
-      )
-      decision.startReview(prepared)
-      return values
-    },
-    { createsRecord: true, today: actionForm.today },
-  )
-
+  // The title of the new record, for the assistant. It's in one of these fields, if the form has any.
   const { summary, name, title } = form.values
   usePanelAdapter(
-    action || isPrivate
+    preparedAction || isPrivate
       ? {}
       : { draft: { action: actionForm.action, summary: summary || name || title || '' } },
   )
 
+  function handleEscape() {
+    // Once the user has submitted the form, Escape closes the whole panel, which asks first.
+    if (preparedAction || form.saving) props.onClosePanel()
+    else form.confirmDiscard(onClose)
+  }
   const discardFormAndClose = () => {
     form.discard()
     onClose()
@@ -90,20 +65,20 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const hasTargetField = actionForm.fields.some(({ type }) => type === 'fixed')
   return (
     <ModalDialog
-      title={action ? 'Review action' : actionForm.label}
+      title={preparedAction ? 'Review action' : actionForm.label}
       note={!hasTargetField && <p>{actionForm.target}</p>}
       closeLabel="Close action"
       busy={form.saving || decision.busy}
       mustAnswer={decision.phase === 'preview'}
-      onEscape={action || form.saving ? onClosePanel : () => form.confirmDiscard(onClose)}
+      onEscape={handleEscape}
       onClose={discardFormAndClose}
     >
-      {action ? (
+      {preparedAction ? (
         <WorkspaceActionReview
-          action={action}
+          action={preparedAction}
           decision={decision}
           service={props.service}
-          details={props.getReviewDetails(action.arguments)}
+          details={props.getReviewDetails(preparedAction.arguments)}
           onClose={onClose}
         />
       ) : (

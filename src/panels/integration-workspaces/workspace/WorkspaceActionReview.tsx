@@ -17,7 +17,8 @@ interface ActionReviewProps {
 export function WorkspaceActionReview(props: ActionReviewProps) {
   const { action, decision, service, details, onClose } = props
   const { phase } = decision
-  const needsStatusCheck = phase === 'unknown' || (phase === 'decided' && action.uncertain)
+  // `uncertain` means that our service doesn't know whether the external service has run the action.
+  const needsStatusCheck = phase === 'unconfirmed' || (phase === 'decided' && action.uncertain)
   return (
     <>
       <div className="qv-workspace-review">
@@ -39,17 +40,10 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
         <ActionError>{decision.error}</ActionError>
         {phase === 'preview' ? (
           <>
-            <Button
-              disabled={decision.busy}
-              onClick={() => decision.approveOrCancel(action.id, false)}
-            >
+            <Button disabled={decision.busy} onClick={() => decision.cancel(action.id)}>
               Cancel action
             </Button>
-            <Button
-              tone="primary"
-              busy={decision.busy}
-              onClick={() => decision.approveOrCancel(action.id, true)}
-            >
+            <Button tone="primary" busy={decision.busy} onClick={() => decision.approve(action.id)}>
               Confirm &amp; submit
             </Button>
           </>
@@ -72,5 +66,5 @@ export function WorkspaceActionReview(props: ActionReviewProps) {
 
 const PHASE_LABELS: Partial<Record<ActionPhase, string>> = {
   preview: 'Ready for approval',
-  unknown: 'Not confirmed',
+  unconfirmed: 'Not confirmed',
 }

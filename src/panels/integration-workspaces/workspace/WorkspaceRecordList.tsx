@@ -9,7 +9,12 @@ import {
   Table,
 } from '../../../kit/ui/index.ts'
 import type { ActionForm, WorkspaceConfig } from './workspaceConfig.ts'
-import { isFirstRefreshRunning, getRecordName, type WorkspaceRecord } from './records.ts'
+import {
+  isFirstRefreshRunning,
+  getRecordName,
+  type Snapshot,
+  type WorkspaceRecord,
+} from './records.ts'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
 import { NO_FILTERS, filterAndSortRecords, type Filters } from './filterAndSortRecords.ts'
@@ -37,41 +42,39 @@ interface RecordListProps {
  * filters and a bar for opening another part.
  */
 export function WorkspaceRecordList(props: RecordListProps) {
-  const { config, workspace, onOpenForm, onAsk } = props
+  const { config, workspace, onOpenForm, onAsk, sort, onSort } = props
   const { place, account, load, action, details } = workspace
   const { snapshot } = place
   const [selectedFilters, setSelectedFilters] = useState(NO_FILTERS)
-  const filters = useMemo(
-    () => ({ ...selectedFilters, sort: props.sort }),
-    [selectedFilters, props.sort],
-  )
+  const filters = useMemo(() => ({ ...selectedFilters, sort }), [selectedFilters, sort])
   const [openId, setOpenId] = useState<WorkspaceRecord['id'] | null>(null)
   const changeFilters = (part: Partial<Filters>) =>
     setSelectedFilters((current) => ({ ...current, ...part }))
 
-  const foundRecords = useMemo(
+  const matchingRecords = useMemo(
     () => snapshot && filterAndSortRecords(snapshot.records, filters, config),
     [snapshot, filters, config],
   )
-  const records = useMemo(
+  const recordsWithDetails = useMemo(
     () =>
       // Keep the record's ID from the list. In the details, the ID can be a number instead of a
       // string or vice versa, and the expanded record would collapse.
-      foundRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
-    [foundRecords, details],
+      matchingRecords?.map((record) => ({ ...record, ...details[record.id], id: record.id })) ?? [],
+    [matchingRecords, details],
   )
   const renderedRecords = useIncrementallyRenderedList(
-    records,
+    recordsWithDetails,
     `${place.scope} ${JSON.stringify(filters)}`,
   )
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
-  useReportListToAssistant({ config, workspace, filters, records, openId })
+  useReportListToAssistant({ config, workspace, filters, records: recordsWithDetails, openId })
 
   const columns = useMemo(() => getRecordColumns(config, place), [config, place])
   const toggleRecord = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((current) => (current === id ? null : id)),
     [],
   )
+  // Records that were saved while the account was connected can still be read.
   const needsConnection = account && !account.connected && !account.synced_at && !place.isSample
   if (needsConnection)
     return (
@@ -87,23 +90,15 @@ export function WorkspaceRecordList(props: RecordListProps) {
         workspace={workspace}
         filters={filters}
         onChange={changeFilters}
-        onSort={props.onSort}
-        count={snapshot && isFirstRefreshRunning(snapshot) ? undefined : foundRecords?.length}
+        onSort={onSort}
+        count={snapshot && isFirstRefreshRunning(snapshot) ? undefined : matchingRecords?.length}
         onOpenForm={onOpenForm}
       />
-      {snapshot && snapshot.descriptor?.view === 'messages' && (
-        <Section title={`Channel members · ${snapshot.members.length}`}>
-          <p>{snapshot.members.map(({ name }) => name).join(', ')}</p>
-          <small>
-            {snapshot.members_coverage ||
-              'Membership is unavailable for this saved view. Live online presence is not checked.'}
-          </small>
-        </Section>
-      )}
+      {snapshot?.descriptor?.view === 'messages' && <ChannelMembers snapshot={snapshot} />}
       <ListStatusMessages
         load={load}
         action={action}
-        count={foundRecords?.length}
+        count={matchingRecords?.length}
         empty={
           <EmptyRecordList
             config={config}
@@ -136,23 +131,56 @@ export function WorkspaceRecordList(props: RecordListProps) {
         <LoadMoreAtListEnd list={renderedRecords} />
       </ListStatusMessages>
       {snapshot && (
-        <Section title="Coverage & details" className="qv-section-quiet">
-          <div className="qv-workspace-coverage">
-            <p>{snapshot.coverage || 'Refresh to load this view.'}</p>
-            {snapshot.warnings.map((warning) => (
-              <p key={warning}>{warning}</p>
-            ))}
-            <p>{config.missingFieldsHelp}</p>
-            {!place.isSample && (
-              <Button size="small" disabled={props.settingsDisabled} onClick={props.onSettings}>
-                {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
-                  ? 'Scheduled updates on'
-                  : 'Set up updates'}
-              </Button>
-            )}
-          </div>
-        </Section>
+        <CoverageSection
+          snapshot={snapshot}
+          missingFieldsHelp={config.missingFieldsHelp}
+          onSettings={place.isSample ? undefined : props.onSettings}
+          settingsDisabled={props.settingsDisabled}
+        />
       )}
     </>
+  )
+}
+
+/** Lists the members of an open chat channel. */
+const ChannelMembers = ({ snapshot }: { snapshot: Snapshot }) => (
+  <Section title={`Channel members · ${snapshot.members.length}`}>
+    <p>{snapshot.members.map(({ name }) => name).join(', ')}</p>
+    <small>
+      {snapshot.members_coverage ||
+        'Membership is unavailable for this saved view. Live online presence is not checked.'}
+    </small>
+  </Section>
+)
+
+interface CoverageSectionProps {
+  snapshot: Snapshot
+  missingFieldsHelp: string
+  /** Opens the settings for automatic updates. Undefined for sample records. */
+  onSettings: (() => void) | undefined
+  settingsDisabled: boolean
+}
+
+/** Says which records are saved, and how they are kept up to date. */
+function CoverageSection(props: CoverageSectionProps) {
+  const { snapshot, missingFieldsHelp, onSettings, settingsDisabled } = props
+  const { coverage, warnings, settings } = snapshot
+  return (
+    <Section title="Coverage & details" className="qv-section-quiet">
+      <div className="qv-workspace-coverage">
+        <p>{coverage || 'Refresh to load this view.'}</p>
+        {warnings.map((warning) => (
+          <p key={warning}>{warning}</p>
+        ))}
+        <p>{missingFieldsHelp}</p>
+        {onSettings && (
+          <Button size="small" disabled={settingsDisabled} onClick={onSettings}>
+            {settings.enabled && settings.schedule !== 'manual'
+              ? 'Scheduled updates on'
+              : 'Set up updates'}
+          </Button>
+        )}
+      </div>
+    </Section>
   )
 }

@@ -5,7 +5,7 @@ import { OptionalValue, OptionalStatus } from './OptionalValue.tsx'
 
 /** Returns the columns that this part of the service has, such as status, person, and date. */
 export function getRecordColumns(config: WorkspaceConfig, place: Place): Column<WorkspaceRecord>[] {
-  const { status, person, date } = config.getColumns(place)
+  const headings = config.getColumns(place)
   const getRowTexts = (record: WorkspaceRecord) => config.getRowTexts(record, place)
   const columns: Column<WorkspaceRecord>[] = [
     {
@@ -22,27 +22,27 @@ export function getRecordColumns(config: WorkspaceConfig, place: Place): Column<
       },
     },
   ]
-  if (status)
+  if (headings.status)
     columns.push({
-      name: status,
+      name: headings.status,
       cell: (record) => <OptionalStatus value={getRowTexts(record).status} />,
     })
-  if (person)
+  if (headings.person)
     columns.push({
-      name: person,
+      name: headings.person,
       cell: (record) => {
-        const { person: value, personNote } = getRowTexts(record)
+        const { person, personNote } = getRowTexts(record)
         return (
           <span className="qv-workspace-person">
-            <OptionalValue value={value} />
+            <OptionalValue value={person} />
             {personNote && <small className="qv-workspace-note">{personNote}</small>}
           </span>
         )
       },
     })
-  if (date)
+  if (headings.date)
     columns.push({
-      name: date,
+      name: headings.date,
       cell: (record) => <OptionalValue value={getRowTexts(record).date} />,
     })
   return columns

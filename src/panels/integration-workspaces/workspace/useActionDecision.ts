@@ -7,10 +7,10 @@ import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
 /**
  * - `form`: the user is still filling in the form.
  * - `preview`: the user can approve or cancel the action.
- * - `unknown`: the user has decided, but no response arrived.
+ * - `unconfirmed`: the user has decided, but no response arrived.
  * - `decided`: the service has recorded the decision.
  */
-export type ActionPhase = 'form' | 'preview' | 'unknown' | 'decided'
+export type ActionPhase = 'form' | 'preview' | 'unconfirmed' | 'decided'
 
 export type ActionDecision = ReturnType<typeof useActionDecision>
 
@@ -19,7 +19,7 @@ export type ActionDecision = ReturnType<typeof useActionDecision>
  * `onChanged` when an approved action has changed something at the external service.
  */
 export function useActionDecision(requests: WorkspaceRequests, onChanged: () => void) {
-  const [action, setAction] = useState<WorkspaceAction | null>(null)
+  const [preparedAction, setPreparedAction] = useState<WorkspaceAction | null>(null)
   /**
    * Whether the user's decision was sent but no response arrived, so that it's unknown whether the
    * action has run.
@@ -29,8 +29,9 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
 
   function handleActionUpdate(updatedAction: WorkspaceAction) {
     setResultUnknown(false)
-    setAction(updatedAction)
-    if (hasFullyOrPartlySucceeded(updatedAction) && !hasFullyOrPartlySucceeded(action)) onChanged()
+    setPreparedAction(updatedAction)
+    if (hasFullyOrPartlySucceeded(updatedAction) && !hasFullyOrPartlySucceeded(preparedAction))
+      onChanged()
   }
   async function refreshActionStatus(id: string) {
     const latestAction = await requests.loadAction(id)
@@ -47,22 +48,25 @@ export function useActionDecision(requests: WorkspaceRequests, onChanged: () => 
       // another device. Check its status instead of sending the decision again.
       if (isResponseLost) setResultUnknown(true)
       const latestAction = await refreshActionStatus(id)
+      // The decision wasn't recorded. Show the error, so that the user can decide again.
       if (latestAction.status === 'preview') throw failure
     }
   }
 
   return {
     /** Null until the service has prepared the action. */
-    action,
-    phase: getActionPhase(action, isResultUnknown),
+    preparedAction,
+    phase: getActionPhase(preparedAction, isResultUnknown),
     /** Whether the action may still run, even if the user closes the panel. */
     mayStillRun: runner.isBusy('approve') || isResultUnknown,
     busy: runner.busy,
     error: runner.error,
-    startReview: setAction,
-    approveOrCancel(id: string, shouldApprove: boolean) {
-      if (runner.busy) return
-      void runner.run(shouldApprove ? 'approve' : 'cancel', () => sendDecision(id, shouldApprove))
+    startReview: setPreparedAction,
+    approve(id: string) {
+      if (!runner.busy) void runner.run('approve', () => sendDecision(id, true))
+    },
+    cancel(id: string) {
+      if (!runner.busy) void runner.run('cancel', () => sendDecision(id, false))
     },
     checkStatus: (id: string) => void runner.run('check', () => refreshActionStatus(id)),
   }
@@ -73,6 +77,6 @@ const hasFullyOrPartlySucceeded = (action: WorkspaceAction | null) =>
 
 function getActionPhase(action: WorkspaceAction | null, isResultUnknown: boolean): ActionPhase {
   if (!action) return 'form'
-  if (isResultUnknown) return 'unknown'
+  if (isResultUnknown) return 'unconfirmed'
   return action.status === 'preview' ? 'preview' : 'decided'
 }

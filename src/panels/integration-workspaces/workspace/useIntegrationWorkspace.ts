@@ -1,20 +1,17 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import {
-  useActionRunner,
-  usePollingWhileUpdating,
-  useRecord,
-  type Loaded,
-} from '../../../kit/data/index.ts'
+import { useMemo, useState } from 'react'
+import { useActionRunner, usePollingWhileUpdating, useRecord } from '../../../kit/data/index.ts'
 import { emitAppEvent } from '../../../lib/events.ts'
 import type { WorkspaceConfig, Place } from './workspaceConfig.ts'
 import {
   buildWorkspaceApiClient,
   isSnapshotRefreshing,
   type Descriptor,
-  type Snapshot,
-  type Thread,
   type WorkspaceRecord,
 } from './records.ts'
+import { useAccountSnapshot } from './useAccountSnapshot.ts'
+import { useLoadedContent } from './useLoadedContent.ts'
+import { usePlaceHistory, type KnownPlace } from './usePlaceHistory.ts'
+import { useRefreshAfterMissedChange } from './useRefreshAfterMissedChange.ts'
 import { useRememberedView } from './useRememberedView.ts'
 
 interface WorkspaceOptions {
@@ -31,6 +28,9 @@ interface WorkspaceOptions {
   isAccountChanging?: boolean
 }
 
+/** The view that is displayed first if the service can't be connected yet. */
+const FIRST_SAMPLE_VIEW = 'rfis'
+
 export type Workspace = ReturnType<typeof useIntegrationWorkspace>
 
 /**
@@ -46,14 +46,9 @@ export function useIntegrationWorkspace(
   const { provider, root, defaultScopes, lostStatuses, stopsAtErrors } = config
   const [requests] = useState(() => buildWorkspaceApiClient(provider))
   const [rememberedScope, rememberScope] = useRememberedView(provider, root.scope)
-  const [sampleView, setSampleView] = useState('rfis')
+  const [sampleView, setSampleView] = useState(FIRST_SAMPLE_VIEW)
   const scope = isSample ? `preview:${sampleView}` : rememberedScope
-  const [previousPlaces, setPreviousPlaces] = useState<KnownPlace[]>([])
-  /**
-   * Location and name of the view that is being opened. They are displayed while its records load,
-   * so that the tabs and the name don't change twice.
-   */
-  const [nextPlace, setNextPlace] = useState<KnownPlace | null>(null)
+  const history = usePlaceHistory(rememberScope)
   const ownAction = useActionRunner()
   const action = { ...ownAction, busy: ownAction.busy || isAccountChanging }
 
@@ -71,9 +66,11 @@ export function useIntegrationWorkspace(
     isPaused: stopsAtErrors && Boolean(load.error ?? action.error),
   })
 
-  const { records, threads, addContent } = useLoadedContent(
-    `${connection} ${scope} ${snapshot?.synced_at}`,
-  )
+  const {
+    records: details,
+    threads,
+    addContent,
+  } = useLoadedContent(`${connection} ${scope} ${snapshot?.synced_at}`)
 
   /** Runs an action, unless another one is still running. */
   const runIfIdle = async (name: string, work: () => Promise<unknown>) =>
@@ -84,46 +81,41 @@ export function useIntegrationWorkspace(
     polling.resetCount()
     await load.reload()
   }
-  // Scope (ID) of a view in which the user has changed something while it was being refreshed. The
-  // refresh may have missed the change, so refresh the view again afterwards.
-  const scopeToRefreshAgain = useRef<string | null>(null)
-  const isSettled = snapshot !== undefined && !isSnapshotRefreshing(snapshot)
-  const refreshAgain = useEffectEvent(() => {
-    if (scopeToRefreshAgain.current !== scope) return
-    scopeToRefreshAgain.current = null
-    void action.run('refresh', requestWorkspaceRefresh)
+  const refreshAfterMissedChange = useRefreshAfterMissedChange({
+    scope,
+    isSettled: snapshot !== undefined && !isSnapshotRefreshing(snapshot),
+    refresh: () => void action.run('refresh', requestWorkspaceRefresh),
   })
-  useEffect(() => {
-    if (isSettled) refreshAgain()
-  }, [isSettled, scope])
 
   // Until the service's description of the open view has loaded, derive the view from its scope.
   const defaultScope = defaultScopes.includes(scope) ? scope : root.scope
-  const defaultView = isSample ? sampleView : defaultScope
+  const viewUntilLoaded = isSample ? sampleView : defaultScope
   const place = useMemo<Place>(() => {
-    const knownPlace = nextPlace?.scope === scope ? nextPlace : null
+    const knownPlace = history.openingPlace?.scope === scope ? history.openingPlace : null
     return {
       scope,
-      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: defaultView },
+      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
       name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
       snapshot,
       isSample,
       connection,
     }
-  }, [scope, snapshot, nextPlace, defaultView, isSample, connection])
+  }, [scope, snapshot, history.openingPlace, viewUntilLoaded, isSample, connection])
 
-  const openKnownPlace = (newPlace: KnownPlace) => {
-    setPreviousPlaces([...previousPlaces, place])
-    setNextPlace(newPlace)
-    rememberScope(newPlace.scope)
-  }
-
-  const openPreviousPlace = () => {
-    const previousPlace = previousPlaces.at(-1)
-    if (previousPlace === undefined) return
-    setPreviousPlaces(previousPlaces.slice(0, -1))
-    setNextPlace(previousPlace)
-    rememberScope(previousPlace.scope)
+  /** Opens a view, such as a folder. `from` is the record that the user has clicked to open it. */
+  async function openViewFromService(descriptor: Descriptor, from?: WorkspaceRecord) {
+    const { scope: openedScope } = await requests.openView({
+      descriptor,
+      // Tell the service from which record the view is opened, but only if that record itself
+      // contains the link to the view.
+      ...(from?.navigate === descriptor && { source_scope: scope, source_record_id: from.id }),
+    })
+    const openedSnapshot = await requests.loadSnapshot({ scope: openedScope })
+    // If our service doesn't have the view's data yet, it has to load it from the external service.
+    if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
+      await requests.refresh(openedScope)
+    const { descriptor: loadedDescriptor, location_name: name } = openedSnapshot
+    history.openPlace({ scope: openedScope, descriptor: loadedDescriptor, name }, place)
   }
 
   return {
@@ -136,43 +128,24 @@ export function useIntegrationWorkspace(
     isOpening: action.running.some((name) => name.startsWith('open ')),
     /** Whether a refresh takes so long that the app no longer checks for its result. */
     isLate: polling.isLate,
-    details: records,
+    details,
     threads,
     refresh: () => runIfIdle('refresh', requestWorkspaceRefresh),
 
     /** Opens a view by its scope (ID), and clears the history of the back button. */
-    openScope(next: string) {
-      setPreviousPlaces([])
-      rememberScope(next)
+    openScope(newScope: string) {
+      history.clear()
+      rememberScope(newScope)
     },
-    goToPlace: openKnownPlace,
-    goBack: previousPlaces.length > 0 && !isSample ? openPreviousPlace : undefined,
-    /**
-     * Opens a view, such as a folder. If our service doesn't have its data yet, it first has to
-     * load it from the external service.
-     */
+    /** Opens a place that our service already has, and adds the current one to the history. */
+    openKnownPlace: (newPlace: KnownPlace) => history.openPlace(newPlace, place),
+    goBack: isSample ? undefined : history.goBack,
     openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
       isSample
         ? setSampleView(descriptor.view)
-        : runIfIdle(`open ${from?.id ?? descriptor.view}`, async () => {
-            const opened = await requests.openView({
-              descriptor,
-              // Tell the service from which record the view is opened, but only if that record
-              // itself contains the link to the view.
-              ...(from?.navigate === descriptor && {
-                source_scope: scope,
-                source_record_id: from.id,
-              }),
-            })
-            const openedSnapshot = await requests.loadSnapshot({ scope: opened.scope })
-            if (!openedSnapshot.synced_at && !isSnapshotRefreshing(openedSnapshot))
-              await requests.refresh(opened.scope)
-            openKnownPlace({
-              ...opened,
-              descriptor: openedSnapshot.descriptor,
-              name: openedSnapshot.location_name,
-            })
-          }),
+        : runIfIdle(`open ${from?.id ?? descriptor.view}`, () =>
+            openViewFromService(descriptor, from),
+          ),
 
     loadDetails: ({ id }: WorkspaceRecord) =>
       runIfIdle(`details ${id}`, async () =>
@@ -189,17 +162,10 @@ export function useIntegrationWorkspace(
      */
     handleActionApproved() {
       emitWorkspaceChanged(provider)
-      if (polling.isPolling) scopeToRefreshAgain.current = scope
+      if (polling.isPolling) refreshAfterMissedChange()
       else void action.run('refresh', requestWorkspaceRefresh)
     },
   }
-}
-
-/** Location and name of a view, as far as they are known before its records have loaded. */
-interface KnownPlace {
-  scope: string
-  descriptor?: Descriptor | null | undefined
-  name?: string | undefined
 }
 
 export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
@@ -208,54 +174,3 @@ export const emitWorkspaceChanged = (provider: WorkspaceConfig['provider']) =>
     panels: [`${provider}_workspace`],
     open: false,
   })
-
-/**
- * Returns the data that contains the account's connection status. While another view of the same
- * account loads, this is still the data of the previous view.
- */
-function useAccountSnapshot(
-  { data: snapshot, loading }: Pick<Loaded<Snapshot>, 'data' | 'loading'>,
-  connection: string,
-): Snapshot | undefined {
-  const [lastResponse, setLastResponse] = useState({ connection, snapshot })
-  if (!loading && snapshot !== lastResponse.snapshot) setLastResponse({ connection, snapshot })
-  const isLoadingOtherView = loading && lastResponse.connection === connection
-  return isLoadingOtherView ? lastResponse.snapshot : snapshot
-}
-
-interface LoadedContent {
-  dataVersion: string
-  records: Record<string, Partial<WorkspaceRecord>>
-  threads: Record<string, Thread>
-}
-
-const NO_CONTENT: LoadedContent = { dataVersion: '', records: {}, threads: {} }
-
-/**
- * Stores the details and message threads that were loaded for single records. `dataVersion`
- * identifies the version of the displayed records. When it changes, the content is outdated and
- * discarded.
- */
-function useLoadedContent(dataVersion: string) {
-  const [loadedContent, setLoadedContent] = useState<LoadedContent>({ ...NO_CONTENT, dataVersion })
-  const getContentOfVersion = (content: LoadedContent) =>
-    content.dataVersion === dataVersion ? content : NO_CONTENT
-  const { records, threads } = getContentOfVersion(loadedContent)
-  return {
-    records,
-    threads,
-    /**
-     * Stores content that was requested in this render. If the records have been reloaded since,
-     * it belongs to an outdated version and isn't displayed.
-     */
-    addContent: (newContent: Partial<LoadedContent>) =>
-      setLoadedContent((current) => {
-        const content = getContentOfVersion(current)
-        return {
-          dataVersion,
-          records: { ...content.records, ...newContent.records },
-          threads: { ...content.threads, ...newContent.threads },
-        }
-      }),
-  }
-}

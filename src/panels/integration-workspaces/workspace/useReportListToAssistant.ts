@@ -1,6 +1,6 @@
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
 import type { WorkspaceConfig } from './workspaceConfig.ts'
-import type { WorkspaceRecord } from './records.ts'
+import type { Thread, WorkspaceRecord } from './records.ts'
 import type { Filters } from './filterAndSortRecords.ts'
 import type { Workspace } from './useIntegrationWorkspace.ts'
 
@@ -24,22 +24,8 @@ export function useReportListToAssistant({
   const { place, load, threads } = workspace
   const { scope, descriptor, snapshot, isSample } = place
   const { view, ...locationFields } = descriptor
-  const isCurrent = snapshot && !isSample && snapshot.scope === scope
-  const thread = openId === null ? undefined : threads[openId]
-  const reportedRecords = thread
-    ? records.map((record) =>
-        record.id === openId
-          ? {
-              ...record,
-              comments: thread.messages.map(({ author, at, text }) => ({
-                author,
-                created_at: at,
-                text,
-              })),
-            }
-          : record,
-      )
-    : records
+  // The assistant must not mistake sample records, or those of another view, for the open list.
+  const canReportRecords = snapshot && !isSample && snapshot.scope === scope
   usePanelAdapter({
     view: 'list',
     selected: {
@@ -55,8 +41,23 @@ export function useReportListToAssistant({
     guidance: isSample
       ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
       : guidance,
-    ...(isCurrent && {
-      observation: buildIntegrationRecordsObservation(snapshot, reportedRecords, openId),
+    ...(canReportRecords && {
+      observation: buildIntegrationRecordsObservation(
+        snapshot,
+        addMessagesToOpenRecord(records, openId, openId === null ? undefined : threads[openId]),
+        openId,
+      ),
     }),
   })
+}
+
+/** The assistant finds the messages of a thread in the `comments` of its record. */
+function addMessagesToOpenRecord(
+  records: WorkspaceRecord[],
+  openId: WorkspaceRecord['id'] | null,
+  thread: Thread | undefined,
+): WorkspaceRecord[] {
+  if (!thread) return records
+  const comments = thread.messages.map(({ author, at, text }) => ({ author, created_at: at, text }))
+  return records.map((record) => (record.id === openId ? { ...record, comments } : record))
 }

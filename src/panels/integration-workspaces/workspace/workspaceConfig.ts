@@ -93,8 +93,12 @@ export interface WorkspaceConfig {
   }
 }
 
-/** The view that is currently displayed, such as a folder, a board or a list of contacts. */
+/**
+ * What the list currently shows, such as a folder, a board, or all contacts of the external service.
+ * Our service saves the records of each place as a view.
+ */
 export interface Place {
+  /** ID of the view at our service. */
   scope: string
   /**
    * Identifies what the view shows, such as a folder. It may be incomplete until the records have
@@ -207,7 +211,10 @@ export interface ActionForm {
 export interface ActionField {
   name: string
   label: string
-  /** Type of the input field. Defaults to a single line of text. */
+  /**
+   * Type of the input field. Defaults to a single line of text. `fixed` displays the form's `target`,
+   * which the user can't change.
+   */
   type?: 'area' | 'date' | 'datetime-local' | 'number' | 'fixed'
   /**
    * Options for a select menu, which starts with an empty option. If not set, the field is a text

@@ -16,23 +16,23 @@ interface LeadFilterBarProps {
   isPipeline: boolean
   /** Whether several people share the lead tracker. */
   hasTeam: boolean
-  /** Number of leads in each stage. Undefined while they load. */
-  counts: LeadPage['stage_counts'] | undefined
   /**
-   * Whether the stages show how many leads they contain. Space is reserved for these numbers while
-   * they load, because the stages would otherwise move with each letter of a search.
+   * Number of leads in each stage, or null if the stages don't show it. While these numbers are
+   * loading, "…" reserves their space, because the stages would otherwise move with each letter of a
+   * search.
    */
-  hasCounts: boolean
+  counts: LeadPage['stage_counts'] | 'loading'
   onFilter: (part: Partial<LeadFilters>) => void
 }
 
 /** Search, filters, and stages above the list of leads. */
 export function LeadFilterBar(props: LeadFilterBarProps) {
-  const { filters, isPipeline, hasTeam, counts, hasCounts, onFilter } = props
+  const { filters, isPipeline, hasTeam, counts, onFilter } = props
   const { scope, view, stage } = filters
   const isPhone = useIsPhone()
   const field = bindFields(filters, onFilter)
   const stages = getLeadStagesInView(view)
+  const loadedCounts = counts === 'loading' ? null : counts
   const hasActiveFilters =
     scope !== 'mine' || view !== (isPipeline ? 'all' : 'active') || stage !== ''
   return (
@@ -67,7 +67,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
                 { value: '', label: 'All stages' },
                 ...stages.map(({ value, label }) => ({
                   value: value as string,
-                  label: counts ? `${label} (${counts[value] ?? 0})` : label,
+                  label: loadedCounts ? `${label} (${loadedCounts[value] ?? 0})` : label,
                 })),
               ]}
               {...field('stage')}
@@ -82,7 +82,7 @@ export function LeadFilterBar(props: LeadFilterBarProps) {
             <Chip
               key={value}
               data-stage={value}
-              label={hasCounts ? `${label} ${counts ? (counts[value] ?? 0) : '…'}` : label}
+              label={counts ? `${label} ${loadedCounts ? (loadedCounts[value] ?? 0) : '…'}` : label}
               pressed={stage === value}
               onClick={() => onFilter({ stage: value })}
             />

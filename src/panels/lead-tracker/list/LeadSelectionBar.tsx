@@ -24,6 +24,7 @@ export function LeadSelectionBar(props: LeadSelectionBarProps) {
   const { scope, view, search, stage } = filters
   const { leads = [], total = 0 } = list.data ?? {}
   const isArchiveOrTrash = view === 'archive' || view === 'trash'
+  const actionsInView = ACTIONS[isArchiveOrTrash ? view : 'other']
   return (
     <div className="qv-lead-selection">
       <SelectionBar
@@ -45,7 +46,7 @@ export function LeadSelectionBar(props: LeadSelectionBarProps) {
                 onMove={actions.moveToStage}
               />
             )}
-            {ACTIONS[isArchiveOrTrash ? view : 'other'].map(([name, label]) => (
+            {actionsInView.map(([name, label]) => (
               <Button
                 key={name}
                 size="small"

@@ -48,8 +48,16 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
       }
     })
 
+  /** Runs an action that only fails, so that the error appears where those of other actions do. */
+  const showError = (text: string) =>
+    action.run('change', () => {
+      throw new Error(text)
+    })
+
   return {
     runAction(name: LeadAction) {
+      // If the user can't change all selected leads, `changeSelectedLeads` shows an error, so don't
+      // ask first.
       const needsConfirmation = name === 'purge' && selectedLeads.every(canEditLead)
       if (
         needsConfirmation &&
@@ -58,13 +66,12 @@ export function useSelectedLeadActions(options: SelectedLeadsOptions) {
         return
       void changeSelectedLeads((lead) => runLeadAction(lead, name))
     },
-    moveToStage: (stage: string) =>
-      stage === 'won' || stage === 'lost'
-        ? action.run('change', () => {
-            throw new Error(
-              'Open each lead to enter its actual close date and final deal value before closing it.',
-            )
-          })
-        : changeSelectedLeads((lead) => saveLead(lead, { stage })),
+    moveToStage(stage: string) {
+      if (stage === 'won' || stage === 'lost') return showError(CLOSE_ONE_BY_ONE)
+      return changeSelectedLeads((lead) => saveLead(lead, { stage }))
+    },
   }
 }
+
+const CLOSE_ONE_BY_ONE =
+  'Open each lead to enter its actual close date and final deal value before closing it.'

@@ -7,14 +7,15 @@ interface MonthOverviewProps {
   months: readonly SalesMonth[]
   canSetTarget: boolean
   formatAmount: (amount: number) => string
-  onMonthChange: (month: number) => void
+  /** Called with the index of the selected month in `months`. */
+  onMonthChange: (monthIndex: number) => void
   /** The form for the month's sales target. */
   children: ReactNode
 }
 
 export function SalesMonthOverview(props: MonthOverviewProps) {
   const { month, months, canSetTarget, formatAmount, onMonthChange, children } = props
-  const { sold, goal, percent, left: remaining } = getTargetProgress(month)
+  const { sold, goal, percent, left: differenceToTarget } = getTargetProgress(month)
   const name = formatMonth(month.month)
   const clampedPercent = percent === null ? null : Math.min(100, percent)
   return (
@@ -24,7 +25,10 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
         <SelectField
           label="Month"
           aria-label="Summary month"
-          options={months.map((entry, value) => ({ value, label: formatMonth(entry.month) }))}
+          options={months.map((entry, index) => ({
+            value: index,
+            label: formatMonth(entry.month),
+          }))}
           value={months.indexOf(month)}
           onChange={onMonthChange}
         />
@@ -44,7 +48,7 @@ export function SalesMonthOverview(props: MonthOverviewProps) {
         />
         <StatisticCard
           label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
-          value={remaining === null ? '—' : formatAmount(remaining)}
+          value={differenceToTarget === null ? '—' : formatAmount(differenceToTarget)}
         />
       </Stats>
       {clampedPercent === null ? (

@@ -46,6 +46,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const query: SalesQuery = { ...filters, year }
   const [isCumulative, setCumulative] = useState(false)
+  /** Number of clicks on "Refresh sales". Each click discards an unsaved sales target. */
   const [refreshCount, setRefreshCount] = useState(0)
   const toast = useToast(5000)
   const confirmLeave = useConfirmLeave('Discard the unsaved sales target?')

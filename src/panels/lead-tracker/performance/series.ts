@@ -49,8 +49,9 @@ export interface SalesQuery {
 }
 
 export interface SeriesMonth extends SalesMonth {
+  /** Total amount of the won deals, in this month or in the year so far. */
   sold: number
-  /** Sales target, or null if there is none. */
+  /** Sales target for the same period, or null if there is none. */
   goal: number | null
 }
 

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { expandAncestorsAndScroll, Notice } from '../../../kit/ui/index.ts'
+import type { BusinessMessageKey } from './businessActionStores.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
 
 interface ResultMessageProps {
   runner: Pick<BusinessActionRunner, 'messages' | 'setMessage'>
-  messageKey: string
+  messageKey: BusinessMessageKey
   onRetry?: (() => void) | undefined
   /**
    * True if the clicked button may be far from the result message. Errors then scroll into view.
@@ -25,7 +26,7 @@ function moveNearbyFocusToMessage(message: HTMLElement | null) {
     message.focus({ preventScroll: true })
 }
 
-/** Shows the result of an action on a business. `messageKey` identifies the action's message. */
+/** Shows the result of an action on a business. */
 export function ActionResultMessage({
   runner,
   messageKey,

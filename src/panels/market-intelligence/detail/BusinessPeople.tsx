@@ -1,18 +1,23 @@
 import { useEffect } from 'react'
 import { useIncrementallyRenderedList, useSelection } from '../../../kit/data/index.ts'
 import { Badge, Button, HelpTrigger, LoadMoreAtListEnd, Toolbar } from '../../../kit/ui/index.ts'
-import { groupBusinessContacts } from '../results/contacts.ts'
+import { getTeamMembersWithContacts } from '../results/contacts.ts'
 import { ContactLookupNotices } from '../runs/ResearchRunNotices.tsx'
 import { useMarketState, useMarketPanel } from '../useMarket.ts'
-import { CHECKS, MAX_CHECKED, getPersonKey, type Check } from './people.ts'
+import {
+  CONTACT_LOOKUP_OPTIONS,
+  MAX_LOOKUPS,
+  getPersonKey,
+  type ContactLookupOption,
+} from './people.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
 import { BusinessPeopleSearch } from './BusinessPeopleSearch.tsx'
 import { PersonEntry } from './PersonEntry.tsx'
 import { useContactLookup } from './useContactLookup.ts'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 interface PeopleProps {
-  state: BusinessState
+  businessActions: BusinessActions
   isForLeads: boolean
   /** False while the section that contains the people is collapsed. */
   isVisible: boolean
@@ -21,13 +26,13 @@ interface PeopleProps {
 }
 
 /** Lists the people who work at a business, and looks up their contact details. */
-export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleProps) {
-  const { business, isPhone, runner } = state
-  const { people } = groupBusinessContacts(business, false)
+export function BusinessPeople({ businessActions, isForLeads, isVisible, onSave }: PeopleProps) {
+  const { business, isPhone, runner } = businessActions
+  const people = getTeamMembersWithContacts(business)
   const renderedPeople = useIncrementallyRenderedList(people, business.id)
   const selection = useSelection<string>()
   const selectedPeople = people.filter(({ person }) => selection.has(getPersonKey(person)))
-  const runCheck = useContactLookup(state, (key) => selection.remove([key]))
+  const lookUpContacts = useContactLookup(businessActions, (key) => selection.remove([key]))
   useHideNoticesWhilePeopleVisible(Number(business.id), isVisible)
   return (
     <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
@@ -50,7 +55,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
             person’s identity before using their details.
           </p>
         </HelpTrigger>
-        <BusinessPeopleSearch state={state} />
+        <BusinessPeopleSearch businessActions={businessActions} />
       </header>
       {isPhone && (
         <Toolbar>
@@ -62,7 +67,7 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           )}
         </Toolbar>
       )}
-      <ActionResultMessage runner={runner} messageKey="people" />
+      <ActionResultMessage runner={runner} messageKey="people-search" />
       <ul className="qv-market-people-list">
         {renderedPeople.items.map((entry, index) => {
           const key = getPersonKey(entry.person)
@@ -70,10 +75,10 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
           return (
             <PersonEntry
               key={`${key} ${index}`}
-              state={state}
+              businessActions={businessActions}
               entry={entry}
               isSelected={isSelected}
-              isLimitReached={selectedPeople.length >= MAX_CHECKED && !isSelected}
+              isLimitReached={selectedPeople.length >= MAX_LOOKUPS && !isSelected}
               onToggle={() => selection.toggle(key)}
               onSave={onSave}
             />
@@ -85,11 +90,11 @@ export function BusinessPeople({ state, isForLeads, isVisible, onSave }: PeopleP
         <ContactLookupToolbar
           count={selectedPeople.length}
           disabled={runner.busy}
-          onCheck={(kind) => void runCheck(selectedPeople, kind)}
+          onLookUp={(option) => void lookUpContacts(selectedPeople, option)}
         />
       )}
-      <ActionResultMessage runner={runner} messageKey="batch" />
-      <ActionResultMessage runner={runner} messageKey="refresh" />
+      <ActionResultMessage runner={runner} messageKey="contact-lookup" />
+      <ActionResultMessage runner={runner} messageKey="contact-lookup-reload" />
       <ContactLookupNotices resultId={Number(business.id)} />
     </section>
   )
@@ -112,28 +117,30 @@ interface LookupToolbarProps {
   /** Number of selected people. */
   count: number
   disabled: boolean
-  onCheck: (check: Check) => void
+  onLookUp: (option: ContactLookupOption) => void
 }
 
-function ContactLookupToolbar({ count, disabled, onCheck }: LookupToolbarProps) {
+function ContactLookupToolbar({ count, disabled, onLookUp }: LookupToolbarProps) {
   const hasBroaderLookup = useMarketState((state) => state.hasBroaderLookup)
   return (
     <Toolbar>
       <small role="status">
         {count > 0
           ? `${count} selected`
-          : `Select 1–${MAX_CHECKED} people to look up their details`}
+          : `Select 1–${MAX_LOOKUPS} people to look up their details`}
       </small>
-      {CHECKS.filter(({ broader }) => !broader || hasBroaderLookup).map((check) => (
-        <Button
-          key={check.label}
-          size="small"
-          disabled={disabled || count === 0}
-          onClick={() => onCheck(check)}
-        >
-          {check.label}
-        </Button>
-      ))}
+      {CONTACT_LOOKUP_OPTIONS.filter(({ broader }) => !broader || hasBroaderLookup).map(
+        (option) => (
+          <Button
+            key={option.label}
+            size="small"
+            disabled={disabled || count === 0}
+            onClick={() => onLookUp(option)}
+          >
+            {option.label}
+          </Button>
+        ),
+      )}
     </Toolbar>
   )
 }

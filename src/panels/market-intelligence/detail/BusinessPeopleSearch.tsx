@@ -2,29 +2,31 @@ import { useState } from 'react'
 import { Button, Select, Toolbar } from '../../../kit/ui/index.ts'
 import { write } from '../requests.ts'
 import { readPeopleSearch, summarizePeopleSearch } from './people.ts'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 /** Searches a business directory for more people who work at the business. */
-export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
-  const { business, runner } = state
-  const { busy, doing } = runner
+export function BusinessPeopleSearch({ businessActions }: { businessActions: BusinessActions }) {
+  const { business, runner } = businessActions
+  const { busy } = runner
+  const isSearching = runner.runningAction === 'search-people'
   const [group, setGroup] = useState('staff')
   const [searchProgress, setSearchProgress] = useState({ page: 0, hasMore: true })
   const searchPeople = (page: number) =>
-    runner.runWithMessage({ name: 'people', messageKey: 'people' }, async () => {
+    runner.runWithMessage({ name: 'search-people', messageKey: 'people-search' }, async () => {
       const body = { page, decision_makers: group === 'decision' }
-      const response = await write.add(`${state.resultUrl}/people`, body, {
+      const response = await write.add(`${businessActions.resultUrl}/people`, body, {
         read: readPeopleSearch,
       })
       const hasMore = Boolean(response.has_more)
       setSearchProgress({ page: response.page ?? page, hasMore })
       const summary = summarizePeopleSearch(response)
-      if (await state.reload())
+      const isReloaded = await businessActions.reload()
+      if (isReloaded)
         runner.announceMessage(
-          'people',
+          'people-search',
           `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
         )
-      else runner.setMessage('people', `${summary} ${NOT_REFRESHED}`, true)
+      else runner.setMessage('people-search', `${summary} ${NOT_REFRESHED}`, true)
     })
   if (!business.website)
     return <small>A company website is needed to search its directory profiles.</small>
@@ -37,7 +39,7 @@ export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
         onChange={(next) => {
           setGroup(next)
           setSearchProgress({ page: 0, hasMore: true })
-          runner.setMessage('people', null)
+          runner.setMessage('people-search', null)
         }}
         options={[
           { value: 'staff', label: 'All staff' },
@@ -47,11 +49,11 @@ export function BusinessPeopleSearch({ state }: { state: BusinessState }) {
       <Button
         size="small"
         icon="search"
-        busy={doing === 'people'}
+        busy={isSearching}
         disabled={busy}
         onClick={() => void searchPeople(1)}
       >
-        {doing === 'people'
+        {isSearching
           ? 'Searching directory…'
           : searchProgress.page > 0
             ? 'Search again'

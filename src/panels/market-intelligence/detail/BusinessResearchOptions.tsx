@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { renderIcon, type IconName } from '../../../kit/icons/index.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 interface ResearchOptionsProps {
-  state: BusinessState
+  businessActions: BusinessActions
   onStartDeepResearch: () => void
   /** Expands the list of people. Omitted on phones, where people have their own section. */
   onShowPeople?: (() => void) | undefined
@@ -12,11 +12,11 @@ interface ResearchOptionsProps {
 
 /** Buttons that start further research on a business, each with an explanation. */
 export function BusinessResearchOptions({
-  state,
+  businessActions,
   onStartDeepResearch,
   onShowPeople,
 }: ResearchOptionsProps) {
-  const { business, runner } = state
+  const { business, runner } = businessActions
   const { busy } = runner
   return (
     <>
@@ -27,7 +27,7 @@ export function BusinessResearchOptions({
           title="Refresh business details"
           note="Revisit the website and sources. Existing findings stay available."
           disabled={busy}
-          onClick={() => void state.repeatResearch()}
+          onClick={() => void businessActions.refreshDetails()}
         />
         <ResearchOption
           icon="search"
@@ -53,7 +53,7 @@ export function BusinessResearchOptions({
               : 'A company website is required.'
           }
           disabled={busy || !business.website}
-          onClick={() => void state.fillCompanyGaps()}
+          onClick={() => void businessActions.fillDataGaps()}
         />
       </div>
     </>

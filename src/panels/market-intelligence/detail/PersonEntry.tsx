@@ -1,26 +1,23 @@
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import { Badge, Section } from '../../../kit/ui/index.ts'
-import { record, text } from '../../../lib/read.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import type { ProviderReview } from '../records.ts'
-import { write } from '../requests.ts'
 import { ContactLinks } from '../results/ContactLinks.tsx'
-import type { PersonContacts } from '../results/contacts.ts'
+import type { PersonContacts } from '../results/contactDetail.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import {
   removeSupportHints,
   getEmailLookupStatus,
   shouldShowMatchReview,
   getPersonKey,
+  needsMatchReview,
   getPhoneLookupStatus,
   getSourceUrls,
 } from './people.ts'
 import { ProviderContactMatch } from './ProviderContactMatch.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 interface PersonEntryProps {
-  state: BusinessState
+  businessActions: BusinessActions
   entry: PersonContacts
   isSelected: boolean
   isLimitReached: boolean
@@ -30,7 +27,7 @@ interface PersonEntryProps {
 
 /** A person of a business, with their contact details and a checkbox. */
 export function PersonEntry({
-  state,
+  businessActions,
   entry,
   isSelected,
   isLimitReached,
@@ -38,10 +35,7 @@ export function PersonEntry({
   onSave,
 }: PersonEntryProps) {
   const { person, details } = entry
-  const { busy } = state.runner
-  const messageKey = `person:${getPersonKey(person)}`
-  const review = person.apollo_review
-  const needsMatchReview = review && review.status !== 'accepted' && review.status !== 'no_match'
+  const { runner } = businessActions
   const statusTexts = [
     !details.some(({ kind }) => kind === 'email') && getEmailLookupStatus(person),
     getPhoneLookupStatus(entry),
@@ -52,7 +46,7 @@ export function PersonEntry({
         type="checkbox"
         aria-label={`Select ${person.name ?? 'person'}`}
         checked={isSelected}
-        disabled={busy || isLimitReached || Boolean(person.apollo_async_pending)}
+        disabled={runner.busy || isLimitReached || Boolean(person.apollo_async_pending)}
         onChange={onToggle}
       />
       <div>
@@ -61,15 +55,19 @@ export function PersonEntry({
         <ContactLinks details={details} />
         <small>{statusTexts.filter(Boolean).join(' · ')}</small>
         <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
-        <ActionResultMessage runner={state.runner} messageKey={messageKey} />
+        <ActionResultMessage runner={runner} messageKey={`person:${getPersonKey(person)}`} />
         {hasPersonDetails(person) && (
           <Section
-            title={needsMatchReview ? 'Review possible match' : 'Contact details & sources'}
+            title={
+              needsMatchReview(person.apollo_review)
+                ? 'Review possible match'
+                : 'Contact details & sources'
+            }
             isSecondary
             isTitleForAssistant={false}
             className="qv-phone-disclosure"
           >
-            <PersonDetails state={state} person={person} messageKey={messageKey} onSave={onSave} />
+            <PersonDetails businessActions={businessActions} person={person} onSave={onSave} />
           </Section>
         )}
       </div>
@@ -83,14 +81,13 @@ const hasPersonDetails = (person: PersonContacts['person']) =>
   person.match_confidence !== undefined ||
   getSourceUrls(person).length > 0
 
-interface PersonDetailsProps extends Pick<PersonEntryProps, 'state' | 'onSave'> {
+interface PersonDetailsProps extends Pick<PersonEntryProps, 'businessActions' | 'onSave'> {
   person: PersonContacts['person']
-  messageKey: string
 }
 
-function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps) {
+function PersonDetails({ businessActions, person, onSave }: PersonDetailsProps) {
   const { apollo_review: review, apollo_lookup_attention: attention } = person
-  const acceptActionName = `accept:${getPersonKey(person)}`
+  const { runner, isPhone, acceptContactMatch } = businessActions
   return (
     <div className="qv-market-person-more">
       {attention && !review?.error && (
@@ -102,10 +99,10 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
       {shouldShowMatchReview(review) && (
         <ProviderContactMatch
           review={review}
-          saveLabel={state.isPhone ? 'Save to Contacts…' : 'Save / review updates'}
-          disabled={state.runner.busy}
-          accepting={state.runner.doing === acceptActionName}
-          onAccept={() => void acceptContactMatch(state, acceptActionName, messageKey, review)}
+          saveLabel={isPhone ? 'Save to Contacts…' : 'Save / review updates'}
+          disabled={runner.busy}
+          accepting={runner.runningAction === `accept-match:${getPersonKey(person)}`}
+          onAccept={() => void acceptContactMatch(person, review)}
           onSave={onSave}
         />
       )}
@@ -122,42 +119,3 @@ function PersonDetails({ state, person, messageKey, onSave }: PersonDetailsProps
     </div>
   )
 }
-
-/**
- * Accepts the match that a data provider has found for a person. If this fails, the list is
- * reloaded, too, to show the current status of the match.
- */
-const acceptContactMatch = (
-  state: BusinessState,
-  actionName: string,
-  messageKey: string,
-  review: ProviderReview,
-) =>
-  state.runner.run(actionName, async () => {
-    state.runner.setMessage(messageKey, null)
-    try {
-      const response = await write.add(
-        `${state.resultUrl}/apollo-review/accept`,
-        { expected_review: review.sent },
-        { read: record({ message: text }) },
-      )
-      state.saveOptions.closeReview()
-      const isReloaded = await state.reload()
-      state.runner.announceMessage(
-        messageKey,
-        isReloaded
-          ? response.message || 'Match accepted.'
-          : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
-      )
-    } catch (failure) {
-      const errorMessage = getErrorMessage(failure)
-      const isReloaded = await state.reload()
-      state.runner.setMessage(
-        messageKey,
-        isReloaded
-          ? `${errorMessage} The latest saved details are now shown.`
-          : `${errorMessage} This view could not refresh. Close and reopen this saved list before trying again.`,
-        true,
-      )
-    }
-  })

@@ -1,27 +1,22 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import { useHasEverBeenTrue } from '../../../kit/data/index.ts'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
-import { expandAncestorsAndScroll, Button, Skeleton } from '../../../kit/ui/index.ts'
-import { groupBusinessContacts } from '../results/contacts.ts'
+import { getTeamMembersWithContacts } from '../results/contacts.ts'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
 import { BusinessPeople } from './BusinessPeople.tsx'
 import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
-import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
+import { SaveLeadSection, SavePeopleSection } from './PhoneSaveSections.tsx'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import { hasContactLookupStatus, type BusinessState } from './useBusinessActions.ts'
-
-type SectionName = 'overview' | 'people' | 'research' | 'lead'
+import { hasContactLookupStatus, type BusinessActions } from './useBusinessActions.ts'
+import { useExpandedPhoneSection, type PhoneSectionName } from './useExpandedPhoneSection.ts'
 
 interface PhoneBusinessProps {
-  state: BusinessState
+  businessActions: BusinessActions
   isForLeads: boolean
   isOpen: boolean
-  /**
-   * Number that changes each time the user opens this business from a notice about its people. The
-   * "People" section then expands.
-   */
-  openRequest: number
+  /** Changes each time the user opens this business from a notice about its people. */
+  openRequestId: number
   overview: ReactNode
   findings: ReactNode
   onStartDeepResearch: () => void
@@ -32,33 +27,33 @@ interface PhoneBusinessProps {
  * expanded at a time.
  */
 export function PhoneBusinessDetails(props: PhoneBusinessProps) {
-  const { state, isForLeads, isOpen, openRequest, overview, findings, onStartDeepResearch } = props
-  const { business, runner, saveOptions } = state
-  const { busy, messages } = runner
+  const {
+    businessActions,
+    isForLeads,
+    isOpen,
+    openRequestId,
+    overview,
+    findings,
+    onStartDeepResearch,
+  } = props
+  const { business, runner, saveOptions } = businessActions
   const { review, loadReview } = saveOptions
-  const [expandedSection, setExpandedSection] = useState<SectionName | null>(
-    openRequest || hasContactLookupStatus(runner) ? 'people' : 'overview',
-  )
-  const [areSaveOptionsOpen, setSaveOptionsOpen] = useState(false)
-  const [handledRequest, setHandledRequest] = useState(openRequest)
-  if (openRequest !== handledRequest) {
-    setHandledRequest(openRequest)
-    setExpandedSection('people')
-    setSaveOptionsOpen(false)
-  }
+  const { expandedSection, setExpandedSection, areSaveOptionsOpen, setSaveOptionsOpen } =
+    useExpandedPhoneSection(openRequestId, hasContactLookupStatus(runner))
   const hasLead = Boolean(business.saved_lead_id || review?.lead)
-  const toggleSection = (name: SectionName) => {
+  const toggleSection = (name: PhoneSectionName) => {
     const isExpanding = expandedSection !== name
     setExpandedSection(isExpanding ? name : null)
-    const needsLeadOptions = name === 'lead' && !review && !busy
+    const needsLeadOptions = name === 'lead' && !review && !runner.busy
     if (isExpanding && needsLeadOptions) void loadReview('lead-load')
   }
   const showPeopleSaveOptions = () => {
     setExpandedSection('people')
     setSaveOptionsOpen(true)
-    if (!review || messages['contacts-load']) void loadReview('contacts-load')
+    const hasFailed = Boolean(runner.messages['contacts-load'])
+    if (!review || hasFailed) void loadReview('contacts-load')
   }
-  const renderSection = (name: SectionName, title: string, content: ReactNode) => (
+  const renderSection = (name: PhoneSectionName, title: string, content: ReactNode) => (
     <CollapsibleSection
       name={name}
       title={title}
@@ -77,13 +72,13 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
       {renderSection('overview', 'Business overview', overview)}
       {renderSection(
         'people',
-        `People · ${groupBusinessContacts(business, false).people.length}`,
+        `People · ${getTeamMembersWithContacts(business).length}`,
         <>
           {/* While the save options are open, hide the people instead of unmounting them, so that
               they stay selected. */}
           <div hidden={areSaveOptionsOpen}>
             <BusinessPeople
-              state={state}
+              businessActions={businessActions}
               isForLeads={isForLeads}
               isVisible={isOpen && expandedSection === 'people'}
               onSave={showPeopleSaveOptions}
@@ -91,7 +86,7 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
           </div>
           {areSaveOptionsOpen && (
             <SavePeopleSection
-              state={state}
+              businessActions={businessActions}
               isForLeads={isForLeads}
               onBack={() => setSaveOptionsOpen(false)}
             />
@@ -109,21 +104,24 @@ export function PhoneBusinessDetails(props: PhoneBusinessProps) {
             </>
           )}
           <h4>Expand or refresh research</h4>
-          <BusinessResearchOptions state={state} onStartDeepResearch={onStartDeepResearch} />
+          <BusinessResearchOptions
+            businessActions={businessActions}
+            onStartDeepResearch={onStartDeepResearch}
+          />
         </>,
       )}
       {isForLeads &&
         renderSection(
           'lead',
           hasLead ? 'Lead Tracker · review updates' : 'Save to Lead Tracker',
-          <SaveLeadSection state={state} />,
+          <SaveLeadSection businessActions={businessActions} />,
         )}
     </div>
   )
 }
 
 interface PhoneSectionProps {
-  name: SectionName
+  name: PhoneSectionName
   title: string
   open: boolean
   onToggle: () => void
@@ -163,69 +161,4 @@ function CollapsibleSection({ name, title, open, onToggle, children }: PhoneSect
       <div className="qv-section-body">{hasBeenOpen && children}</div>
     </ControlledDetails>
   )
-}
-
-interface SavePeopleProps {
-  state: BusinessState
-  isForLeads: boolean
-  onBack: () => void
-}
-
-function SavePeopleSection({ state, isForLeads, onBack }: SavePeopleProps) {
-  const { runner, saveOptions } = state
-  const { doing, messages } = runner
-  const { review, loadReview } = saveOptions
-  const isLoading = doing === 'review'
-  return (
-    <section className="qv-market-review">
-      <div ref={expandAncestorsAndScroll}>
-        <Button tone="quiet" size="small" icon="back" onClick={onBack}>
-          Back to people
-        </Button>
-      </div>
-      <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
-      <p>Review what to add or update. Existing contact fields change only when selected.</p>
-      {isLoading && <Skeleton label="Loading contact save options…" />}
-      <ActionResultMessage
-        runner={runner}
-        messageKey="contacts-load"
-        onRetry={() => void loadReview('contacts-load')}
-      />
-      {review && !isLoading && !messages['contacts-load'] && (
-        <>
-          {review.contacts.length === 0 && (
-            <p>
-              No contacts are ready to save. Return to People to find or review contact details.
-            </p>
-          )}
-          <SaveContactsList state={state} review={review} isForLeads={isForLeads} />
-        </>
-      )}
-    </section>
-  )
-}
-
-function SaveLeadSection({ state }: { state: BusinessState }) {
-  const { runner, saveOptions } = state
-  const { doing, busy, messages } = runner
-  const { review, loadReview } = saveOptions
-  const loadLeadOptions = () => void loadReview('lead-load')
-  if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
-  if (messages['lead-load'])
-    return <ActionResultMessage runner={runner} messageKey="lead-load" onRetry={loadLeadOptions} />
-  if (!review)
-    return (
-      <Button size="small" disabled={busy} onClick={loadLeadOptions}>
-        {busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
-      </Button>
-    )
-  if (review.lead_unavailable)
-    return (
-      <p>
-        This linked lead is unavailable. Review it in Lead Tracker; Contact saving is available
-        under People.
-      </p>
-    )
-  if (!review.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
-  return <SaveLeadOptions state={state} review={review} />
 }

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react'
 import { Button, CheckboxField, PlainList, Toolbar } from '../../../kit/ui/index.ts'
 import {
   getProposedChanges,
@@ -8,49 +9,47 @@ import {
   type SaveReview,
 } from './review.ts'
 import { ActionResultMessage } from './ActionResultMessage.tsx'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
+
+/** Key of a contact in the review, or "lead" for the business itself. */
+type ProposalKey = ContactProposal['key']
 
 interface ReviewProps {
-  state: BusinessState
+  businessActions: BusinessActions
   review: SaveReview
 }
 
 /** Saves a business as a lead. If it is one already, the user selects which fields to update. */
-export function SaveLeadOptions({ state, review }: ReviewProps) {
+export function SaveLeadOptions({ businessActions, review }: ReviewProps) {
   const { lead } = review
   const choices = lead ? getProposedChanges(review.lead_fields, lead) : []
-  const isSaving = state.runner.doing === 'lead'
+  const { runner, saveOptions } = businessActions
   // An existing lead can only be updated if at least one field is selected.
-  const canSave = !lead || hasSelectedFields(state, 'lead')
-  const saveLabel = lead ? 'Apply selected lead updates' : 'Add business to Lead Tracker'
+  const canSave = !lead || hasSelectedFields(businessActions, 'lead')
   return (
     <section className="qv-market-save">
       <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
       {lead ? (
-        <FieldChoices state={state} name="lead" choices={choices} />
+        <FieldChoices businessActions={businessActions} proposalKey="lead" choices={choices} />
       ) : (
         <p>Add this business to your Lead Tracker.</p>
       )}
       {(!lead || choices.length > 0) && (
-        <Button
-          size="small"
+        <SaveButton
           tone={lead ? 'secondary' : 'primary'}
-          busy={isSaving}
-          disabled={state.runner.busy || !canSave}
-          onClick={() => void state.saveOptions.saveAsLeadOrContact('lead')}
-        >
-          {isSaving ? 'Saving…' : saveLabel}
-        </Button>
+          label={lead ? 'Apply selected lead updates' : 'Add business to Lead Tracker'}
+          isSaving={runner.runningAction === 'lead'}
+          disabled={runner.busy || !canSave}
+          onClick={() => void saveOptions.saveAsLeadOrContact('lead')}
+        />
       )}
-      <ActionResultMessage runner={state.runner} messageKey="lead" takesFocus />
+      <ActionResultMessage runner={runner} messageKey="lead" takesFocus />
     </section>
   )
 }
 
-const hasSelectedFields = ({ saveOptions }: BusinessState, name: ContactProposal['key']) =>
-  Boolean(saveOptions.selectedFields[name]?.length)
-
 interface ContactsListProps extends ReviewProps {
+  /** Whether contacts can be linked to the lead of the business. */
   isForLeads: boolean
 }
 
@@ -67,14 +66,13 @@ interface ContactOptionsProps extends ContactsListProps {
 }
 
 /** Saves a person of the business as a contact, and can link the contact to the lead. */
-function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
+function SaveContactOptions({ businessActions, review, contact, isForLeads }: ContactOptionsProps) {
+  const { runner, saveOptions } = businessActions
   const { key, name, fields, current } = contact
-  const messageKey = `contact:${key}`
-  const isSaving = state.runner.doing === messageKey
-  const needsReview = contact.ambiguous || contact.linked_unavailable
+  const saveKey = `contact:${key}` as const
+  const hasUnclearMatch = contact.ambiguous || contact.linked_unavailable
   const choices = current ? getProposedChanges(fields, current) : []
-  const canSave = contact.can_edit && (!current || hasSelectedFields(state, key))
-  const saveLabel = current ? 'Apply selected contact updates' : 'Add to Contacts'
+  const canSave = contact.can_edit && (!current || hasSelectedFields(businessActions, key))
   const isLinked = isContactLinkedToLead(review, contact)
   function getLinkLabel() {
     if (isLinked) return 'Linked to lead'
@@ -88,41 +86,56 @@ function SaveContactOptions({ state, review, contact, isForLeads }: ContactOptio
       <b>{name}</b>
       <small>{current ? 'Already in Contacts' : 'New contact · personal visibility'}</small>
       {current ? (
-        <FieldChoices state={state} name={key} choices={choices} />
+        <FieldChoices businessActions={businessActions} proposalKey={key} choices={choices} />
       ) : (
         <p>{contactDetails || 'Name and company only'}</p>
       )}
-      {needsReview && <p>Review matching records in Contact Manager before saving.</p>}
+      {hasUnclearMatch && <p>Review matching records in Contact Manager before saving.</p>}
       <Toolbar>
-        {!needsReview && (!current || choices.length > 0) && (
-          <Button
-            size="small"
-            busy={isSaving}
-            disabled={state.runner.busy || !canSave}
-            onClick={() => void state.saveOptions.saveAsLeadOrContact('contact', contact)}
-          >
-            {isSaving ? 'Saving…' : saveLabel}
-          </Button>
+        {!hasUnclearMatch && (!current || choices.length > 0) && (
+          <SaveButton
+            label={current ? 'Apply selected contact updates' : 'Add to Contacts'}
+            isSaving={runner.runningAction === saveKey}
+            disabled={runner.busy || !canSave}
+            onClick={() => void saveOptions.saveAsLeadOrContact('contact', contact)}
+          />
         )}
         {isForLeads && canLinkContactToLead(review, contact) && (
           <Button
             size="small"
             tone="quiet"
-            disabled={state.runner.busy || isLinked}
-            onClick={() => void state.saveOptions.saveAsLeadOrContact('lead_contact', contact)}
+            disabled={runner.busy || isLinked}
+            onClick={() => void saveOptions.saveAsLeadOrContact('lead_contact', contact)}
           >
             {getLinkLabel()}
           </Button>
         )}
       </Toolbar>
-      <ActionResultMessage runner={state.runner} messageKey={messageKey} takesFocus />
+      <ActionResultMessage runner={runner} messageKey={saveKey} takesFocus />
     </li>
   )
 }
 
+interface SaveButtonProps extends Pick<
+  ComponentProps<typeof Button>,
+  'tone' | 'disabled' | 'onClick'
+> {
+  label: string
+  isSaving: boolean
+}
+
+const SaveButton = ({ label, isSaving, ...props }: SaveButtonProps) => (
+  <Button size="small" busy={isSaving} {...props}>
+    {isSaving ? 'Saving…' : label}
+  </Button>
+)
+
+const hasSelectedFields = ({ saveOptions }: BusinessActions, proposalKey: ProposalKey) =>
+  Boolean(saveOptions.selectedFields[proposalKey]?.length)
+
 interface FieldChoicesProps {
-  state: BusinessState
-  name: ContactProposal['key']
+  businessActions: BusinessActions
+  proposalKey: ProposalKey
   choices: readonly FieldChoice[]
 }
 
@@ -130,7 +143,7 @@ interface FieldChoicesProps {
  * Shows one checkbox for each field of a lead or contact that has a new value. Only the selected
  * fields are updated.
  */
-const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
+const FieldChoices = ({ businessActions, proposalKey, choices }: FieldChoicesProps) =>
   choices.length === 0 ? (
     <p>Nothing new to add.</p>
   ) : (
@@ -142,8 +155,8 @@ const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
             <span className="qv-market-field">{label}</span> {now || 'Empty'} → {next}
           </>
         }
-        value={state.saveOptions.selectedFields[name]?.includes(field) ?? false}
-        onChange={() => state.saveOptions.toggleField(name, field)}
+        value={businessActions.saveOptions.selectedFields[proposalKey]?.includes(field) ?? false}
+        onChange={() => businessActions.saveOptions.toggleField(proposalKey, field)}
       />
     ))
   )

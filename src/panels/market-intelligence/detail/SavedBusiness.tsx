@@ -15,14 +15,19 @@ import { PhoneBusinessDetails } from './PhoneBusinessDetails.tsx'
 import {
   hasContactLookupStatus,
   useBusinessActions,
-  type BusinessState,
+  type BusinessActions,
 } from './useBusinessActions.ts'
-import { useExpandedSections, type ExpandedSections } from './useExpandedSections.ts'
+import {
+  hasVisibleSections,
+  useExpandedSections,
+  type ExpandedSections,
+} from './useExpandedSections.ts'
 import { WideBusinessDetails } from './WideBusinessDetails.tsx'
 
 interface SavedBusinessProps {
   entry: Entry
   isPhone: boolean
+  /** False for competitors, which can't be saved as leads. */
   isForLeads: boolean
   /**
    * Whether businesses can be selected. This requires that the research of the list has finished.
@@ -39,33 +44,41 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
   const { key, business } = entry
   const market = useMarketPanel()
   const isOpen = useSearchTabState(({ openKey }) => openKey === key)
-  /**
-   * Number that changes each time the user opens this business from a notice. 0 if that hasn't
-   * happened yet.
-   */
-  const openRequest = useSearchTabState(({ openTarget }) =>
+  // Changes each time the user opens this business from a notice. 0 if that hasn't happened yet.
+  const openRequestId = useSearchTabState(({ openTarget }) =>
     openTarget?.resultId && business.id === openTarget.resultId ? openTarget.token : 0,
   )
-  const state = useBusinessActions({ business, reload, isPhone })
-  const sections = useExpandedSections(openRequest, hasContactLookupStatus(state.runner))
-  const hasMessage = Boolean(state.runner.messages['general'] || state.runner.messages['research'])
-  const hasOtherContent =
-    sections.isOptionsOpen ||
-    sections.isPeopleOpen ||
-    state.saveOptions.review !== null ||
-    hasMessage
-  // On wide screens, messages, research options, people and save options are displayed below the row,
-  // too. They stay visible when the user collapses the business.
-  const areDetailsVisible = isOpen || (!isPhone && hasOtherContent)
-  const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
-  const overview = <BusinessOverview business={business} isPhone={isPhone} />
-  const findings = dive && (
-    <DeepDiveSummary
-      dive={dive}
-      onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
-    />
+  const businessActions = useBusinessActions({ business, reload, isPhone })
+  const sections = useExpandedSections(
+    openRequestId,
+    hasContactLookupStatus(businessActions.runner),
   )
-  const startDeepDive = () => business.id && onStartDeepResearch(business.id, key)
+  const areDetailsVisible = isOpen || (!isPhone && hasVisibleSections(businessActions, sections))
+  const haveDetailsBeenVisible = useHasEverBeenTrue(areDetailsVisible)
+
+  // Search results have no id until the list in which they were saved has loaded. Until then, there
+  // are no actions, and the details only contain the overview.
+  const hasActions = Boolean(business.id)
+  const detailProps = {
+    businessActions,
+    isForLeads,
+    isOpen,
+    overview: <BusinessOverview business={business} isPhone={isPhone} />,
+    findings: dive && (
+      <DeepDiveSummary
+        dive={dive}
+        onOpen={() => market.changeCurrentSearchTab({ showsDives: true })}
+      />
+    ),
+    onStartDeepResearch: () => business.id && onStartDeepResearch(business.id, key),
+  }
+  const details =
+    isPhone && hasActions ? (
+      <PhoneBusinessDetails {...detailProps} openRequestId={openRequestId} />
+    ) : (
+      <WideBusinessDetails {...detailProps} sections={sections} />
+    )
+
   return (
     <Row
       data-mi-result-id={business.id}
@@ -77,50 +90,30 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
           <SavedBusinessBadges business={business} />
         </BusinessDataIcons>
       }
-      actions={!isPhone && business.id && <BusinessActions state={state} sections={sections} />}
+      actions={
+        !isPhone &&
+        hasActions && <BusinessRowButtons businessActions={businessActions} sections={sections} />
+      }
       isExpandable
       expanded={isOpen}
       onOpen={() => {
-        sections.requestOverview()
+        sections.scrollToOverviewOnOpen()
         market.toggleExpanded(key)
       }}
       isCollapsed={!areDetailsVisible}
-      below={
-        haveDetailsBeenVisible &&
-        (isPhone && business.id ? (
-          <PhoneBusinessDetails
-            state={state}
-            isForLeads={isForLeads}
-            isOpen={isOpen}
-            openRequest={openRequest}
-            overview={overview}
-            findings={findings}
-            onStartDeepResearch={startDeepDive}
-          />
-        ) : (
-          <WideBusinessDetails
-            state={state}
-            sections={sections}
-            isForLeads={isForLeads}
-            isOpen={isOpen}
-            overview={overview}
-            findings={findings}
-            onStartDeepResearch={startDeepDive}
-          />
-        ))
-      }
+      below={haveDetailsBeenVisible && details}
     />
   )
 })
 
-function BusinessActions({
-  state,
+function BusinessRowButtons({
+  businessActions,
   sections,
 }: {
-  state: BusinessState
+  businessActions: BusinessActions
   sections: ExpandedSections
 }) {
-  const isLoading = state.runner.doing === 'review'
+  const { runner, saveOptions } = businessActions
   return (
     <>
       <Button
@@ -136,15 +129,15 @@ function BusinessActions({
         tone="quiet"
         size="small"
         icon="save"
-        busy={isLoading}
-        disabled={state.runner.busy}
+        busy={saveOptions.isReviewLoading}
+        disabled={runner.busy}
         onClick={() =>
-          void state.saveOptions.loadReview('general').then((hasLoaded) => {
+          void saveOptions.loadReview('general').then((hasLoaded) => {
             if (hasLoaded) sections.closeOptions()
           })
         }
       >
-        {isLoading ? 'Opening save options…' : 'Save / review updates'}
+        {saveOptions.isReviewLoading ? 'Opening save options…' : 'Save / review updates'}
       </Button>
     </>
   )

@@ -9,14 +9,14 @@ import { BusinessResearchOptions } from './BusinessResearchOptions.tsx'
 import type { SaveReview } from './review.ts'
 import { SaveContactsList, SaveLeadOptions } from './SaveOptions.tsx'
 import { scrollIntoViewWhileAnimating } from './scrollIntoViewWhileAnimating.ts'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 import type { ExpandedSections } from './useExpandedSections.ts'
 
 interface WideBusinessDetailsProps {
-  state: BusinessState
+  businessActions: BusinessActions
   sections: ExpandedSections
   isForLeads: boolean
-  /** Whether the overview and the findings are expanded. */
+  /** Whether the business itself is expanded, which shows the overview and the findings. */
   isOpen: boolean
   overview: ReactNode
   findings: ReactNode
@@ -25,31 +25,38 @@ interface WideBusinessDetailsProps {
 
 /** Details of a business on wide screens. Several sections can be expanded at the same time. */
 export function WideBusinessDetails(props: WideBusinessDetailsProps) {
-  const { state, sections, isForLeads, isOpen, overview, findings, onStartDeepResearch } = props
-  const { review, loadReview } = state.saveOptions
+  const { businessActions, sections, isForLeads, isOpen, overview, findings, onStartDeepResearch } =
+    props
+  const { review, loadReview } = businessActions.saveOptions
   return (
     <>
-      <ActionResultMessage runner={state.runner} messageKey="general" mayBeOutOfView />
+      <ActionResultMessage runner={businessActions.runner} messageKey="general" mayBeOutOfView />
       {!sections.isOptionsOpen && (
-        <ActionResultMessage runner={state.runner} messageKey="research" />
+        <ActionResultMessage runner={businessActions.runner} messageKey="research" />
       )}
-      {review && <BusinessUpdateReview state={state} review={review} isForLeads={isForLeads} />}
+      {review && (
+        <BusinessUpdateReview
+          businessActions={businessActions}
+          review={review}
+          isForLeads={isForLeads}
+        />
+      )}
       <CollapsibleBusinessSection open={sections.isOptionsOpen}>
         <BusinessResearchOptions
-          state={state}
+          businessActions={businessActions}
           onStartDeepResearch={onStartDeepResearch}
           onShowPeople={sections.togglePeople}
         />
       </CollapsibleBusinessSection>
       <CollapsibleBusinessSection open={sections.isPeopleOpen}>
         <BusinessPeople
-          state={state}
+          businessActions={businessActions}
           isForLeads={isForLeads}
           isVisible={sections.isPeopleOpen}
           onSave={() => void loadReview('general')}
         />
       </CollapsibleBusinessSection>
-      <CollapsibleBusinessSection open={isOpen} scrollsIntoView={sections.isOverviewRequested}>
+      <CollapsibleBusinessSection open={isOpen} scrollsIntoView={sections.scrollsToOverview}>
         {overview}
         {findings}
       </CollapsibleBusinessSection>
@@ -92,13 +99,13 @@ function CollapsibleBusinessSection({
 }
 
 interface BusinessUpdateReviewProps {
-  state: BusinessState
+  businessActions: BusinessActions
   review: SaveReview
   isForLeads: boolean
 }
 
-function BusinessUpdateReview({ state, review, isForLeads }: BusinessUpdateReviewProps) {
-  const { reviewRequestCount, closeReview } = state.saveOptions
+function BusinessUpdateReview({ businessActions, review, isForLeads }: BusinessUpdateReviewProps) {
+  const { reviewRequestCount, closeReview } = businessActions.saveOptions
   const { contacts } = review
   return (
     <section className="qv-market-review" aria-label="Save / review updates">
@@ -116,7 +123,9 @@ function BusinessUpdateReview({ state, review, isForLeads }: BusinessUpdateRevie
         />
       </header>
       <p>Choose what to save. Existing fields change only when you select them here.</p>
-      {isForLeads && review.lead_allowed && <SaveLeadOptions state={state} review={review} />}
+      {isForLeads && review.lead_allowed && (
+        <SaveLeadOptions businessActions={businessActions} review={review} />
+      )}
       {review.lead_unavailable && (
         <p>
           This linked lead is unavailable. Review it in Lead Tracker; Contacts remain available
@@ -125,7 +134,7 @@ function BusinessUpdateReview({ state, review, isForLeads }: BusinessUpdateRevie
       )}
       <h5>Contacts · {formatCountWithNoun(contacts.length, 'person', 'people')} found</h5>
       {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
-      <SaveContactsList state={state} review={review} isForLeads={isForLeads} />
+      <SaveContactsList businessActions={businessActions} review={review} isForLeads={isForLeads} />
     </section>
   )
 }

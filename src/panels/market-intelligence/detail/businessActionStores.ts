@@ -1,17 +1,47 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 
+/** The actions for a business. Only one of them can run at a time. */
+export type BusinessActionName =
+  | 'refresh-details'
+  | 'fill-data-gaps'
+  | 'search-people'
+  | 'look-up-contacts'
+  | `accept-match:${string}`
+  | 'load-save-options'
+  | SaveKey
+
+/** Identifies the lead or the contact that is saved, for example "contact:12". */
+export type SaveKey = 'lead' | `contact:${string | number}`
+
+/** Identifies where the result of an action is displayed. */
+export type BusinessMessageKey =
+  /** At the top of the details. Says why the save options couldn't be loaded on wide screens. */
+  | 'general'
+  /** Next to the research options. */
+  | 'research'
+  /** Result of the search for more people. */
+  | 'people-search'
+  /** Progress and result of looking up contact details. */
+  | 'contact-lookup'
+  /** Says that the list couldn't be reloaded after such a lookup. */
+  | 'contact-lookup-reload'
+  /** Result for a single person of the business. */
+  | `person:${string}`
+  /** On phones, these say why the save options couldn't be loaded. */
+  | 'contacts-load'
+  | 'lead-load'
+  /** Next to the button that saves the lead or contact. */
+  | SaveKey
+
 interface Message {
   text: string
   isError: boolean
 }
 
-/**
- * The running action on a business (`doing`), and the results of its last actions. The keys of
- * `messages` identify where each result is displayed.
- */
 export interface BusinessActionState {
-  doing: string | null
-  messages: Readonly<Record<string, Message>>
+  runningAction: BusinessActionName | null
+  /** Results of the last actions. */
+  messages: Readonly<Partial<Record<BusinessMessageKey, Message>>>
 }
 
 export type BusinessActionStore = StoreApi<BusinessActionState>
@@ -26,7 +56,7 @@ export function createBusinessActionStores() {
     getStore(id: number): BusinessActionStore {
       const existingStore = stores.get(id)
       if (existingStore) return existingStore
-      const store = createStore<BusinessActionState>(() => ({ doing: null, messages: {} }))
+      const store = createStore<BusinessActionState>(() => ({ runningAction: null, messages: {} }))
       stores.set(id, store)
       return store
     },
@@ -37,7 +67,7 @@ export function createBusinessActionStores() {
     clearMessages(ids: readonly unknown[]) {
       for (const id of ids) {
         const work = stores.get(Number(id))
-        if (work && !work.getState().doing) work.setState({ messages: {} })
+        if (work && !work.getState().runningAction) work.setState({ messages: {} })
       }
     },
   }

@@ -5,7 +5,7 @@ import {
   removeSupportHints,
   getPhoneLookupStatus,
   buildContactLookupRequestBody,
-  type CheckAnswer,
+  type ContactLookupResponse,
 } from './people.ts'
 import {
   getProposedChanges,
@@ -16,7 +16,7 @@ import {
 
 const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
 
-function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => false) {
+function runContactCheck(answers: (ContactLookupResponse | Error)[], isClosed = () => false) {
   const messages: string[] = []
   const checked: string[] = []
   const send = vi.fn(async () => {
@@ -31,7 +31,7 @@ function runContactCheck(answers: (CheckAnswer | Error)[], isClosed = () => fals
       send,
       showProgress: (text) => void messages.push(text),
       showResult: () => {},
-      onChecked: ({ name = '' }) => void checked.push(name),
+      onLookedUp: ({ name = '' }) => void checked.push(name),
       isClosed,
     },
   )
@@ -57,7 +57,7 @@ test('a contact check doesn’t look up more people after the panel has closed',
   expect(send).toHaveBeenCalledTimes(1)
 })
 
-test.each<[CheckAnswer[], string]>([
+test.each<[ContactLookupResponse[], string]>([
   [
     [{ provider_called: false }, { provider_called: false }, { provider_called: false }],
     'Showing saved lookup results for 3 people. No new lookup was submitted.',

@@ -3,15 +3,15 @@ import { readAnyValue, flag, number, partialRecord, text, type Read } from '../.
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import { parseJsonList, type Person, type ProviderReview } from '../records.ts'
-import type { PersonContacts } from '../results/contacts.ts'
+import type { PersonContacts } from '../results/contactDetail.ts'
 
 export const getPersonKey = ({ apollo_id, linkedin, name }: Person): string =>
   apollo_id || linkedin || name || ''
 
-export const MAX_CHECKED = 10
+export const MAX_LOOKUPS = 10
 
 /** A way to look up the contact details of people, for example with or without phone numbers. */
-export interface Check {
+export interface ContactLookupOption {
   label: string
   phones?: boolean
   /** Whether to also ask other data providers, which charge separately. */
@@ -20,7 +20,7 @@ export interface Check {
   recheck?: boolean
 }
 
-export const CHECKS: readonly Check[] = [
+export const CONTACT_LOOKUP_OPTIONS: readonly ContactLookupOption[] = [
   { label: 'Check email' },
   { label: 'Email + phone', phones: true },
   { label: 'Recheck email', recheck: true },
@@ -35,7 +35,7 @@ const CREDITS = { email: 1, withPhone: 9 }
  */
 export function getContactLookupConfirmationText(
   count: number,
-  { phones, broader, recheck }: Check,
+  { phones, broader, recheck }: ContactLookupOption,
 ): string {
   const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
   return [
@@ -53,14 +53,16 @@ export function getContactLookupConfirmationText(
   ].join('\n\n')
 }
 
-export const readCheck = partialRecord({ provider_called: flag, status: text })
-export type CheckAnswer = Read<typeof readCheck>
+export const readContactLookupResponse = partialRecord({ provider_called: flag, status: text })
+export type ContactLookupResponse = Read<typeof readContactLookupResponse>
 
-interface CheckCallbacks {
-  send: (person: Person, body: object) => Promise<CheckAnswer>
+interface ContactLookupCallbacks {
+  send: (body: object) => Promise<ContactLookupResponse>
+  /** Shows how many people have been looked up, and finally a summary. */
   showProgress: (text: string, isError?: boolean) => void
+  /** Shows the status of a single person. Null removes it. */
   showResult: (person: Person, text: string | null, isError?: boolean) => void
-  onChecked: (person: Person) => void
+  onLookedUp: (person: Person) => void
   /** Returns whether the panel was closed. The lookup of contact details then stops. */
   isClosed: () => boolean
 }
@@ -68,17 +70,17 @@ interface CheckCallbacks {
 /** Looks up the contact details of one person after the other, and stops at the first failure. */
 export async function lookUpContactDetails(
   people: readonly Person[],
-  check: Check,
-  { send, showProgress, showResult, onChecked, isClosed }: CheckCallbacks,
+  option: ContactLookupOption,
+  { send, showProgress, showResult, onLookedUp, isClosed }: ContactLookupCallbacks,
 ): Promise<void> {
-  const answers: CheckAnswer[] = []
+  const answers: ContactLookupResponse[] = []
   for (const person of people) {
     if (isClosed()) return
     const { name = 'this person' } = person
     showProgress(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
     showResult(person, 'Checking contact details…')
     try {
-      answers.push(await send(person, buildContactLookupRequestBody(person, check)))
+      answers.push(await send(buildContactLookupRequestBody(person, option)))
     } catch (failure) {
       showResult(person, getErrorMessage(failure), true)
       return showProgress(
@@ -87,12 +89,15 @@ export async function lookUpContactDetails(
       )
     }
     showResult(person, null)
-    onChecked(person)
+    onLookedUp(person)
   }
   showProgress(summarizeContactLookups(answers))
 }
 
-export function buildContactLookupRequestBody(person: Person, { phones, broader, recheck }: Check) {
+export function buildContactLookupRequestBody(
+  person: Person,
+  { phones, broader, recheck }: ContactLookupOption,
+) {
   const [first_name = '', ...otherNames] = (person.name ?? '').trim().split(/\s+/)
   return {
     first_name,
@@ -105,8 +110,9 @@ export function buildContactLookupRequestBody(person: Person, { phones, broader,
   }
 }
 
-function summarizeContactLookups(answers: readonly CheckAnswer[]): string {
-  const countAnswers = (matches: (answer: CheckAnswer) => boolean) => answers.filter(matches).length
+function summarizeContactLookups(answers: readonly ContactLookupResponse[]): string {
+  const countAnswers = (matches: (answer: ContactLookupResponse) => boolean) =>
+    answers.filter(matches).length
   const savedCount = countAnswers(({ provider_called }) => provider_called === false)
   if (savedCount === answers.length)
     return `Showing saved lookup results for ${formatCountWithNoun(savedCount, 'person', 'people')}. No new lookup was submitted.`
@@ -147,6 +153,13 @@ export const shouldShowMatchReview = (
   review: ProviderReview | null | undefined,
 ): review is ProviderReview =>
   ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
+
+/**
+ * Returns whether the user still has to confirm the match. Like `getEmailLookupStatus`, this includes
+ * statuses that the app doesn't know, although it can't show their match.
+ */
+export const needsMatchReview = (review: ProviderReview | null | undefined): boolean =>
+  Boolean(review) && review?.status !== 'accepted' && review?.status !== 'no_match'
 
 /**
  * Returns the status of the email lookup for a person without an email address, such as "Contact

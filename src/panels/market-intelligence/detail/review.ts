@@ -19,7 +19,9 @@ const readProposal = record({
   fields: toObjectOrEmpty,
   /** The existing contact for this person, or null if they aren't a contact yet. */
   current: maybe(partialRecord({ id })),
+  /** Whether several existing contacts could be this person. */
   ambiguous: flag,
+  /** Whether the person matches a contact that can't be used. */
   linked_unavailable: flag,
   can_edit: flag,
   /**

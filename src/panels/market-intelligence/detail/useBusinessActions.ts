@@ -1,13 +1,15 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { flag, record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
-import type { Business } from '../records.ts'
+import type { Business, Person, ProviderReview } from '../records.ts'
 import { write } from '../requests.ts'
 import { useMarketPanel, useSearchTabState } from '../useMarket.ts'
+import { getPersonKey } from './people.ts'
 import { useBusinessActionRunner, type BusinessActionRunner } from './useBusinessActionRunner.ts'
 import { useSaveOptions } from './useSaveOptions.ts'
 
-export type BusinessState = ReturnType<typeof useBusinessActions>
+export type BusinessActions = ReturnType<typeof useBusinessActions>
 
 export interface BusinessFacts {
   business: Business
@@ -21,8 +23,10 @@ export function useBusinessActions(facts: BusinessFacts) {
   const { business, reload } = facts
   const panel = useMarketPanel()
   const listId = useSearchTabState((slot) => slot.listId)
-  const runner = useBusinessActionRunner(business.id ?? 0)
-  const resultUrl = path`/api/mi/results/${business.id ?? 0}`
+  // Without an id, there are no buttons for these actions, so 0 is never sent.
+  const businessId = business.id ?? 0
+  const runner = useBusinessActionRunner(businessId)
+  const resultUrl = path`/api/mi/results/${businessId}`
   const saveOptions = useSaveOptions({ ...facts, resultUrl }, runner)
   return {
     ...facts,
@@ -31,9 +35,9 @@ export function useBusinessActions(facts: BusinessFacts) {
     saveOptions,
 
     /** Repeats the research on the website and other sources of the business. */
-    async repeatResearch() {
-      if (!confirmAction(RESEARCH_AGAIN)) return
-      await runner.runWithMessage({ name: 'research', messageKey: 'research' }, async () => {
+    async refreshDetails() {
+      if (!confirmAction(CONFIRM_REFRESH_DETAILS)) return
+      await runner.runWithMessage({ name: 'refresh-details', messageKey: 'research' }, async () => {
         await write.add(`${resultUrl}/re-enrich`)
         panel.showListProgress(listId, 'Re-enriching single result...', 1)
         runner.announceMessage(
@@ -44,9 +48,9 @@ export function useBusinessActions(facts: BusinessFacts) {
     },
 
     /** Buys missing company data from a provider. */
-    async fillCompanyGaps() {
-      if (!confirmAction(FILL_GAPS)) return
-      await runner.runWithMessage({ name: 'gaps', messageKey: 'research' }, async () => {
+    async fillDataGaps() {
+      if (!confirmAction(CONFIRM_FILL_DATA_GAPS)) return
+      await runner.runWithMessage({ name: 'fill-data-gaps', messageKey: 'research' }, async () => {
         const { message, post_write_verified, status } = await write.add(
           `${resultUrl}/apollo-enhance`,
           {},
@@ -62,6 +66,41 @@ export function useBusinessActions(facts: BusinessFacts) {
           )
       })
     },
+
+    /**
+     * Accepts the match that a data provider has found for a person. If this fails, the list is
+     * reloaded, too, to show the current status of the match.
+     */
+    acceptContactMatch: (person: Person, review: ProviderReview) =>
+      runner.run(`accept-match:${getPersonKey(person)}`, async () => {
+        const messageKey = `person:${getPersonKey(person)}` as const
+        runner.setMessage(messageKey, null)
+        try {
+          const response = await write.add(
+            `${resultUrl}/apollo-review/accept`,
+            { expected_review: review.sent },
+            { read: record({ message: text }) },
+          )
+          saveOptions.closeReview()
+          const isReloaded = await reload()
+          runner.announceMessage(
+            messageKey,
+            isReloaded
+              ? response.message || 'Match accepted.'
+              : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
+          )
+        } catch (failure) {
+          const errorMessage = getErrorMessage(failure)
+          const isReloaded = await reload()
+          runner.setMessage(
+            messageKey,
+            isReloaded
+              ? `${errorMessage} The latest saved details are now shown.`
+              : `${errorMessage} This view could not refresh. Close and reopen this saved list before trying again.`,
+            true,
+          )
+        }
+      }),
   }
 }
 
@@ -70,16 +109,16 @@ export function useBusinessActions(facts: BusinessFacts) {
  * such a lookup is still displayed.
  */
 export const hasContactLookupStatus = ({
-  doing,
+  runningAction,
   messages,
-}: Pick<BusinessActionRunner, 'doing' | 'messages'>) =>
-  doing === 'batch' || Boolean(messages['batch'])
+}: Pick<BusinessActionRunner, 'runningAction' | 'messages'>) =>
+  runningAction === 'look-up-contacts' || Boolean(messages['contact-lookup'])
 
 const readEnhanced = record({ message: text, post_write_verified: flag, status: text })
 
-const RESEARCH_AGAIN =
+const CONFIRM_REFRESH_DETAILS =
   'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'
 
-const FILL_GAPS = `Enhance this company with Apollo?
+const CONFIRM_FILL_DATA_GAPS = `Enhance this company with Apollo?
 
 This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`

@@ -1,46 +1,50 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { write } from '../requests.ts'
-import type { PersonContacts } from '../results/contacts.ts'
+import type { PersonContacts } from '../results/contactDetail.ts'
 import { useMarketPanel } from '../useMarket.ts'
 import {
   lookUpContactDetails,
   getContactLookupConfirmationText,
   getPersonKey,
-  readCheck,
-  type Check,
+  readContactLookupResponse,
+  type ContactLookupOption,
 } from './people.ts'
-import type { BusinessState } from './useBusinessActions.ts'
+import type { BusinessActions } from './useBusinessActions.ts'
 
 /**
  * Returns a function that looks up the contact details of the selected people, one person at a
  * time. It stops when the panel closes.
  */
-export function useContactLookup(state: BusinessState, onChecked: (key: string) => void) {
+export function useContactLookup(
+  { runner, resultUrl, reload }: BusinessActions,
+  onLookedUp: (personKey: string) => void,
+) {
   const market = useMarketPanel()
-  return (selected: readonly PersonContacts[], check: Check) => {
+  return async (selected: readonly PersonContacts[], option: ContactLookupOption) => {
+    if (runner.busy || !confirmAction(getContactLookupConfirmationText(selected.length, option)))
+      return
     const people = selected.map(({ person }) => person)
-    if (state.runner.busy || !confirmAction(getContactLookupConfirmationText(people.length, check)))
-      return undefined
     const closeSignal = market.getCloseSignal()
-    return state.runner.run('batch', async () => {
-      await lookUpContactDetails(people, check, {
-        send: (_, body) =>
-          write.add(`${state.resultUrl}/apollo-reveal`, body, { idIn: 'body', read: readCheck }),
-        showProgress: (text, isError) => state.runner.setMessage('batch', text, isError),
+    await runner.run('look-up-contacts', async () => {
+      await lookUpContactDetails(people, option, {
+        send: (body) =>
+          write.add(`${resultUrl}/apollo-reveal`, body, {
+            idIn: 'body',
+            read: readContactLookupResponse,
+          }),
+        showProgress: (text, isError) => runner.setMessage('contact-lookup', text, isError),
         showResult: (person, text, isError) =>
-          state.runner.setMessage(`person:${getPersonKey(person)}`, text, isError),
-        onChecked: (person) => onChecked(getPersonKey(person)),
+          runner.setMessage(`person:${getPersonKey(person)}`, text, isError),
+        onLookedUp: (person) => onLookedUp(getPersonKey(person)),
         isClosed: () => closeSignal.aborted,
       })
       if (closeSignal.aborted) return
-      const isReloaded = await state.reload()
-      state.runner.setMessage(
-        'refresh',
-        isReloaded
-          ? null
-          : 'Saved results could not refresh. Reopen this list before submitting another check.',
-        true,
-      )
+      const isReloaded = await reload()
+      if (isReloaded) runner.setMessage('contact-lookup-reload', null)
+      else runner.setMessage('contact-lookup-reload', NOT_RELOADED, true)
     })
   }
 }
+
+const NOT_RELOADED =
+  'Saved results could not refresh. Reopen this list before submitting another check.'

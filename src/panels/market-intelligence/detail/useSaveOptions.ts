@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { registerListReload } from '../../../kit/data/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { record, text } from '../../../lib/read.ts'
 import { marketRequest, write } from '../requests.ts'
+import type { BusinessMessageKey, SaveKey } from './businessActionStores.ts'
 import { readSaveReview, type ContactProposal, type SaveReview, type SaveTarget } from './review.ts'
 import type { BusinessFacts } from './useBusinessActions.ts'
 import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
@@ -13,7 +13,7 @@ import type { BusinessActionRunner } from './useBusinessActionRunner.ts'
  */
 export function useSaveOptions(
   { business, resultUrl, reload, isPhone }: BusinessFacts & { resultUrl: string },
-  { run, runWithMessage, setMessage }: BusinessActionRunner,
+  { runningAction, runWithMessage, setMessage }: BusinessActionRunner,
 ) {
   const [review, setReview] = useState<SaveReview | null>(null)
   /**
@@ -34,11 +34,21 @@ export function useSaveOptions(
   const reloadOpenReview = useEffectEvent(() => (review ? fetchReview() : undefined))
   useEffect(() => registerListReload(() => reloadOpenReview()), [])
 
+  /** Returns whether both could be reloaded. */
+  const reloadReviewAndList = async (): Promise<boolean> => {
+    try {
+      await fetchReview()
+      return await reload()
+    } catch {
+      return false
+    }
+  }
+
   async function saveAsLeadOrContact(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'
-    const messageKey = contact ? `contact:${key}` : 'lead'
-    const name = contact?.name ?? business.name ?? 'The business'
-    const sendSaveRequest = async () => {
+    const saveKey: SaveKey = contact ? `contact:${contact.key}` : 'lead'
+    const subject = contact?.name ?? business.name ?? 'The business'
+    await runWithMessage({ name: saveKey, messageKey: saveKey, subject }, async () => {
       const response = await write.add(
         handoffUrl,
         {
@@ -49,34 +59,26 @@ export function useSaveOptions(
         },
         { read: record({ message: text }) },
       )
-      return response.message || `${name} saved.`
-    }
-    await run(messageKey, async () => {
-      setMessage(messageKey, null)
-      let message: string
-      try {
-        message = await sendSaveRequest()
-      } catch (failure) {
-        setMessage(messageKey, `${name}: ${getErrorMessage(failure)}`, true)
-        throw failure
-      }
-      setMessage(messageKey, message)
+      const message = response.message || `${subject} saved.`
+      setMessage(saveKey, message)
+      // On wide screens, all options are in one review, which starts over after each save. On
+      // phones, keep the fields that the user has selected in the other sections.
       setSelectedFields(({ [key]: _, ...others }) => (isPhone ? others : {}))
-      const isReloaded = await fetchReview().then(reload, () => false)
-      if (!isReloaded)
-        setMessage(messageKey, `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`)
+      if (!(await reloadReviewAndList()))
+        setMessage(saveKey, `${message} ${getReloadAfterSaveErrorMessage(target, isPhone)}`)
     })
   }
 
   return {
     /** What would change if the business and its people were saved. Null until it has loaded. */
     review,
+    isReviewLoading: runningAction === 'load-save-options',
     reviewRequestCount,
     selectedFields,
     saveAsLeadOrContact,
 
-    loadReview: (messageKey: string) =>
-      runWithMessage({ name: 'review', messageKey }, async () => {
+    loadReview: (messageKey: BusinessMessageKey) =>
+      runWithMessage({ name: 'load-save-options', messageKey }, async () => {
         await fetchReview()
         setReviewRequestCount((count) => count + 1)
         setSelectedFields({})

@@ -37,7 +37,7 @@ export function NearbyBusinessSearch({ mode }: { mode: Mode }) {
         />
       </div>
       <ErrorNotices load={criteria.config} action={action} />
-      <ErrorNotices load={visits.lists} />
+      <ErrorNotices load={visits.savedLists} />
       {pendingText && (
         <div className="qv-market-progress" role="status" aria-label={pendingText}>
           <div>

@@ -24,6 +24,7 @@ interface NearbySearchFormProps {
   onSearch: () => void
 }
 
+/** Form with the location, distance and business types of a nearby search. */
 export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySearchFormProps) {
   const { form, address, hasAddress, config } = criteria
   const { start, choices, miles, isCustom } = form
@@ -57,7 +58,7 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return
               event.preventDefault()
-              if (hasAddress) void criteria.findLocation()
+              if (hasAddress) void criteria.findAndAnnounceLocation()
             }}
             help={getAddressHelp()}
           />
@@ -81,7 +82,11 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
           )}
         </div>
         <Toolbar>
-          <Button size="small" disabled={!hasAddress} onClick={() => void criteria.findLocation()}>
+          <Button
+            size="small"
+            disabled={!hasAddress}
+            onClick={() => void criteria.findAndAnnounceLocation()}
+          >
             Find location
           </Button>
           {companyAddress && address !== companyAddress && (
@@ -127,11 +132,12 @@ export function NearbySearchForm({ criteria, places, busy, onSearch }: NearbySea
               <SearchAreaMap
                 mapKey={config.data.maps_key}
                 start={start}
+                // Show the default distance while the field is empty.
                 miles={Number(miles) || 5}
                 places={places}
                 busy={busy}
-                onChoose={(point) => criteria.selectPointOnMap(point, 'Selected map point')}
-                onArea={criteria.selectArea}
+                onChoose={criteria.selectPointOnMap}
+                onArea={criteria.selectAreaOnMap}
               />
             )}
           </Section>

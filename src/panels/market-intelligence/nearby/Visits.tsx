@@ -18,12 +18,15 @@ import type { VisitListsState } from './useVisitLists.ts'
 
 interface VisitsProps {
   visits: VisitListsState
-  /** Whether any request of the nearby search is running. */
+  /**
+   * Whether any request of the nearby search is running. Buttons are then disabled, but the user can
+   * keep typing, unless `visits.isPageLoading` is true.
+   */
   busy: boolean
 }
 
 export function VisitLists({ visits, busy }: VisitsProps) {
-  const lists = visits.lists.data ?? []
+  const lists = visits.savedLists.data ?? []
   if (lists.length === 0) return null
   return (
     <Section title={`Saved visit lists (${lists.length})`} icon="clipboard">
@@ -68,8 +71,8 @@ export function VisitListView({ visits, busy }: VisitsProps) {
   }
   return (
     <section className="qv-market-visits" aria-label={title}>
-      {/* The button that opened the list or the page may be far below, so scroll to the top of the
-          list. */}
+      {/* The button that opened the list or the page may be far below. So this `ref` function scrolls
+          to the top of the list. */}
       <header ref={expandAncestorsAndScroll}>
         <h4>{title}</h4>
         <span>{formatCountWithNoun(total, 'business', 'businesses')}</span>
@@ -116,7 +119,8 @@ function VisitEntry({ visit, visits, busy }: VisitsProps & { visit: Visit }) {
             {businessStatus && businessStatus !== 'OPERATIONAL' && (
               <small>{titleCaseKey(businessStatus.toLowerCase())}</small>
             )}
-            <PlaceLinks place={{ ...visit, website: null }} />
+            {/* Visits only link to the map. */}
+            <PlaceLinks place={{ website: null, google_maps_url: visit.google_maps_url }} />
           </p>
         </div>
         <SelectField

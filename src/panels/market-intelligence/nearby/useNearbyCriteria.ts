@@ -26,42 +26,31 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
   })
   const announce = useToast('screen-reader')
   const form = useMarketState(({ nearby }) => nearby[mode])
-  const latestRequest = market.nearbyRequests[mode]
-  const firstLocationButton = useRef<HTMLButtonElement>(null)
+  const requestTracker = market.nearbyRequests[mode]
+  const { firstLocationButton, focusFirstLocationWhenIdle } = useFocusFirstLocation(action.busy)
 
   const address = form.address ?? config.data?.company_address ?? ''
   const hasAddress = address.trim().length >= 3
 
+  /** Use `changeCriteria` for values that affect which businesses are found. */
   const changeForm = (changes: Partial<NearbyForm>) => market.changeNearbySearch(mode, changes)
   /**
    * Changes the search criteria. The results are then marked as outdated, and responses to pending
    * requests are ignored.
    */
   const changeCriteria = (changes: Partial<NearbyForm>) => {
-    latestRequest.invalidate()
+    requestTracker.invalidate()
     changeForm({ ...changes, isChanged: true })
   }
   const selectStartingPoint = (start: StartingPoint) =>
     changeCriteria({ start, address: start.label, choices: [] })
-  /** Keeps the address that the user has typed, because a point on the map has no address. */
-  const selectPointOnMap = (point: Point, label: string) =>
-    changeCriteria({ start: { ...point, label }, choices: [] })
-
-  // If several locations match the typed address, focus the button for the first one. The buttons
-  // are disabled during the request, so wait until it has ended.
-  const shouldFocusFirstLocation = useRef(false)
-  useEffect(() => {
-    if (action.busy || !shouldFocusFirstLocation.current) return
-    shouldFocusFirstLocation.current = false
-    firstLocationButton.current?.focus()
-  }, [action.busy])
 
   /**
    * Looks up the entered address. Returns null if several locations match, so that the user has to
    * choose one, or if the search criteria have changed since.
    */
   async function findAndSelectStartingPoint(): Promise<StartingPoint | null> {
-    const isCurrent = latestRequest.start()
+    const isCurrent = requestTracker.start()
     const choices = await findLocationsForAddress(address.trim())
     if (!isCurrent()) return null
     if (choices.length === 0)
@@ -73,7 +62,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     }
     // Display the matching locations, so that the user can choose one.
     changeForm({ choices })
-    shouldFocusFirstLocation.current = true
+    focusFirstLocationWhenIdle()
     return null
   }
 
@@ -83,12 +72,10 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     address,
     hasAddress,
     isComplete: isValidSearchRadius(form.miles) && (form.start !== null || hasAddress),
-    /** The button for the first of several locations that match the address. */
     firstLocationButton,
     changeForm,
     changeCriteria,
     selectStartingPoint,
-    selectPointOnMap,
     findAndSelectStartingPoint,
 
     changeAddress: (text: string) => changeCriteria({ address: text, start: null, choices: [] }),
@@ -96,21 +83,49 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
       changeCriteria(
         miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false },
       ),
-    selectArea(center: Point, radius: number) {
+    // The points from the map have no address, so the following two keep the one that the user has
+    // typed.
+    selectPointOnMap: (point: Point) =>
+      changeCriteria({ start: { ...point, label: 'Selected map point' }, choices: [] }),
+    selectAreaOnMap(center: Point, radius: number) {
       const miles = String(radius)
-      selectPointOnMap(center, 'Selected map area')
-      changeCriteria({ miles, isCustom: !isPresetDistance(miles) })
+      changeCriteria({
+        start: { ...center, label: 'Selected map area' },
+        choices: [],
+        miles,
+        isCustom: !isPresetDistance(miles),
+      })
     },
-    findLocation: () =>
+    findAndAnnounceLocation: () =>
       run('Finding the location…', async () => {
         const start = await findAndSelectStartingPoint()
         if (start) announce(`Found: ${start.label}`)
       }),
     suggestTypes: () =>
       run('Suggesting business types…', async () => {
-        const isCurrent = latestRequest.start()
+        const isCurrent = requestTracker.start()
         const suggested = await loadSuggestedCategories(form.goal)
         if (isCurrent()) changeForm({ suggested })
       }),
+  }
+}
+
+/**
+ * If several locations match the typed address, focuses the button for the first one. The buttons
+ * are disabled during the request, so this has to wait until it has ended.
+ */
+function useFocusFirstLocation(isBusy: boolean) {
+  const firstLocationButton = useRef<HTMLButtonElement>(null)
+  const shouldFocus = useRef(false)
+  useEffect(() => {
+    if (isBusy || !shouldFocus.current) return
+    shouldFocus.current = false
+    firstLocationButton.current?.focus()
+  }, [isBusy])
+  return {
+    firstLocationButton,
+    focusFirstLocationWhenIdle() {
+      shouldFocus.current = true
+    },
   }
 }

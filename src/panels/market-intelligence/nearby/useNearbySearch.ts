@@ -20,7 +20,8 @@ export function useNearbySearch(
   { run }: PendingTextRunner,
 ) {
   const market = useMarketPanel()
-  const latestRequest = market.nearbyRequests[mode]
+  // Shared with `useNearbyCriteria`, which ignores pending responses when the criteria change.
+  const requestTracker = market.nearbyRequests[mode]
   /** Number of completed searches. The panel scrolls to the results each time it increases. */
   const [searchCount, setSearchCount] = useState(0)
   const selection = useSelection<string>()
@@ -37,11 +38,15 @@ export function useNearbySearch(
 
     search() {
       if (!isValidSearchRadius(form.miles)) return
-      if (!form.start && form.choices.length > 0) return firstLocationButton.current?.focus()
+      const hasToChooseLocation = !form.start && form.choices.length > 0
+      if (hasToChooseLocation) {
+        firstLocationButton.current?.focus()
+        return
+      }
       void run('Finding nearby businesses…', async () => {
         const start = form.start ?? (await findAndSelectStartingPoint())
         if (!start) return
-        const isCurrent = latestRequest.start()
+        const isCurrent = requestTracker.start()
         const response = await searchNearbyBusinesses(start, form.miles, form.types, mode)
         if (!isCurrent()) return
         selection.clear()
@@ -51,7 +56,8 @@ export function useNearbySearch(
     },
     saveAsResearch: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
-        const from = market.store.getState()
+        // The new list only opens if the user hasn't switched to another tab during the save.
+        const stateBeforeSaving = market.store.getState()
         const { job_id } = await saveNearbyResults({
           results: places,
           query: searchResponse?.query ?? '',
@@ -59,7 +65,7 @@ export function useNearbySearch(
           company_id: (await market.waitForCompanyId()) ?? undefined,
           mode,
         })
-        void market.openNewList(job_id, from)
+        void market.openNewList(job_id, stateBeforeSaving)
       }),
   }
 }

@@ -24,12 +24,10 @@ type VisitDetails = Pick<Visit, 'status' | 'note'>
  * of its visits.
  */
 export function useVisitLists({ run }: PendingTextRunner) {
-  const lists = useLoad(['market visit lists'], loadVisitLists)
+  const savedLists = useLoad(['market visit lists'], loadVisitLists)
   const showToast = useToast(5000)
   const [openedList, setOpenedList] = useState<VisitList | null>(null)
   const [page, setPage] = useState(1)
-  /** Unsaved details of visits, by the ID of the place. */
-  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
   const [deletingId, setDeletingId] = useState<VisitList['id'] | null>(null)
   /**
    * True while another page or list of visits is loading. The fields are then disabled, because new
@@ -37,16 +35,10 @@ export function useVisitLists({ run }: PendingTextRunner) {
    */
   const [isPageLoading, setPageLoading] = useState(false)
 
-  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
-    const details = edits[place_id]
-    return details !== undefined && (details.status !== status || details.note !== note)
-  }
-  const unsaved = useUnsavedWorkTracker(
-    openedList?.items.filter(hasUnsavedVisitChanges).map(({ place_id }) => edits[place_id]),
-  )
+  const { edits, unsaved, clearEdits, removeSavedEdit, ...visitEdits } = useVisitEdits(openedList)
 
   const showVisitList = (list: VisitList | null, pageNumber = 1) => {
-    setEdits({})
+    clearEdits()
     setOpenedList(list)
     setPage(pageNumber)
   }
@@ -61,15 +53,13 @@ export function useVisitLists({ run }: PendingTextRunner) {
   }
 
   return {
-    lists,
+    savedLists,
     openedList,
     page,
     edits,
     deletingId,
     isPageLoading,
-    hasUnsavedVisitChanges,
-    changeDetails: (placeId: string, details: VisitDetails) =>
-      setEdits((current) => ({ ...current, [placeId]: details })),
+    ...visitEdits,
 
     /**
      * Closes the opened list of visits and then calls `onClosed`. If there are unsaved details, first
@@ -98,37 +88,25 @@ export function useVisitLists({ run }: PendingTextRunner) {
         showToast('Visit list saved.')
         // Add the new list of visits to the menu of saved lists. If the menu couldn't be loaded
         // before, load it again instead.
-        if (lists.data) lists.change((current) => [{ id, title }, ...current])
-        else void lists.reload()
+        if (savedLists.data) savedLists.change((current) => [{ id, title }, ...current])
+        else void savedLists.reload()
       }),
-    /**
-     * Saves the status and notes of a visit. A colleague may have changed the visit since it was
-     * loaded, so the edits are applied to the latest version.
-     */
+    /** Saves the status and notes of a visit. */
     saveDetails: (visit: Visit) =>
       run('Saving visit details…', async () => {
         const details = edits[visit.place_id]
         if (!openedList || !details) return
-        const isEditedVisit = ({ place_id }: Visit) => place_id === visit.place_id
-        const mergeAndSaveVisit = () =>
-          patchLatestRecord(
-            async () => (await loadVisits(openedList.id, page)).items.find(isEditedVisit) ?? visit,
-            getChangedFields(details, visit),
-            async (mergedVisit) => {
-              await saveVisit(openedList.id, mergedVisit)
-              return mergedVisit
-            },
-          )
-        const saved = await unsaved.save(mergeAndSaveVisit, details)
+        const savedVisit = await unsaved.save(
+          () => mergeAndSaveVisit(openedList.id, page, visit, details),
+          details,
+        )
         setOpenedList({
           ...openedList,
-          items: openedList.items.map((other) => (isEditedVisit(other) ? saved : other)),
+          items: openedList.items.map((other) =>
+            other.place_id === visit.place_id ? savedVisit : other,
+          ),
         })
-        // Don't discard details that the user has typed during the save.
-        setEdits((current) => {
-          const { [visit.place_id]: latestDetails, ...otherEdits } = current
-          return latestDetails === details ? otherEdits : current
-        })
+        removeSavedEdit(visit.place_id, details)
         showToast('Visit updated.')
       }),
     confirmAndDeleteList(id: VisitList['id'], title: string) {
@@ -137,7 +115,8 @@ export function useVisitLists({ run }: PendingTextRunner) {
         setDeletingId(id)
         try {
           await deleteVisitList(id)
-          lists.change((current) => current.filter((list) => list.id !== id))
+          savedLists.change((current) => current.filter((list) => list.id !== id))
+          // The two ids are from different responses, so one may be a text and the other a number.
           if (String(openedList?.id) === String(id)) showVisitList(null)
         } finally {
           setDeletingId(null)
@@ -147,6 +126,54 @@ export function useVisitLists({ run }: PendingTextRunner) {
     },
   }
 }
+
+/** Holds the changes to visits of the opened list until they are saved. */
+function useVisitEdits(openedList: VisitList | null) {
+  /** Changed details, by the id of the place. */
+  const [edits, setEdits] = useState<Readonly<Record<string, VisitDetails>>>({})
+  const hasUnsavedVisitChanges = ({ place_id, status, note }: Visit) => {
+    const details = edits[place_id]
+    return details !== undefined && (details.status !== status || details.note !== note)
+  }
+  const changedVisits = openedList?.items.filter(hasUnsavedVisitChanges)
+  const unsaved = useUnsavedWorkTracker(changedVisits?.map(({ place_id }) => edits[place_id]))
+  return {
+    edits,
+    unsaved,
+    hasUnsavedVisitChanges,
+    changeDetails: (placeId: string, details: VisitDetails) =>
+      setEdits((current) => ({ ...current, [placeId]: details })),
+    clearEdits: () => setEdits({}),
+    /** Keeps details that the user has typed during the save. */
+    removeSavedEdit: (placeId: string, savedDetails: VisitDetails) =>
+      setEdits((current) => {
+        const { [placeId]: latestDetails, ...otherEdits } = current
+        return latestDetails === savedDetails ? otherEdits : current
+      }),
+  }
+}
+
+/**
+ * A colleague may have changed the visit since it was loaded, so this applies the user's changes to
+ * the latest version.
+ */
+const mergeAndSaveVisit = (
+  listId: VisitList['id'],
+  page: number,
+  visit: Visit,
+  details: VisitDetails,
+): Promise<Visit> =>
+  patchLatestRecord(
+    async () => {
+      const { items } = await loadVisits(listId, page)
+      return items.find(({ place_id }) => place_id === visit.place_id) ?? visit
+    },
+    getChangedFields(details, visit),
+    async (mergedVisit) => {
+      await saveVisit(listId, mergedVisit)
+      return mergedVisit
+    },
+  )
 
 const createVisitFromPlace = (place: Place): Visit => ({
   ...place,

@@ -1,6 +1,5 @@
 import { getPhoneLinkWithExtension } from '../../../lib/phone.ts'
-import type { ContactDetail } from './contactDetail.ts'
-import type { ContactGroups } from './contacts.ts'
+import type { ContactDetail, ContactGroups } from './contactDetail.ts'
 import { getDataSourceName } from './getDataSourceName.ts'
 
 /** Links to phone numbers and email addresses, each followed by the sources where it was found. */

@@ -1,3 +1,5 @@
+import type { Person } from '../records.ts'
+
 export type ContactKind = 'phone' | 'email'
 
 /** A phone number or email address, with the sources where it was found. */
@@ -13,6 +15,23 @@ export interface ContactDetail {
    */
   label?: string
   sources?: string[]
+}
+
+export interface PersonContacts {
+  person: Person
+  details: ContactDetail[]
+}
+
+export interface ContactGroups {
+  people: PersonContacts[]
+  /**
+   * Whether `people` are known to work at the business. Otherwise, they only include its primary
+   * contact, if it has one.
+   */
+  hasTeamMembers: boolean
+  /** Contact details of the business itself. */
+  business: ContactDetail[]
+  other: ContactDetail[]
 }
 
 /** Returns null if `value` isn't a text or is empty. */

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
 import type { Business } from '../records.ts'
 import { createContactDetail } from './contactDetail.ts'
-import { groupBusinessContacts } from './contacts.ts'
+import { getTeamMembersWithContacts, groupBusinessContacts } from './contacts.ts'
 import { normalizePersonName, normalizeProfileUrl } from './findMatchingPerson.ts'
 
 /**
  * Formats contact groups for comparison, for example as "Ana Ruiz: 555" and "business: 556 google,
  * 557".
  */
-function formatGroups(business: Business, fallback?: boolean): string[] {
-  const groups = groupBusinessContacts(business, fallback)
+function formatGroups(business: Business): string[] {
+  const groups = groupBusinessContacts(business)
   const formatDetails = (details: (typeof groups)['other']) =>
     details
       .map(({ value, label, sources = [] }) =>
@@ -109,10 +109,10 @@ test.each<[string, Business, string[]]>([
   expect(formatGroups(business)).toEqual(expected)
 })
 
-test('if no people are known at a business, its primary contact is listed, unless `fallsBackToPrimaryContact` is false', () => {
+test('if no people are known at a business, its primary contact is listed, but not as a team member', () => {
   const business = { primary_contact_name: 'Ana Ruiz', primary_contact_title: 'Owner' }
   expect(formatGroups(business)[0]).toBe('Ana Ruiz: ')
-  expect(groupBusinessContacts(business, false).people).toEqual([])
+  expect(getTeamMembersWithContacts(business)).toEqual([])
 })
 
 test.each([

@@ -1,48 +1,19 @@
 import { toObjectOrEmpty, list } from '../../../lib/read.ts'
 import { parseJsonList, readPerson, type Business, type Person } from '../records.ts'
 import {
+  addDetailWithoutClearOwner,
+  addPrimaryDetail,
+  type ListedContactDetail,
+} from './assignContactDetail.ts'
+import {
   addOrMergeContactDetail,
   createContactDetail,
   type ContactDetail,
+  type ContactGroups,
   type ContactKind,
+  type PersonContacts,
 } from './contactDetail.ts'
-import {
-  findMatchingPerson,
-  getContactPersonName,
-  type ContactListEntry,
-} from './findMatchingPerson.ts'
-
-export interface PersonContacts {
-  person: Person
-  details: ContactDetail[]
-}
-
-export interface ContactGroups {
-  people: PersonContacts[]
-  /** Contact details of the business itself. */
-  business: ContactDetail[]
-  other: ContactDetail[]
-}
-
-/** Sources that describe the business itself. */
-const LISTING_SOURCES = new Set([
-  'google',
-  'google_places',
-  'organization',
-  'company',
-  'contact_page',
-])
-/** Sources that list the people of a business. */
-const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
-/** Pages and links on the website of a business. */
-const WEBSITE_SOURCES = new Set([
-  'scraped',
-  'website',
-  'tel_link',
-  'team_page',
-  'about_page',
-  'mailto',
-])
+import { findMatchingPerson, type ContactListEntry } from './findMatchingPerson.ts'
 
 /**
  * Names of the fields of a business that contain phone numbers or email addresses. `valuesInEntry`
@@ -65,32 +36,36 @@ const FIELDS = {
 
 /**
  * Groups the phone numbers and email addresses of a business by owner: a person, the business
- * itself, or others. Duplicates from several sources are merged. With `fallsBackToPrimaryContact`,
- * the primary contact is listed as a person if no people are known.
+ * itself, or others. Duplicates from several sources are merged. If no people are known, the primary
+ * contact is listed as a person.
  */
-export function groupBusinessContacts(
-  business: Business,
-  fallsBackToPrimaryContact = true,
-): ContactGroups {
-  const cache = fallsBackToPrimaryContact ? cacheWithFallback : cacheWithoutFallback
-  const groups = cache.get(business) ?? createContactGroups(business, fallsBackToPrimaryContact)
-  cache.set(business, groups)
+export function groupBusinessContacts(business: Business): ContactGroups {
+  const groups = cachedGroups.get(business) ?? createContactGroups(business)
+  cachedGroups.set(business, groups)
   return groups
 }
+
+/** Returns the people who are known to work at a business, without the fallback described above. */
+export function getTeamMembersWithContacts(business: Business): readonly PersonContacts[] {
+  const { people, hasTeamMembers } = groupBusinessContacts(business)
+  return hasTeamMembers ? people : NO_PEOPLE
+}
+
+const NO_PEOPLE: readonly PersonContacts[] = []
 
 /**
  * Caches the grouped contact details of each business, because it can have hundreds of people, and
  * selecting one of them re-renders all.
  */
-const cacheWithFallback = new WeakMap<Business, ContactGroups>()
-const cacheWithoutFallback = new WeakMap<Business, ContactGroups>()
+const cachedGroups = new WeakMap<Business, ContactGroups>()
 
-function createContactGroups(
-  business: Business,
-  fallsBackToPrimaryContact: boolean,
-): ContactGroups {
+function createContactGroups(business: Business): ContactGroups {
+  const teamMembers = list(readPerson)(parseJsonList(business.team_members))
+  const hasTeamMembers = teamMembers.length > 0
+  const people = hasTeamMembers ? teamMembers : getPrimaryContact(business)
   const groups: ContactGroups = {
-    people: getPeopleWithContactDetails(business, fallsBackToPrimaryContact),
+    people: people.map((person) => ({ person, details: getPersonContactDetails(person) })),
+    hasTeamMembers,
     business: [],
     other: [],
   }
@@ -102,17 +77,12 @@ function createContactGroups(
   return groups
 }
 
-function getPeopleWithContactDetails(
-  business: Business,
-  fallsBackToPrimaryContact: boolean,
-): PersonContacts[] {
-  const teamMembers = list(readPerson)(parseJsonList(business.team_members))
-  const { primary_contact_name: name, primary_contact_title: title } = business
-  const people =
-    teamMembers.length === 0 && fallsBackToPrimaryContact && name
-      ? [{ name, ...(title && { title }) }]
-      : teamMembers
-  return people.map((person) => ({ person, details: getPersonContactDetails(person) }))
+/** Returns a list with the primary contact of the business, or an empty list if there is none. */
+function getPrimaryContact({
+  primary_contact_name: name,
+  primary_contact_title: title,
+}: Business): Person[] {
+  return name ? [{ name, ...(title && { title }) }] : []
 }
 
 function getPersonContactDetails(person: Person): ContactDetail[] {
@@ -171,13 +141,6 @@ function assignContactDetailsToGroups(
   addPrimaryDetail(groups, primaryDetail, business[fields.primarySource] ?? '', isListed)
 }
 
-interface ListedContactDetail {
-  /** The entry of the service's list, which may say to whom the detail belongs. */
-  entry: ContactListEntry
-  source: string
-  detail: ContactDetail
-}
-
 const getListedDetails = (business: Business, kind: ContactKind): ListedContactDetail[] =>
   parseJsonList(business[FIELDS[kind].list]).flatMap((listEntry) => {
     const detail = createContactDetail(kind, getValueOfEntry(kind, listEntry))
@@ -186,51 +149,3 @@ const getListedDetails = (business: Business, kind: ContactKind): ListedContactD
     const source = typeof entry.source === 'string' ? entry.source : ''
     return [{ entry, source, detail: { ...detail, sources: source ? [source] : [] } }]
   })
-
-/** Adds a phone number or email address that doesn't clearly belong to a listed person. */
-function addDetailWithoutClearOwner(
-  groups: ContactGroups,
-  { entry, source, detail }: ListedContactDetail,
-  isPrimary: boolean,
-): void {
-  const name = getContactPersonName(entry)
-  const isForSpecificPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
-  if (isForSpecificPerson)
-    return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
-  if (isDetailOfBusiness(entry, source, isPrimary))
-    return addOrMergeContactDetail(groups.business, detail)
-  const people = findPeopleWithContactDetail(groups, detail)
-  for (const { details } of people) addOrMergeContactDetail(details, detail)
-  const isOnlyForPeople = source === 'apollo' && people.length > 0
-  if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
-}
-
-function isDetailOfBusiness(
-  { type }: ContactListEntry,
-  source: string,
-  isPrimary: boolean,
-): boolean {
-  if (LISTING_SOURCES.has(source)) return true
-  if (source === 'apollo' && type === 'main') return true
-  if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
-  return type === 'business' || type === 'company' || isPrimary
-}
-
-/** Adds the main phone number or email address of the business. */
-function addPrimaryDetail(
-  groups: ContactGroups,
-  primaryDetail: ContactDetail,
-  source: string,
-  isListed: boolean,
-): void {
-  const detail = { ...primaryDetail, sources: source ? [source] : [] }
-  if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
-  const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
-  // Unless it comes from the website, don't repeat a detail that has already been assigned.
-  if (!WEBSITE_SOURCES.has(source) && (isListed || isOfPerson)) return
-  const isOther = isOfPerson || PEOPLE_SOURCES.has(source)
-  addOrMergeContactDetail(isOther ? groups.other : groups.business, detail)
-}
-
-const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
-  people.filter(({ details }) => details.some((detail) => detail.key === key))

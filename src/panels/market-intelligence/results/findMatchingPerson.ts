@@ -23,17 +23,17 @@ export function findMatchingPerson<Entry extends { person: Person }>(
   people: readonly Entry[],
 ): Entry | null {
   const detailIdentity = getIdentity(detail)
-  const matches = people.map((entry) => ({
+  const comparisons = people.map((entry) => ({
     entry,
-    identity: compareIdentities(detailIdentity, getIdentity(entry.person)),
+    result: compareIdentities(detailIdentity, getIdentity(entry.person)),
   }))
-  const samePeople = matches.filter(({ identity }) => identity === 'same')
+  const samePeople = comparisons.filter(({ result }) => result === 'same')
   if (samePeople.length > 0) return samePeople.length === 1 ? samePeople[0]!.entry : null
 
   const name = normalizePersonName(getContactPersonName(detail))
-  const namesakes = matches.filter(({ entry }) => hasName(entry.person, name))
+  const namesakes = comparisons.filter(({ entry }) => hasName(entry.person, name))
   const [namesake] = namesakes
-  return namesake && namesakes.length === 1 && namesake.identity !== 'different'
+  return namesake && namesakes.length === 1 && namesake.result !== 'different'
     ? namesake.entry
     : null
 }

@@ -23,6 +23,7 @@ export function SavedMarketReports() {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
+    // Reload when the user returns to the page.
     reloadOn: [],
   })
   const action = useActionRunner()

@@ -45,11 +45,12 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
   })
   useEffect(() => {
     if (!isOpen) return undefined
-    const stopWatching = recorder.onStored((recording) => handleRecordingStored(recording))
-    return () => {
-      stopWatching()
-      recorder.handlePanelClose()
-    }
+    return recorder.onStored((recording) => handleRecordingStored(recording))
+  }, [isOpen])
+  // Closing the panel ends a running recording.
+  useEffect(() => {
+    if (!isOpen) return undefined
+    return () => recorder.handlePanelClose()
   }, [isOpen])
 
   useUnsavedWorkTracker(recorder.hasRecording)
@@ -61,7 +62,7 @@ export function useRecorderInPanel(options: RecorderInPanelOptions) {
 
   return {
     isUploading,
-    /** Why the user can't leave the meeting. */
+    /** Why the user can't leave the meeting. No longer true once the recording is uploaded. */
     leaveError: hasRecording ? leaveError : null,
     dismissLeaveError: () => setLeaveError(null),
     /**

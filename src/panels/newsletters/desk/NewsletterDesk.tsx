@@ -14,6 +14,7 @@ import {
 import { TeamAccessSection, type TeamAccess } from '../../../publishing/index.ts'
 import { HINT, WELCOME } from '../intro.ts'
 import {
+  ALL_AUDIENCES,
   filterNewsletterDataByAudience,
   hasNeverUsedNewsletters,
   type Desk,
@@ -40,7 +41,6 @@ const VIEW_COMPONENTS = {
 interface NewsletterDeskProps {
   /** Loads the newsletters, reports and other data for all audiences. */
   newsletterLoad: Loaded<Desk>
-  selectedAudienceId: string
   view: View
   viewProps: Omit<DeskProps, 'newsletterData'>
   /** Tracks the unsaved input in the selected view. */
@@ -55,8 +55,7 @@ interface NewsletterDeskProps {
  * user can connect it here.
  */
 export function NewsletterDesk(props: NewsletterDeskProps) {
-  const { newsletterLoad, selectedAudienceId, view, viewProps, viewInput } = props
-  const { onAccess, onConnect } = props
+  const { newsletterLoad, view, viewProps, viewInput, onAccess, onConnect } = props
   const { audience, prefillChatInput } = viewProps
   const { data: allNewsletterData, error } = newsletterLoad
   const isConnected = allNewsletterData?.provider.connected ?? false
@@ -104,7 +103,10 @@ export function NewsletterDesk(props: NewsletterDeskProps) {
           <UnsavedInputContext value={viewInput}>
             <SelectedView
               {...viewProps}
-              newsletterData={filterNewsletterDataByAudience(allNewsletterData, selectedAudienceId)}
+              newsletterData={filterNewsletterDataByAudience(
+                allNewsletterData,
+                audience ? String(audience.id) : ALL_AUDIENCES,
+              )}
             />
           </UnsavedInputContext>
         </>

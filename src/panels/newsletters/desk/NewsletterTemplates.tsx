@@ -10,7 +10,7 @@ export function NewsletterTemplates({
   newsletterData,
   canWork,
   prefillChatInput,
-  onDraft,
+  onDraftCreated,
   refreshGroup,
 }: DeskProps) {
   const { templates } = newsletterData.provider
@@ -20,7 +20,7 @@ export function NewsletterTemplates({
         refreshGroup={refreshGroup}
         canWork={canWork}
         onAsk={prefillChatInput}
-        onDraft={onDraft}
+        onDraftCreated={onDraftCreated}
       />
       <ViewHeading
         title="Mailchimp templates"

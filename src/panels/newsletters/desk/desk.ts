@@ -24,7 +24,7 @@ export interface DeskProps {
   /**
    * Called after a newsletter draft was created. Opens the view in which the user reviews drafts.
    */
-  onDraft: (draftId: number | string, message: string) => void
+  onDraftCreated: (draftId: number | string, message: string) => void
   onOpenProgram: (program: PublishingProgram) => void
 }
 

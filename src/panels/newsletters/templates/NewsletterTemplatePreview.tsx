@@ -26,12 +26,13 @@ interface TemplatePreviewProps {
   onAudience: (audience: string | number) => void
   onAsk: (text: string) => void
   onClose: () => void
-  onDraft: (draftId: number | string, message: string) => void
+  onDraftCreated: (draftId: number | string, message: string) => void
 }
 
 /** Preview of a template, with the form for a newsletter that uses it. */
 export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
-  const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraft } = props
+  const { template, templates, canWork, audience, onAudience, onAsk, onClose, onDraftCreated } =
+    props
   const { id, html } = template
   const name = template.name || `Template #${id}`
   const announce = useToast('screen-reader')
@@ -50,7 +51,7 @@ export function NewsletterTemplatePreview(props: TemplatePreviewProps) {
       emitResourceChanged(['newsletters'])
       return { subject, set_default, made }
     },
-    { createsRecord: true, onSaved: ({ made }) => made && onDraft(made.id, made.message) },
+    { createsRecord: true, onSaved: ({ made }) => made && onDraftCreated(made.id, made.message) },
   )
   const isReady = audience !== '' && form.values.subject.trim() !== ''
   return (

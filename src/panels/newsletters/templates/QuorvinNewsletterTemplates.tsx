@@ -26,7 +26,7 @@ interface QuorvinTemplatesProps {
   canWork: boolean
   refreshGroup: RefreshGroup
   onAsk: (text: string) => void
-  onDraft: (draftId: number | string, message: string) => void
+  onDraftCreated: (draftId: number | string, message: string) => void
 }
 
 /**
@@ -36,7 +36,7 @@ export function QuorvinNewsletterTemplates({
   canWork,
   refreshGroup,
   onAsk,
-  onDraft,
+  onDraftCreated,
 }: QuorvinTemplatesProps) {
   /**
    * What is open below the heading: "chooser" for the list of designs, or the id of a template.
@@ -144,7 +144,7 @@ export function QuorvinNewsletterTemplates({
               onAudience={setAudience}
               onAsk={onAsk}
               onClose={() => openItemAfterLeaveCheck(null)}
-              onDraft={onDraft}
+              onDraftCreated={onDraftCreated}
             />
           )}
         </RecordStates>

@@ -6,7 +6,10 @@ export type RequestForm = 'confirm' | 'reply'
 
 interface RequestActionsProps {
   request: ServiceRequest
-  /** Whether the request is being archived. Forms can't be opened then. */
+  /**
+   * Whether the request is being archived. Forms can't be opened then, because their input would be
+   * lost.
+   */
   isArchiving: boolean
   onOpenForm: (form: RequestForm) => void
   onChange: (field: 'status' | 'priority', value: string) => void
@@ -40,6 +43,7 @@ export function RequestActions(props: RequestActionsProps) {
           >
             Respond
           </Button>
+          {/* These menus have no value: each choice is an action. */}
           <SelectMenu
             hideLabel
             label="Change Status"

@@ -70,33 +70,20 @@ export function ShoppingLists(props: ShoppingListsProps) {
 
   const loadedItems = items.data ?? []
   const isByStatus = status !== 'all'
+  /** Items that are being removed are hidden, so a list that only contains these looks empty. */
   const isBeingRemoved = ({ id }: SupplyItem) =>
     action.isBusy(`delete ${id}`) || (isByStatus && action.isBusy(`advance ${id}`))
   const visibleItems = searchItems(loadedItems, search)
   const groups = groupItemsByScopeAndList(visibleItems, lists.data ?? NO_LISTS, isBeingRemoved)
   const loadedLists = lists.data
   const hasTeamItems = groups.team.length > 0
-  const showsTeam = loadedLists
-    ? !loadedLists.isSolo && (loadedLists.hasTeam || hasTeamItems)
-    : hasTeamItems
-  const visibleGroups = [...(showsTeam ? groups.team : []), ...groups.personal]
-  // There can be hundreds of items, so render the first ones and add more while the user scrolls.
-  // Each list also counts as an entry of its own, so that empty lists are rendered, too.
-  const renderedEntries = useIncrementallyRenderedList(
-    visibleGroups.flatMap((group) => [{ group }, ...group.items.map((item) => ({ group, item }))]),
-    JSON.stringify([status, search]),
-    80,
-  )
-  const renderedItemsByGroup = groupRenderedItems(renderedEntries.items)
-  // The user's own lists are displayed below those of the team, so wait until all of these are
-  // rendered.
-  const hasReachedPersonalLists =
-    !showsTeam || !renderedEntries.hasMore || renderedItemsByGroup.size > groups.team.length
+  const showsTeam = !loadedLists?.isSolo && (loadedLists?.hasTeam || hasTeamItems)
+  const rendered = useRenderedLists(groups, showsTeam, JSON.stringify([status, search]))
   const isTeamInventoryEmpty = groups.team.every((group) => group.items.every(isBeingRemoved))
   const isUnfiltered = !search && (status === 'pending' || status === 'all')
 
   const renderListsInScope = (scope: ListGroup['scope']) =>
-    [...renderedItemsByGroup]
+    [...rendered.itemsByGroup]
       .filter(([group]) => group.scope === scope)
       .map(([group, renderedItems]) => (
         <ShoppingListGroup
@@ -149,19 +136,11 @@ export function ShoppingLists(props: ShoppingListsProps) {
           canWelcome && isUnfiltered ? (
             <ToolWelcome content={WELCOME} actions={[{ label: 'Add an item', onClick: onAdd }]} />
           ) : (
-            <EmptyState
-              icon="dot"
-              title="No items"
-              text={
-                status === 'pending'
-                  ? 'Add supplies or tell Quorvin "I need printer toner"'
-                  : `No ${status} items`
-              }
-            />
+            <NoItems status={status} />
           )
         }
       >
-        {visibleGroups.length === 0 && !showsTeam ? (
+        {!showsTeam && groups.personal.length === 0 ? (
           <EmptyState icon="search" title="No matches" />
         ) : (
           // This element receives the focus when a list disappears together with its last item.
@@ -176,7 +155,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 {isTeamInventoryEmpty && <p>No team items match the current filter.</p>}
               </section>
             )}
-            {hasReachedPersonalLists && (
+            {rendered.hasReachedPersonalLists && (
               <section aria-label={showsTeam ? 'My Lists' : 'Lists'}>
                 <header>
                   <h3>{showsTeam ? 'My Lists' : 'Lists'}</h3>
@@ -193,7 +172,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
                 )}
               </section>
             )}
-            <LoadMoreAtListEnd list={renderedEntries} />
+            <LoadMoreAtListEnd list={rendered.entries} />
           </div>
         )}
       </ListStatusMessages>
@@ -203,6 +182,44 @@ export function ShoppingLists(props: ShoppingListsProps) {
       )}
     </>
   )
+}
+
+const NoItems = ({ status }: { status: StatusView }) => (
+  <EmptyState
+    icon="dot"
+    title="No items"
+    text={
+      status === 'pending'
+        ? 'Add supplies or tell Quorvin "I need printer toner"'
+        : `No ${status} items`
+    }
+  />
+)
+
+/**
+ * There can be hundreds of items, so this renders the first ones and adds more while the user
+ * scrolls. `resetKey` identifies the filters: if it changes, the lists start again at the top.
+ */
+function useRenderedLists(
+  groups: Record<ListGroup['scope'], ListGroup[]>,
+  showsTeam: boolean,
+  resetKey: string,
+) {
+  const visibleGroups = [...(showsTeam ? groups.team : []), ...groups.personal]
+  const entries = useIncrementallyRenderedList(
+    // Each list also counts as an entry of its own, so that empty lists are rendered, too.
+    visibleGroups.flatMap((group) => [{ group }, ...group.items.map((item) => ({ group, item }))]),
+    resetKey,
+    80,
+  )
+  const itemsByGroup = groupRenderedItems(entries.items)
+  const areTeamListsRendered = !entries.hasMore || itemsByGroup.size > groups.team.length
+  return {
+    entries,
+    itemsByGroup,
+    /** The user's own lists are below those of the team, so they wait until these are rendered. */
+    hasReachedPersonalLists: !showsTeam || areTeamListsRendered,
+  }
 }
 
 /** Returns the rendered items of each list. A list without items has an empty array. */

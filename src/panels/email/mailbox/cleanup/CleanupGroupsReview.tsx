@@ -1,5 +1,5 @@
 import { formatCount, formatCountWithNoun } from '../../../../lib/text.ts'
-import { memo, useState } from 'react'
+import { memo, useState, type ComponentProps } from 'react'
 import { useLoad, useStableCallback, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
@@ -73,7 +73,7 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
         <Button
           tone="quiet"
           size="small"
-          onClick={() => setBatchChoices((current) => ({ ...current, groups: {} }))}
+          onClick={() => setBatchChoices((current) => ({ ...current, selectedGroups: {} }))}
         >
           Clear selection
         </Button>
@@ -83,9 +83,10 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
           key={group.key}
           group={group}
           run={detail.run}
-          isSelected={group.key in batchChoices.groups}
+          isSelected={group.key in batchChoices.selectedGroups}
           override={batchChoices.overrides[group.key]}
-          keptEmails={openGroupKey === group.key ? batchChoices.keptEmails : null}
+          isExpanded={group.key === openGroupKey}
+          keptEmails={group.key === openGroupKey ? batchChoices.keptEmails : null}
           onChoices={setBatchChoices}
           defaultAction={defaults.action}
           permissions={permissions}
@@ -94,14 +95,13 @@ export function CleanupGroupsReview(props: GroupReviewProps) {
           onToggle={toggleMessages}
         />
       ))}
-      <Pagination
+      <CleanupPagination
         label="Groups"
-        page={page + 1}
-        pages={page + 1 + (detail.more ? 1 : 0)}
-        summary={`Page ${page + 1}`}
+        page={page}
+        hasMore={detail.more}
         buttonTexts={['Previous groups', 'More groups']}
         disabled={action.busy || loadingPage}
-        onChange={(next) => onPage(next - 1)}
+        onChange={onPage}
       />
       <div className="qv-mailbox-step">
         <SelectField
@@ -161,6 +161,8 @@ interface GroupProps {
   run: CleanupRun
   isSelected: boolean
   override: GroupOverride | undefined
+  /** Whether the emails of the group are displayed. */
+  isExpanded: boolean
   /**
    * The emails that the user wants to keep in the folder, from all groups. Null while this group is
    * collapsed, so that it doesn't re-render when they change.
@@ -184,6 +186,7 @@ const Group = memo(function Group(props: GroupProps) {
     run,
     isSelected,
     override = {},
+    isExpanded,
     keptEmails,
     onChoices,
     defaultAction,
@@ -200,7 +203,9 @@ const Group = memo(function Group(props: GroupProps) {
   const setSelected = (shouldSelect: boolean) =>
     onChoices((current) => ({
       ...current,
-      groups: shouldSelect ? { ...current.groups, [key]: count } : omitKey(current.groups, key),
+      selectedGroups: shouldSelect
+        ? { ...current.selectedGroups, [key]: count }
+        : omitKey(current.selectedGroups, key),
     }))
   return (
     <article className="qv-mailbox-action-card">
@@ -254,12 +259,7 @@ const Group = memo(function Group(props: GroupProps) {
         </div>
       )}
       <Toolbar>
-        <Button
-          tone="quiet"
-          size="small"
-          aria-expanded={keptEmails !== null}
-          onClick={() => onToggle(key)}
-        >
+        <Button tone="quiet" size="small" aria-expanded={isExpanded} onClick={() => onToggle(key)}>
           Review messages / keep exceptions
         </Button>
       </Toolbar>
@@ -317,14 +317,13 @@ function CleanupGroupMessages({ run, group, keptEmails, onChoices }: MessagesPro
                 </span>
               </label>
             ))}
-            <Pagination
+            <CleanupPagination
               label="Messages"
-              page={page + 1}
-              pages={page + 1 + (more ? 1 : 0)}
-              summary={`Page ${page + 1}`}
+              page={page}
+              hasMore={more}
               buttonTexts={['Previous messages', 'More messages']}
               disabled={messages.outdated}
-              onChange={(next) => setPage(next - 1)}
+              onChange={setPage}
             />
           </div>
         )
@@ -332,3 +331,23 @@ function CleanupGroupMessages({ run, group, keptEmails, onChoices }: MessagesPro
     </RecordStates>
   )
 }
+
+interface CleanupPaginationProps extends Pick<
+  ComponentProps<typeof Pagination>,
+  'label' | 'buttonTexts' | 'disabled' | 'onChange'
+> {
+  /** Index of the displayed page. The first one is 0. */
+  page: number
+  hasMore: boolean
+}
+
+/** Pagination without the total number of pages, because the service doesn't return it. */
+const CleanupPagination = ({ page, hasMore, onChange, ...props }: CleanupPaginationProps) => (
+  <Pagination
+    {...props}
+    page={page + 1}
+    pages={hasMore ? page + 2 : page + 1}
+    summary={`Page ${page + 1}`}
+    onChange={(pageNumber) => onChange(pageNumber - 1)}
+  />
+)

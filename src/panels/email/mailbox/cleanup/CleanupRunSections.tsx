@@ -13,12 +13,18 @@ import { formatDateTime } from '../../../../lib/time.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 import {
   getCleanupStatusLabel,
+  hasCleanupEnded,
   isCleanupRunning,
   type CleanupDetail,
+  type CleanupEmailStatus,
   type CleanupRun,
   type Control,
 } from './cleanup.ts'
 
+// Parts of the panel for one cleanup, from top to bottom. Between the first two, `CleanupStage` shows
+// what the user has to do next.
+
+/** Status of the cleanup, with its error and notices. */
 export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
   const { scope, failure } = run
   const facts = [
@@ -80,22 +86,16 @@ export function FolderCleanupProgress({ run }: { run: CleanupRun }) {
   )
 }
 
-interface StageProps {
-  run: CleanupRun
-  action: Action
-  onControl: (action: Control) => void
-}
-
+/** Number of emails that were moved, restored or skipped, and a list of problems. */
 export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDetail }) {
-  const formatSumOfCounts = (...names: string[]) =>
-    formatCount(names.reduce((sum, name) => sum + (run.counts[name] ?? 0), 0))
+  const countEmails = (...statuses: CleanupEmailStatus[]) =>
+    formatCount(statuses.reduce((sum, status) => sum + (run.counts[status] ?? 0), 0))
   return (
     <>
       <HintText>
-        {formatSumOfCounts('moved')} moved · {formatSumOfCounts('restored')} restored ·{' '}
-        {formatSumOfCounts('skipped', 'restore_failed')} skipped / unavailable ·{' '}
-        {formatSumOfCounts('uncertain')} unconfirmed ·{' '}
-        {formatSumOfCounts('planned', 'restore_pending')} waiting
+        {countEmails('moved')} moved · {countEmails('restored')} restored ·{' '}
+        {countEmails('skipped', 'restore_failed')} skipped / unavailable ·{' '}
+        {countEmails('uncertain')} unconfirmed · {countEmails('planned', 'restore_pending')} waiting
       </HintText>
       {issues.length > 0 && (
         <MailboxSection
@@ -119,13 +119,20 @@ export function CleanupOutcome({ detail: { run, issues } }: { detail: CleanupDet
   )
 }
 
+interface ControlProps {
+  run: CleanupRun
+  action: Action
+  onControl: (action: Control) => void
+}
+
+/** Buttons that pause, resume, cancel or refresh the cleanup. */
 export function CleanupControls({
   run,
   action,
   onControl,
   onRefresh,
-}: StageProps & { onRefresh: () => void }) {
-  const { status } = run
+}: ControlProps & { onRefresh: () => void }) {
+  const canResume = run.status === 'paused' || run.status === 'attention'
   const renderCleanupControlButton = (controlAction: Control, label: string) => (
     <Button
       size="small"
@@ -138,10 +145,9 @@ export function CleanupControls({
   )
   return (
     <Toolbar>
-      {isCleanupRunning(status) && renderCleanupControlButton('pause', 'Pause')}
-      {['paused', 'attention'].includes(status) &&
-        renderCleanupControlButton('resume', 'Resume unattempted work')}
-      {!['completed', 'cancelled'].includes(status) &&
+      {isCleanupRunning(run.status) && renderCleanupControlButton('pause', 'Pause')}
+      {canResume && renderCleanupControlButton('resume', 'Resume unattempted work')}
+      {!hasCleanupEnded(run.status) &&
         renderCleanupControlButton('cancel', 'Cancel remaining work')}
       <Button
         tone="quiet"
@@ -157,7 +163,8 @@ export function CleanupControls({
   )
 }
 
-export function RestoreMovedEmailsSection({ run, action, onControl }: StageProps) {
+/** Lets the user move emails back to the folder that was cleaned up. */
+export function RestoreMovedEmailsSection({ run, action, onControl }: ControlProps) {
   const [hasAgreed, setAgreed] = useState(false)
   const count = run.recoverable
   const isOne = count === 1

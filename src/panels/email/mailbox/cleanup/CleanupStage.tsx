@@ -12,22 +12,19 @@ interface CleanupStageProps extends ComponentProps<typeof CleanupGroupsReview> {
 export function CleanupStage({ onControl, ...reviewProps }: CleanupStageProps) {
   const { action, detail } = reviewProps
   const { run, groups } = detail
-  switch (run.status) {
-    case 'approval':
-      return <CleanupBatchApproval run={run} action={action} onControl={onControl} />
-    case 'review':
-    case 'completed':
-      if (groups.length > 0)
-        return <CleanupGroupsReview key={`${run.id} ${run.review_token}`} {...reviewProps} />
-      if (run.status === 'completed') return null
-      return (
-        <EmptyState
-          icon="mail"
-          title="No emails to group"
-          text="This folder had no eligible messages in the scan. Cancel this scan to choose another folder."
-        />
-      )
-    default:
-      return null
-  }
+  if (run.status === 'approval')
+    return <CleanupBatchApproval run={run} action={action} onControl={onControl} />
+  // Once a batch is completed, the user can continue with the remaining groups.
+  const canSelectGroups = run.status === 'review' || run.status === 'completed'
+  if (canSelectGroups && groups.length > 0)
+    return <CleanupGroupsReview key={`${run.id} ${run.review_token}`} {...reviewProps} />
+  if (run.status === 'review')
+    return (
+      <EmptyState
+        icon="mail"
+        title="No emails to group"
+        text="This folder had no eligible messages in the scan. Cancel this scan to choose another folder."
+      />
+    )
+  return null
 }

@@ -12,9 +12,8 @@ import type { BatchDefaults, CleanupBatch } from './batch.ts'
 import {
   getCleanupStatusLabel,
   changeCleanupState,
+  hasCleanupEnded,
   isCleanupRunning,
-  loadEmailCleanup,
-  loadMailboxCleanups,
   postCleanupRequest,
   type CleanupDetail,
   type CleanupRun,
@@ -28,6 +27,7 @@ import {
   RestoreMovedEmailsSection,
 } from './CleanupRunSections.tsx'
 import { CleanupScanForm } from './CleanupScanForm.tsx'
+import { useSelectedCleanup } from './useSelectedCleanup.ts'
 
 interface FolderCleanupProps {
   inboxUuid: string
@@ -49,30 +49,16 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   const folders = useLoad(['inbox folders', inboxUuid], (signal) =>
     loadInboxFolders(inboxUuid, signal),
   )
-  const cleanups = useLoad(['cleanups', inboxUuid], (signal) =>
-    loadMailboxCleanups(inboxUuid, signal),
-  )
-  const [selectedId, setSelectedId] = useState<number | null>(null)
-  const [page, setPage] = useState(0)
+  const { cleanups, selectedId, selectCleanup, page, setPage, detail, showUpdatedCleanup } =
+    useSelectedCleanup(inboxUuid)
+  const run = detail.data?.run
   const [batchDefaults, setBatchDefaults] = useState<BatchDefaults>({
     action: 'move',
     destination: '',
   })
-  const id = selectedId ?? cleanups.data?.[0]?.id ?? null
-  const detail = useLoad(
-    ['cleanup', id, page],
-    (signal) => loadEmailCleanup(id ?? 0, page, signal),
-    {
-      enabled: id !== null,
-      keepOld: true,
-    },
-  )
   const action = useActionRunner()
   const runWithAlert = useRunWithAlertAfterLeaving()
-  // While another cleanup loads, `detail` still contains the previous one.
-  const loadedCleanup = detail.data?.run.id === id ? detail.data : undefined
-  const run = loadedCleanup?.run
-  const hasEnded = run?.status === 'completed' || run?.status === 'cancelled'
+
   const reloadCleanups = async () => {
     await detail.reload()
     // Reload the list after `detail`, because polling stops once `detail` says that the cleanup has
@@ -81,18 +67,19 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
   }
   usePoll(reloadCleanups, { everyMs: 6000, enabled: isCleanupRunning(run?.status) && !action.busy })
 
-  const selectCleanup = (cleanupId: number | null) => {
-    setSelectedId(cleanupId)
-    setPage(0)
-  }
   /** Runs a request that starts or changes a cleanup, and shows the cleanup that it returns. */
   const runAndShowCleanup = (name: string, sendRequest: () => Promise<CleanupDetail>) =>
     action.run(name, async () => {
-      const updatedCleanup = await sendRequest()
-      if (updatedCleanup.run.id === id && page === 0) detail.change(() => updatedCleanup)
-      selectCleanup(updatedCleanup.run.id)
+      showUpdatedCleanup(await sendRequest())
       await cleanups.reload()
     })
+  const prepareBatch = (cleanup: CleanupRun, batch: CleanupBatch) =>
+    void runAndShowCleanup('prepare', () =>
+      postCleanupRequest(path`/cleanup/${cleanup.id}/prepare`, {
+        review_token: cleanup.review_token,
+        ...batch,
+      }),
+    )
   const requestCleanupStateChange = (controlAction: Control) => {
     if (!run) return
     const name = `Cleanup of ${run.folder_label}`
@@ -101,11 +88,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
     )
   }
   const mailFolders = folders.data?.folders ?? []
-
-  const prepareBatch = ({ id, review_token }: CleanupRun, batch: CleanupBatch) =>
-    void runAndShowCleanup('prepare', () =>
-      postCleanupRequest(path`/cleanup/${id}/prepare`, { review_token, ...batch }),
-    )
+  const canStartScan = cleanups.data?.length === 0 || hasCleanupEnded(run?.status)
 
   return (
     <div className="qv-mailbox-stack">
@@ -122,16 +105,16 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
               <SelectField
                 label="Saved cleanup"
                 field="cleanup"
-                value={id}
+                value={selectedId}
                 disabled={action.busy}
                 onChange={selectCleanup}
-                options={savedCleanups.map(({ id: value, folder_label, status }) => ({
-                  value,
-                  label: `${folder_label} · ${getCleanupStatusLabel(status)} · #${value}`,
+                options={savedCleanups.map(({ id, folder_label, status }) => ({
+                  value: id,
+                  label: `${folder_label} · ${getCleanupStatusLabel(status)} · #${id}`,
                 }))}
               />
             )}
-            {(savedCleanups.length === 0 || hasEnded) && (
+            {canStartScan && (
               <CleanupScanForm
                 inboxUuid={inboxUuid}
                 folders={mailFolders}
@@ -139,8 +122,8 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                 onScan={(start) => void runAndShowCleanup('scan', start)}
               />
             )}
-            {id !== null && (
-              <RecordStates load={{ ...detail, data: loadedCleanup }}>
+            {selectedId !== null && (
+              <RecordStates load={detail}>
                 {(cleanup) => (
                   <>
                     <FolderCleanupProgress run={cleanup.run} />

@@ -7,7 +7,7 @@ const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
 const FOLDERS = { archive: 'Archive', trash: 'Trash' }
 const createTestBatch = (choices: Partial<BatchChoices>, defaults = MOVE) =>
   getCleanupBatch(
-    { groups: { news: 40 }, keptEmails: {}, overrides: {}, ...choices },
+    { selectedGroups: { news: 40 }, keptEmails: {}, overrides: {}, ...choices },
     defaults,
     ASKED,
     FOLDERS,
@@ -19,13 +19,16 @@ test('cleanup batch: kept emails aren’t counted, and their ids are sent to the
   expect(batch).toMatchObject({ count: 37, isValid: true })
   expect(batch.requestBody).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
 
-  const allKept = createTestBatch({ groups: { news: 2 }, keptEmails: { 1: 'news', 2: 'news' } })
+  const allKept = createTestBatch({
+    selectedGroups: { news: 2 },
+    keptEmails: { 1: 'news', 2: 'news' },
+  })
   expect(allKept).toMatchObject({ count: 0, entries: [], isValid: false })
   expect(allKept.requestBody.groups).toEqual(['news'])
 })
 
 test.each<[what: string, boolean, Partial<BatchChoices>, BatchDefaults?]>([
-  ['no selected group', false, { groups: {} }],
+  ['no selected group', false, { selectedGroups: {} }],
   ['no destination', false, {}, { action: 'move', destination: '' }],
   [
     'a destination for a single group',

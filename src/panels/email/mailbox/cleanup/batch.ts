@@ -13,7 +13,7 @@ export interface BatchChoices {
    * Keys of the selected groups of emails, with the number of emails that each group contained when
    * it was selected.
    */
-  groups: Readonly<Record<string, number>>
+  selectedGroups: Readonly<Record<string, number>>
   /**
    * Emails that the user has excluded from the cleanup, so they stay in the folder. Maps the ID of
    * each email to the key of its group.
@@ -46,7 +46,7 @@ export interface BatchEntry {
   destination_name?: string
 }
 
-export const NO_CHOICES: BatchChoices = { groups: {}, keptEmails: {}, overrides: {} }
+export const NO_CHOICES: BatchChoices = { selectedGroups: {}, keptEmails: {}, overrides: {} }
 
 export const isCleanupActionPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
@@ -66,7 +66,7 @@ export type CleanupBatch = ReturnType<typeof getCleanupBatch>['requestBody']
  * shows, such as the number of emails.
  */
 export function getCleanupBatch(
-  { groups, keptEmails, overrides }: BatchChoices,
+  { selectedGroups, keptEmails, overrides }: BatchChoices,
   defaults: BatchDefaults,
   permissions: Permissions,
   configuredFolders: Readonly<Record<string, string>>,
@@ -74,7 +74,7 @@ export function getCleanupBatch(
   const keptCounts = new Map<string, number>()
   for (const group of Object.values(keptEmails))
     keptCounts.set(group, (keptCounts.get(group) ?? 0) + 1)
-  const remainingGroups = Object.entries(groups)
+  const remainingGroups = Object.entries(selectedGroups)
     .map(([group, count]) => ({ group, count: count - (keptCounts.get(group) ?? 0) }))
     .filter(({ count }) => count > 0)
   const entries = remainingGroups.map(({ group }): BatchEntry => {
@@ -98,7 +98,7 @@ export function getCleanupBatch(
         (entry) => isCleanupActionPermitted(permissions, entry.action) && hasDestination(entry),
       ),
     requestBody: {
-      groups: Object.keys(groups),
+      groups: Object.keys(selectedGroups),
       action: defaults.action,
       destination: defaults.destination,
       selections: entries,

@@ -37,11 +37,22 @@ const readRun = record({
     record({ title: text, message: text, steps: list(text), at: text, time_label: text }),
   ),
   approval: maybe(record({ action: text, count: number, destination_label: text })),
+  /** Number of emails for each `CleanupEmailStatus`. */
   counts: dictionary(number),
   /** Number of moved emails that can still be moved back. */
   recoverable: number,
 })
 export type CleanupRun = Read<typeof readRun>
+
+export type CleanupEmailStatus =
+  | 'planned'
+  | 'moved'
+  | 'skipped'
+  /** The service doesn't know whether the email was moved. */
+  | 'uncertain'
+  | 'restore_pending'
+  | 'restored'
+  | 'restore_failed'
 
 const readGroup = record({
   /** Identifies the group of emails. Can be empty for emails without a sender. */
@@ -92,6 +103,9 @@ export const getCleanupStatusLabel = (status: string) =>
 
 export const isCleanupRunning = (status: string | undefined) =>
   status === 'scanning' || status === 'moving' || status === 'restoring'
+
+export const hasCleanupEnded = (status: string | undefined) =>
+  status === 'completed' || status === 'cancelled'
 
 export const CLEANUP_ACTIONS = [
   { value: 'move', label: 'Move to a folder' },

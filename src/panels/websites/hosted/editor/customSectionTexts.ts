@@ -2,7 +2,10 @@ import { parseHtmlIntoTemplate } from './html.ts'
 
 /** An editable text in a custom HTML section. */
 export interface MarkupText {
-  /** Index of the text's element in the result of `findTextElements`. */
+  /**
+   * Index of the text's element among all elements that can contain text. Some of these aren't
+   * editable, so the indexes can have gaps.
+   */
   index: number
   /** What the text is, such as "Heading". */
   name: string

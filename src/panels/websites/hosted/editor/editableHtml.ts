@@ -56,10 +56,12 @@ const sanitize = createHtmlSanitizer({
  */
 export function toSanitizedEditableHtml(html: string, siteUrl: string): string {
   const { template, content } = parseHtmlIntoTemplate(html)
+  // The list of elements doesn't change during the loop, so the children of removed elements are
+  // still visited. This has no effect on the result.
   for (const element of content.querySelectorAll('*')) {
     const name = element.localName
     if (HARMFUL_ELEMENTS.includes(name)) element.remove()
-    else if (TEXT_ELEMENTS.includes(name)) sanitizeAttributesForEditor(element, siteUrl)
+    else if (TEXT_ELEMENTS.includes(name)) prepareElementForEditor(element, siteUrl)
     else element.replaceWith(createPlaceholderForElement(element))
   }
   return sanitize(template.innerHTML)
@@ -84,7 +86,17 @@ export function convertEditedHtmlForSaving(editedHtml: string): string {
   return hasText || hasOtherContent ? template.innerHTML : ''
 }
 
-function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
+function prepareElementForEditor(element: Element, siteUrl: string) {
+  removeUnsafeAttributes(element)
+  if (element.attributes.length === 0) return
+  // Store the tag before removing attributes that are safe but not needed for display. They are
+  // restored when the text is saved.
+  const originalTag = (element.cloneNode(false) as Element).outerHTML
+  keepOnlyDisplayAttributes(element, siteUrl)
+  element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
+}
+
+function removeUnsafeAttributes(element: Element) {
   for (const { name, value } of [...element.attributes]) {
     const isUnsafe =
       /^on|^srcdoc$/i.test(name) ||
@@ -92,8 +104,9 @@ function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
       (name === 'src' && !resolveAssetUrl(value))
     if (isUnsafe) element.removeAttribute(name)
   }
-  if (element.attributes.length === 0) return
-  const originalTag = (element.cloneNode(false) as Element).outerHTML
+}
+
+function keepOnlyDisplayAttributes(element: Element, siteUrl: string) {
   for (const { name } of [...element.attributes])
     if (!DISPLAY_ATTRIBUTES.includes(name) && name !== 'href') element.removeAttribute(name)
   const imageSource = element.getAttribute('src')
@@ -101,7 +114,6 @@ function sanitizeAttributesForEditor(element: Element, siteUrl: string) {
     element.setAttribute('src', toAbsoluteUrl(imageSource, siteUrl))
     element.setAttribute('referrerpolicy', 'no-referrer')
   }
-  element.setAttribute(ORIGINAL_TAG_ATTRIBUTE, encodeHtmlForAttribute(originalTag))
 }
 
 function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
@@ -113,7 +125,8 @@ function restoreOriginalAttributes(element: Element, usedIds: Set<string>) {
   // The user may have changed the address of a link.
   const href = element.getAttribute('href')
   if (href !== null) original.setAttribute('href', href)
-  // Splitting a paragraph duplicates its ID, so only keep the ID of the first one.
+  // Splitting a paragraph duplicates its ID, so only keep the ID of the first one. This does nothing
+  // for elements without an ID.
   if (usedIds.has(original.id)) original.removeAttribute('id')
   usedIds.add(original.id)
   original.append(...element.childNodes)

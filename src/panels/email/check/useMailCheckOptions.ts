@@ -1,0 +1,38 @@
+import { useRef, useState } from 'react'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { NO_OPTIONS, type CheckOptions } from './check.ts'
+
+const TEXT_CRITERIA = ['subject', 'email', 'name', 'topic', 'description'] as const
+
+/**
+ * Holds the options of the next mail check. They stay in the form after a check has started. Text
+ * that no check has used yet counts as unsaved input.
+ */
+export function useMailCheckOptions() {
+  const [options, setOptions] = useState(NO_OPTIONS)
+  const submittedOptions = useRef(NO_OPTIONS)
+  const hasUnsentText = () =>
+    TEXT_CRITERIA.some(
+      (name) => options[name] !== '' && options[name] !== submittedOptions.current[name],
+    )
+  const unsaved = useUnsavedWorkTracker(() => hasUnsentText() && options)
+
+  return {
+    options,
+    changeOptions: (changes: Partial<CheckOptions>) =>
+      setOptions((current) => ({ ...current, ...changes })),
+    resetOptions: () => setOptions(NO_OPTIONS),
+    /**
+     * Keeps text that no check has used yet, but resets the folders, because they belong to the
+     * previous account.
+     */
+    resetForOtherAccount: () =>
+      setOptions(hasUnsentText() ? { ...options, folderMode: 'saved', folders: [] } : NO_OPTIONS),
+    /** Starts a check with these options. If this succeeds, their text no longer counts as unsaved. */
+    async submitOptions<Result>(startCheck: () => Promise<Result>): Promise<Result> {
+      const result = await unsaved.save(startCheck)
+      submittedOptions.current = options
+      return result
+    },
+  }
+}

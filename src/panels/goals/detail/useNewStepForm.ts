@@ -1,0 +1,39 @@
+import { useRef, type FormEvent } from 'react'
+import { useQuickAddForm } from '../../../kit/data/index.ts'
+import type { OpenGoal } from '../useOpenedGoal.ts'
+import { useRegisterUnsavedForm, type DiscardOthersIfSaved } from '../useUnsavedGoalForms.ts'
+
+const FORM_NAME = 'step'
+
+/**
+ * Form that adds steps to a goal. Users can submit several steps in a row without waiting for the
+ * responses. If other forms of the goal have unsaved input, the user is asked on submit whether to
+ * discard it, not when the queued request is sent.
+ */
+export function useNewStepForm({ sendAction, unsavedForms }: OpenGoal) {
+  /**
+   * What the user has agreed to discard, with one entry for each submit. Each step that is sent
+   * takes the first entry.
+   */
+  const confirmedDiscards = useRef<DiscardOthersIfSaved[]>([])
+  const form = useQuickAddForm({ title: '' }, 'title', ({ title }) => {
+    // A submit also resends steps that have failed before, so there can be more steps than entries.
+    // The remaining steps discard nothing.
+    const confirmedDiscard = confirmedDiscards.current.shift() ?? (() => {})
+    return sendAction('add_step', { title }, { submittedForm: FORM_NAME, confirmedDiscard })
+  })
+  useRegisterUnsavedForm(unsavedForms, FORM_NAME, form)
+  return {
+    ...form,
+    async submit(event?: FormEvent) {
+      event?.preventDefault()
+      try {
+        confirmedDiscards.current.push(unsavedForms.confirmDiscardOthers(FORM_NAME))
+      } catch {
+        // This throws an error if the user wants to keep the input in the other forms.
+        return false
+      }
+      return form.submit(event)
+    },
+  }
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { useRecord } from '../../../kit/data/index.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
+import type { WorkspaceRequests } from '../workspace/records.ts'
+import { PRACTICES, readLiveResult, type Lookup, type PracticeProvider } from './practice.ts'
+
+export type PracticeRecords = ReturnType<typeof usePracticeRecords>
+
+/** The selected view of a practice, and the records that the user has looked up in it. */
+export function usePracticeRecords(provider: PracticeProvider, requests: WorkspaceRequests) {
+  const { views } = PRACTICES[provider]
+  const [view, setView] = useState<string>(views[0])
+  const [dates, setDates] = useState({ start_date: '', end_date: '' })
+  const [activeLookup, setActiveLookup] = useState<Lookup | null>(null)
+  const load = useRecord(
+    ['practice records', provider, activeLookup],
+    (signal) => requests.loadLiveRecords(activeLookup ?? {}, readLiveResult, signal),
+    { enabled: activeLookup !== null, lostStatuses: [401, 403, 409] },
+  )
+  const isTreatmentOpen = view === 'treatment'
+  return {
+    view,
+    /** Whether treatment plans are displayed. They are opened from a patient in the list. */
+    isTreatmentOpen,
+    /** The views that have a tab. Treatment plans only have one while they are open. */
+    visibleViews: isTreatmentOpen ? [...views, view] : views,
+    /** The date range in the search form. It applies to all views. */
+    dates,
+    setDates,
+    /** Null until the user has looked up records in this view. */
+    activeLookup,
+    load,
+    result: activeLookup ? load.data : undefined,
+    startLookup(newLookup: Lookup) {
+      const nextLookup = removeEmptyFields(newLookup)
+      setView(nextLookup.view)
+      // Searching again with the same input reloads the records.
+      if (sameJsonContent(nextLookup, activeLookup)) void load.reload()
+      else setActiveLookup(nextLookup)
+    },
+    openView(newView: string) {
+      if (newView === view) return
+      setView(newView)
+      setActiveLookup(null)
+    },
+    clear: () => setActiveLookup(null),
+  }
+}
+
+const removeEmptyFields = ({ view, ...fields }: Lookup): Lookup => ({
+  view,
+  ...Object.fromEntries(Object.entries(fields).filter(([, value]) => value)),
+})

@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import { createRetryIdStore } from '../../../lib/retryIds.ts'
+import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
+import type { ActionForm } from './workspaceConfig.ts'
+
+interface ActionRequestFormOptions {
+  actionForm: ActionForm
+  requests: WorkspaceRequests
+  scope: string
+  onPrepared: (action: WorkspaceAction) => void
+}
+
+/** The form for an action. Submitting it only prepares the action, which the user then reviews. */
+export function useActionRequestForm(options: ActionRequestFormOptions) {
+  const { actionForm, requests, scope, onPrepared } = options
+  // Submitting the same form again after an error reuses the request id, so that the action is
+  // prepared only once.
+  const [retryIds] = useState(() =>
+    createRetryIdStore({ neverExpires: true, shouldKeepId: () => true }),
+  )
+  return useForm(
+    actionForm.values,
+    async (values) => {
+      const request = {
+        action: actionForm.action,
+        arguments: {
+          ...actionForm.fixedArguments,
+          ...(actionForm.toArguments?.(values) ?? values),
+        },
+        scope,
+      }
+      const preparedAction = await retryIds.send('action', request, (key) =>
+        requests.prepareAction({ ...request, request_key: key }),
+      )
+      onPrepared(preparedAction)
+      return values
+    },
+    { createsRecord: true, today: actionForm.today },
+  )
+}

@@ -1,0 +1,59 @@
+import { warnBeforeUnload } from '../../kit/context/index.ts'
+import type { Loaded } from '../../kit/data/index.ts'
+import { alertUser, type ShowToast } from '../../kit/ui/index.ts'
+import { getErrorMessage } from '../../lib/getErrorMessage.ts'
+import { text } from '../../lib/read.ts'
+import {
+  loadCatalogue,
+  readIntegration,
+  type Integration,
+  type IntegrationCatalogue,
+} from './catalogue.ts'
+import { getCatalogueWithChangedIntegration, type FinanceChange } from './finance.ts'
+
+interface SaveOptions<Catalogue> {
+  catalogue: Loaded<Catalogue>
+  allIntegrations: readonly Integration[]
+  toast: ShowToast
+  isPanelOpen: () => boolean
+  /** Returns whether the setting is still displayed. */
+  isSettingShown: () => boolean
+}
+
+/**
+ * Displays a changed setting immediately and then saves it. If that fails, throws the error, which
+ * is then shown next to the setting. If the setting is no longer visible, also shows the error as a
+ * toast or a dialog.
+ */
+export async function saveFinanceSettings<Catalogue extends IntegrationCatalogue>(
+  { key, changedFields, save, successMessage }: FinanceChange,
+  { catalogue, allIntegrations, toast, isPanelOpen, isSettingShown }: SaveOptions<Catalogue>,
+): Promise<void> {
+  let message = ''
+  // Saving takes several requests, and closing the page would interrupt them. Until it has
+  // finished, the browser asks before the page closes.
+  const stopWarning = warnBeforeUnload(() => true)
+  try {
+    await catalogue.changeOptimistically(
+      async () => {
+        message = text((await save(() => loadIntegration(key)))['message'])
+      },
+      (current) => getCatalogueWithChangedIntegration(current, key, changedFields),
+    )
+  } catch (failure) {
+    const name = allIntegrations.find((integration) => integration.key === key)?.name ?? key
+    const reason = `A setting for ${name} could not be saved. ${getErrorMessage(failure)}`
+    if (!isPanelOpen()) alertUser(reason)
+    else if (!isSettingShown()) toast(reason, 'error')
+    throw failure
+  } finally {
+    stopWarning()
+  }
+  toast(message || successMessage)
+  void catalogue.reload()
+}
+
+async function loadIntegration(key: string) {
+  const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
+  return shared[key] ?? own[key] ?? readIntegration({})
+}

@@ -1,0 +1,96 @@
+import { addOrMergeContactDetail, type ContactDetail, type ContactGroups } from './contactDetail.ts'
+import { getContactPersonName, type ContactListEntry } from './findMatchingPerson.ts'
+
+// These rules decide where a phone number or email address is listed if it doesn't clearly belong to
+// one of the known people: with the business, with people, or under "other".
+
+/** Sources that describe the business itself. */
+const LISTING_SOURCES = new Set([
+  'google',
+  'google_places',
+  'organization',
+  'company',
+  'contact_page',
+])
+/** Sources that list the people of a business. */
+const PEOPLE_SOURCES = new Set(['team_page', 'apollo'])
+/** Pages and links on the website of a business. The team page is also in `PEOPLE_SOURCES`. */
+const WEBSITE_SOURCES = new Set([
+  'scraped',
+  'website',
+  'tel_link',
+  'team_page',
+  'about_page',
+  'mailto',
+])
+
+/** A detail from one of the lists that the service has collected for a business. */
+export interface ListedContactDetail {
+  /** The entry of the service's list, which may say to whom the detail belongs. */
+  entry: ContactListEntry
+  source: string
+  detail: ContactDetail
+}
+
+/**
+ * Adds a detail from a list to the first of these groups that fits:
+ *
+ * 1. "Other", if the entry names a person or their profile. That person isn't among the known people,
+ *    or several of them match.
+ * 2. The business, if `isDetailOfBusiness` says so, for example for the number on Google.
+ * 3. Each person who already has the same detail, for example a number that two people share. Unless
+ *    it comes from a directory of people, it's then also listed under "other".
+ * 4. "Other", without a name.
+ */
+export function addDetailWithoutClearOwner(
+  groups: ContactGroups,
+  { entry, source, detail }: ListedContactDetail,
+  isPrimary: boolean,
+): void {
+  const name = getContactPersonName(entry)
+  const isForSpecificPerson = name || entry.apollo_id || entry.linkedin || entry.linkedin_url
+  if (isForSpecificPerson)
+    return addOrMergeContactDetail(groups.other, name ? { ...detail, label: name } : detail)
+  if (isDetailOfBusiness(entry, source, isPrimary))
+    return addOrMergeContactDetail(groups.business, detail)
+  const people = findPeopleWithContactDetail(groups, detail)
+  for (const { details } of people) addOrMergeContactDetail(details, detail)
+  const isOnlyForPeople = source === 'apollo' && people.length > 0
+  if (!isOnlyForPeople) addOrMergeContactDetail(groups.other, detail)
+}
+
+function isDetailOfBusiness(
+  { type }: ContactListEntry,
+  source: string,
+  isPrimary: boolean,
+): boolean {
+  if (LISTING_SOURCES.has(source)) return true
+  // The directory of people also contains the main number of their company.
+  if (source === 'apollo' && type === 'main') return true
+  if (PEOPLE_SOURCES.has(source) || type === 'staff') return false
+  return type === 'business' || type === 'company' || isPrimary
+}
+
+/**
+ * Adds the primary phone number or email address of a business. `isListed` is true if it was also in
+ * a list, and has therefore already been added to a group.
+ */
+export function addPrimaryDetail(
+  groups: ContactGroups,
+  primaryDetail: ContactDetail,
+  source: string,
+  isListed: boolean,
+): void {
+  const detail = { ...primaryDetail, sources: source ? [source] : [] }
+  if (LISTING_SOURCES.has(source)) return addOrMergeContactDetail(groups.business, detail)
+  const isOfPerson = findPeopleWithContactDetail(groups, detail).length > 0
+  // Details from the website are also listed outside the people, even if one of them has the same
+  // detail.
+  const isOnWebsite = WEBSITE_SOURCES.has(source)
+  if (!isOnWebsite && (isListed || isOfPerson)) return
+  const mayBelongToPerson = isOfPerson || PEOPLE_SOURCES.has(source)
+  addOrMergeContactDetail(mayBelongToPerson ? groups.other : groups.business, detail)
+}
+
+const findPeopleWithContactDetail = ({ people }: ContactGroups, { key }: ContactDetail) =>
+  people.filter(({ details }) => details.some((detail) => detail.key === key))

@@ -1,0 +1,54 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useIncrementallyRenderedList, useLoad, useRecord } from '../../kit/data/index.ts'
+import {
+  loadMeeting,
+  loadMeetingAccessAndLimits,
+  loadMeetings,
+  type MeetingId,
+} from './meetings.ts'
+
+interface MeetingsOptions {
+  /** Id of the opened meeting, or null if none is open. */
+  meetingId: MeetingId | null
+  isListVisible: boolean
+  search: string
+}
+
+/** Loads the list of meetings and the opened meeting, if the user has access to them. */
+export function useMeetings({ meetingId, isListVisible, search }: MeetingsOptions) {
+  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, { reloadOn: [] })
+  const isAllowed = access.data?.allowed === true
+  const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
+    enabled: isAllowed && isListVisible,
+    keepOld: true,
+    reloadOn: ['meeting_notes'],
+  })
+  // Call this here and not in the list, which isn't displayed while a meeting is open. When the
+  // user returns, the list then has the same number of rows and the same scroll position.
+  const visibleMeetings = useIncrementallyRenderedList(list.data ?? [], search)
+  const openedMeetingLoad = useRecord(
+    ['meeting', meetingId],
+    (signal) => loadMeeting(meetingId ?? 0, signal),
+    { enabled: isAllowed && meetingId !== null, reloadOn: ['meeting_notes'] },
+  )
+
+  const openedMeeting = openedMeetingLoad.data?.meeting
+  const updateListEntry = useEffectEvent(() => {
+    if (openedMeeting)
+      list.change((all) =>
+        all.map((meeting) => (meeting.id === openedMeeting.id ? openedMeeting : meeting)),
+      )
+  })
+  // Apply changes of the opened meeting to the list.
+  useEffect(() => updateListEntry(), [openedMeeting])
+
+  return {
+    access,
+    isAllowed,
+    list,
+    visibleMeetings,
+    openedMeetingLoad,
+    /** The opened meeting, once it has loaded. */
+    openedMeeting,
+  }
+}
