@@ -40,6 +40,7 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
       // The only text that is left belongs to running work, which still needs it.
       return onClose()
     }
+    // Even without unsaved changes, this closes the open design.
     unsavedInput.discard()
     core.discard()
     onClose()
