@@ -35,7 +35,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
     const { id, form, savedForm, reviewedTask, saving, uploads, isDictating } = edited.getState()
     // The user has clicked again during a save.
     if (saving) return saveEditsMadeDuringSave(submitRoutine)
-    // The button is disabled then, but Enter in a field also submits the form.
+    // The button is disabled then, but the user may have clicked it before, during another save.
     if (uploads.length > 0 || isDictating) return
     if (!validateForm(form)) return
     if (form.routine_mode === 'compare') return void comparison.loadPlan()
