@@ -14,9 +14,10 @@ import { sendDesignSave } from './sendDesignSave.ts'
  * Saves the open design as a new version. If another action is running, the save waits until it has
  * ended. Changes that are made during the save stay unsaved.
  *
- * The user can close the panel at any time. A panel that is reopened has a new `StudioCore`, which
- * takes over: `saveInReopenedPanel` handles this for a save that is still waiting, and
- * `sendDesignSave` for a request that was already sent.
+ * During a save, the "×" button is disabled, but the user can still leave the panel by opening
+ * another one. A panel that is reopened has a new `StudioCore`, which takes over:
+ * `saveInReopenedPanel` handles this for a save that is still waiting, and `sendDesignSave` for a
+ * request that was already sent.
  */
 export async function saveDesign(studio: StudioCore): Promise<boolean> {
   studio.design.endGesture()
