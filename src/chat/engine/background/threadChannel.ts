@@ -40,6 +40,7 @@ async function addMessageIfNew(
   threadId: number,
   message: HistoryMessage,
 ): Promise<void> {
+  // Get the time before waiting below, which can take minutes.
   const receivedAt = Date.now()
   const isAnswer = message.role === 'assistant'
   // Wait until this page has received its own answer completely, because the message may be a copy
@@ -47,8 +48,8 @@ async function addMessageIfNew(
   const isNotSending = ({ isSending }: ChatState) => !isSending
   if (isAnswer && !(await waitForChatState(conversation, isNotSending))) return
   const { messages } = conversation.getState()
-  if (isMessageAlreadyDisplayed(message, messages)) return
-  if (isAnswerAlreadyShown(message, messages, receivedAt)) return
+  if (isCopyOfDisplayedMessage(message, messages)) return
+  if (isOwnAnswerWithoutId(message, messages, receivedAt)) return
   const isAdded = await addMissingMessages(conversation, threadId, [message])
   if (isAdded && isAnswer)
     conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
@@ -80,7 +81,7 @@ const MAX_DUPLICATE_AGE_MS = 60_000
  * with different IDs, so this compares the author and the text. Messages that are more than a
  * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
  */
-const isMessageAlreadyDisplayed = (
+const isCopyOfDisplayedMessage = (
   receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
 ) =>
@@ -100,7 +101,7 @@ const areSentFarApart = (timeA: string, timeB: string) =>
  * Whether the page already displays this answer, but doesn't know its ID yet. Only the beginning of
  * the text has to match, because the service may have stored more of a stopped answer.
  */
-const isAnswerAlreadyShown = (
+const isOwnAnswerWithoutId = (
   receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
   receivedAt: number,
