@@ -40,7 +40,8 @@ async function addMessageIfNew(
   threadId: number,
   message: HistoryMessage,
 ): Promise<void> {
-  // Get the time before waiting below, which can take minutes.
+  // Get the time before the following wait, which can take minutes. Otherwise, a displayed answer
+  // would seem too old for the message to be a copy of it.
   const receivedAt = Date.now()
   const isAnswer = message.role === 'assistant'
   // Wait until this page has received its own answer completely, because the message may be a copy
@@ -93,13 +94,17 @@ const isCopyOfDisplayedMessage = (
       !areSentFarApart(created_at, receivedMessage.created_at ?? ''),
   )
 
-/** Returns false if one of the times is missing, so that the messages can still count as copies. */
+/**
+ * If one of the times is missing, the difference is `NaN`, and this returns false. The messages can
+ * still count as copies then.
+ */
 const areSentFarApart = (timeA: string, timeB: string) =>
   Math.abs(Date.parse(timeA) - Date.parse(timeB)) > MAX_DUPLICATE_AGE_MS
 
 /**
- * Whether the page already displays this answer, but doesn't know its ID yet. Only the beginning of
- * the text has to match, because the service may have stored more of a stopped answer.
+ * Whether a received message is the answer to this page's own message. The page already displays it,
+ * but doesn't know its ID yet. Only the beginning of the text has to match, because the service may
+ * have stored more of a stopped answer.
  */
 const isOwnAnswerWithoutId = (
   receivedMessage: HistoryMessage,
