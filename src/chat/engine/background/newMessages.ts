@@ -4,7 +4,8 @@ import { session } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { isRecentQuestionUnanswered, MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory, handleUnavailableConversation } from '../history/history.ts'
+import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
+import { reloadHistory } from '../history/history.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
@@ -100,7 +101,6 @@ export function createNewMessageLoader(
   /** Tells the user if the conversation no longer exists or isn't shared anymore. */
   function handleLostAccess(error: unknown) {
     if (!(error instanceof RequestError) || ![403, 404].includes(error.status)) return
-    // Undelivered messages move to the next new conversation.
     handleUnavailableConversation(conversation)
     if (error.status === 404) return
     startNewConversation()
