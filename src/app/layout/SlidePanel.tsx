@@ -63,7 +63,7 @@ export function SlidePanel({
   const width = usePanelWidths((widths) => widths.width(widthKey))
   const isFullWidth = width >= window.innerWidth - 1
   const isAdjustable = useStore(layout, ({ screen }) => !isLandscapeTablet(screen))
-  // Full-width panels need two frames to render outside the viewport before they slide in.
+  // Full-width panels get two frames to render outside the viewport before they slide in.
   const phase = useSlideAnimation(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
@@ -138,8 +138,8 @@ function useBringToFront(
 }
 
 /**
- * Opens the panel without an animation if another panel is visible. Otherwise, the page would be
- * visible between the two for a moment.
+ * Opens a full-width panel without an animation if another panel is visible. Otherwise, the page
+ * would be visible between the two for a moment.
  */
 function useSkipAnimationBetweenPanels(frameRef: PanelFrame, isOpen: boolean) {
   useLayoutEffect(() => {

@@ -61,7 +61,7 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
     stage_label:
       toTextOrEmpty(run['stage_label']) ||
       (isResearchFinished({ status }) ? '' : 'Preparing research'),
-    // The number of verified sources is the best estimate if one of the other numbers is missing.
+    // If the number of processed or eligible sources is missing, use that of the verified ones.
     processed_source_count: readCount(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: readCount(run['eligible_source_count'], verified),

@@ -12,7 +12,7 @@ import type { UnsentMessage } from '../sending/unsent.ts'
  * - Unstored messages exist only on this page, such as a stopped answer.
  * - Unsent messages may not have reached the service. They are kept when the page reloads.
  *
- * `shownMessages` are those that the page displays until now. `pendingIds` are the requests that may
+ * `shownMessages` are those that the page currently displays. `pendingIds` are the requests that may
  * still be delivered, and `runningIds` those that the service is working on.
  */
 export function mergeMessageSources(

@@ -117,7 +117,7 @@ const isThreadGoneOrShared = (conversation: Conversation) =>
   conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID) ||
   isSharedThread(findOpenThread(conversation))
 
-/** Whether the service has received the message and is probably still answering it. */
+/** Whether the service has probably received the message, so that an answer can be expected. */
 function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean {
   const isRefused = error instanceof RequestError && error.kind === 'http'
   return (

@@ -9,8 +9,8 @@ type MessageVirtualizer = ReactVirtualizer<HTMLElement, HTMLElement>
 
 const MAX_WIDTH = 896
 /**
- * Space below each row and above the first one, in pixels. The measured size of a row includes the
- * space below it.
+ * Space below each row, in pixels. The measured size of a row includes it. The list has the same
+ * space at its beginning and at its end.
  */
 const ROW_GAP = 24
 const HEADER_KEY = 'above'
@@ -60,7 +60,7 @@ export function useMessageVirtualizer(
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    // `adjustScroll` prevents that the library's corrections count as scrolling by the user.
+    // With `adjustScroll`, the library's corrections don't count as scrolling by the user.
     scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
     onChange(instance) {
       const size = instance.getTotalSize()

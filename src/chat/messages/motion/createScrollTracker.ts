@@ -18,7 +18,10 @@ export function createScrollTracker(list: HTMLElement) {
         list.scrollTop += distance
       }),
     hasUnhandledScrolling: () => list.scrollTop !== knownScrollTop,
-    /** Returns the distance since the last call, in pixels. Negative if the list has moved up. */
+    /**
+     * Returns the distance since the last call or the last scrolling by the app, in pixels. Negative
+     * if the list has moved up.
+     */
     takeScrolledDistance(): number {
       const distance = list.scrollTop - knownScrollTop
       knownScrollTop = list.scrollTop

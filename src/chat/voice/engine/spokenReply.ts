@@ -90,9 +90,7 @@ export class SpokenReply {
     if (isLast) this.#markTextComplete()
   }
 
-  /**
-   * Reads a complete text aloud. If a chunk can't be loaded, the following ones are skipped.
-   */
+  /** Reads a complete text aloud. If a chunk can't be loaded, the following ones are skipped. */
   async read(chunks: readonly string[]): Promise<void> {
     for (const chunk of chunks) {
       const isReceived = await this.#fetchSpeechChunk(chunk)
