@@ -1,8 +1,16 @@
 import type { PanelId } from '../../lib/panels.ts'
 
 interface PanelTransition {
+  /** The panel that the user is leaving. */
   from: PanelId | null
+  /** The panel that is about to open. Null if the navigation shows something else. */
   to: PanelId | null
+}
+
+interface PendingNavigation extends PanelTransition {
+  timer: ReturnType<typeof setTimeout>
+  /** Called by the timer, or earlier to skip the rest of the delay. */
+  finish: () => void
 }
 
 interface PanelAccess {
@@ -16,7 +24,7 @@ interface PanelAccess {
  * later one replaces it.
  */
 export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
-  let pending: (PanelTransition & { showNow: () => void; timer: Timer }) | null = null
+  let pending: PendingNavigation | null = null
 
   function cancelNavigation() {
     clearTimeout(pending?.timer)
@@ -35,14 +43,14 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
       // Call `show` directly if there is no delay. Even a timer of 0 ms would leave one frame in
       // which neither panel is visible.
       if (afterMs === 0) return show()
-      const showNow = () => {
+      const finish = () => {
         clearTimeout(timer)
         pending = null
         show()
         if (to) setOpening(to, false)
       }
-      const timer = setTimeout(showNow, afterMs)
-      pending = { from, to, showNow, timer }
+      const timer = setTimeout(finish, afterMs)
+      pending = { from, to, timer, finish }
       if (to) setOpening(to, true)
     },
     cancelTo(id: PanelId) {
@@ -52,14 +60,14 @@ export function createPendingNavigation({ isOpen, setOpening }: PanelAccess) {
       if (pending?.from === id || pending?.to === id) cancelNavigation()
     },
     /**
-     * Returns a function that opens the pending panel immediately, without waiting for the closing
-     * panels to slide out. Null if no panel is pending.
+     * Returns a function that finishes the pending navigation without waiting for the rest of the
+     * delay. The browser's Back uses it to go back from what is about to appear. Returns null if no
+     * navigation is pending, or if the panel that the user is leaving is still open: Back then
+     * applies to that panel.
      */
-    getPanelOpener(): (() => void) | null {
+    getNavigationFinisher(): (() => void) | null {
       if (!pending || (pending.from && isOpen(pending.from))) return null
-      return pending.showNow
+      return pending.finish
     },
   }
 }
-
-type Timer = ReturnType<typeof setTimeout>

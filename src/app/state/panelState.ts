@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 
+/** State of a panel. Includes what the panel itself reports (`PanelNotes`), such as its `widthKey`. */
 export interface PanelState extends PanelNotes {
   isOpen: boolean
   /** Whether the panel is about to open, as soon as the closing ones have slid out. */
@@ -46,6 +47,14 @@ export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
 
 export const isPanelVisible = (state?: PanelState) =>
   state?.isOpen === true && state.saveAfterClosing !== 'delaysReopening'
+
+/**
+ * Whether a panel has to be reset when it reopens, because it is only still mounted due to a save.
+ * Panels that the user can go back to keep their state, and so do those that were only saving in
+ * the background.
+ */
+export const hasOutdatedContent = (state: PanelState) =>
+  state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
 
 export const createInitialPanelState = ({
   id,

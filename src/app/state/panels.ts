@@ -7,6 +7,7 @@ import { createPendingNavigation } from './createPendingNavigation.ts'
 import {
   type PanelState,
   type PanelStates,
+  hasOutdatedContent,
   isPanelVisible,
   createInitialPanelState,
 } from './panelState.ts'
@@ -59,35 +60,59 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
   const bringPanelToFront = (id: PanelId) =>
     changePanelState(id, { raiseCount: (store.getState()[id]?.raiseCount ?? 0) + 1 })
 
-  /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
-  function handlePanelSaveEnd(id: PanelId, wasSuccessful: boolean): boolean {
-    const { saveAfterClosing = 'none' } = store.getState()[id] ?? {}
-    if (saveAfterClosing === 'none') return false
-    if (!wasSuccessful) {
-      // Keep the panel open with the input that couldn't be saved. If the panel was about to open
-      // with another target, cancel that, because it would discard the input.
-      pendingNavigation.cancelTo(id)
-      inputTrackers.get(id)?.pendingLeave.cancel()
-      changePanelState(id, { saveAfterClosing: 'none', isOpen: true })
-      return true
-    }
-    // If the save delays reopening the panel, `openPanelWithTarget` still needs this state, and
-    // then resets it.
-    if (saveAfterClosing === 'running') changePanelState(id, { saveAfterClosing: 'none' })
-    return false
+  // If a panel is closed during a save, it stays mounted until the save has ended:
+  //
+  // 1. `closePanel` sets `saveAfterClosing` to `running`.
+  // 2. If the user reopens the panel before the save has ended, `openPanel` sets it to
+  //    `delaysReopening`, and a skeleton covers the panel.
+  // 3. If the save succeeds, `showTarget` shows what the panel was reopened with. If it fails,
+  //    `handlePanelSaveEnd` shows the input that couldn't be saved instead.
+
+  function closePanel(id: PanelId) {
+    pendingNavigation.cancelFromOrTo(id)
+    const state = store.getState()[id]
+    const inputTracker = inputTrackers.get(id)
+    if (!state || !inputTracker) return
+    inputTracker.pendingLeave.cancel()
+    // Check this before `discard`, because discarded input no longer counts as unsaved.
+    const wasSavingInBackground = state.isOpen
+      ? inputTracker.isOnlySavingInBackground()
+      : state.wasSavingInBackground
+    inputTracker.discard()
+    // The save from an earlier closing may still be pending, even if its form no longer exists.
+    const isSaving = inputTracker.isSaving() || state.saveAfterClosing !== 'none'
+    changePanelState(id, {
+      isOpen: false,
+      wasSavingInBackground,
+      saveAfterClosing: isSaving ? 'running' : 'none',
+    })
   }
 
-  function openPanelWithTarget(id: PanelId, target: object) {
+  function openPanel(id: PanelId, target: object = {}) {
+    const inputTracker = inputTrackers.get(id)
+    if (!inputTracker) return
+    pendingNavigation.cancelFromOrTo(id)
+    if (inputTracker.isDirty()) return bringPanelToFront(id)
+    void loadPanelCode(id)
+    // Panels that the user can go back to don't wait for their save, because they aren't reset.
+    const mustWaitForSave = !store.getState()[id]?.isKept && inputTracker.delaysLeaving()
+    if (!mustWaitForSave) return showTarget(id, target)
+    changePanelState(id, {
+      isOpen: true,
+      isOpening: false,
+      saveAfterClosing: 'delaysReopening',
+    })
+    inputTracker.reopenWhenSaved(() => showTarget(id, target))
+  }
+
+  function showTarget(id: PanelId, target: object) {
     const state = store.getState()[id]
     if (!state) return
     const { defaultTarget, keptTargets = [] } = definitions.get(id) ?? {}
     const keptTarget = Object.fromEntries(
       Object.entries(state.target).filter(([name]) => keptTargets.includes(name)),
     )
-    // A panel that was closed during a save is still mounted, so reset it. Panels that the user can
-    // go back to keep their state, and so do those that were only saving in the background.
-    const shouldRemount =
-      state.saveAfterClosing !== 'none' && !state.isKept && !state.wasSavingInBackground
+    const shouldRemount = hasOutdatedContent(state)
     if (shouldRemount) inputTrackers.get(id)?.discardAll()
     changePanelState(id, {
       isOpen: true,
@@ -99,6 +124,23 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       openCount: state.openCount + 1,
       instance: shouldRemount ? state.instance + 1 : state.instance,
     })
+  }
+
+  /** Handles the end of a save in a closed panel. Returns whether the panel reopens. */
+  function handlePanelSaveEnd(id: PanelId, wasSuccessful: boolean): boolean {
+    const { saveAfterClosing = 'none' } = store.getState()[id] ?? {}
+    if (saveAfterClosing === 'none') return false
+    if (!wasSuccessful) {
+      // If the panel was about to open with another target, cancel that, because it would discard
+      // the input that couldn't be saved.
+      pendingNavigation.cancelTo(id)
+      inputTrackers.get(id)?.pendingLeave.cancel()
+      changePanelState(id, { saveAfterClosing: 'none', isOpen: true })
+      return true
+    }
+    // `delaysReopening` stays until `showTarget` is called, which needs it.
+    if (saveAfterClosing === 'running') changePanelState(id, { saveAfterClosing: 'none' })
+    return false
   }
 
   return {
@@ -116,44 +158,11 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
      * the panel already contains unsaved input, it only comes to the front and ignores `target`. If
      * its last save is still pending, it shows `target` after the save.
      */
-    open(id: PanelId, target: object = {}) {
-      const inputTracker = inputTrackers.get(id)
-      if (!inputTracker) return
-      pendingNavigation.cancelFromOrTo(id)
-      if (inputTracker.isDirty()) return bringPanelToFront(id)
-      void loadPanelCode(id)
-      // If the panel's last save is still pending, wait for it before opening the panel again. This
-      // isn't necessary for a closed panel that stayed mounted, because it still has its state.
-      const mustWaitForSave = !store.getState()[id]?.isKept && inputTracker.delaysLeaving()
-      if (!mustWaitForSave) return openPanelWithTarget(id, target)
-      changePanelState(id, {
-        isOpen: true,
-        isOpening: false,
-        saveAfterClosing: 'delaysReopening',
-      })
-      inputTracker.reopenWhenSaved(() => openPanelWithTarget(id, target))
-    },
+    open: openPanel,
     /** Brings an open panel to the front without changing it. */
     bringPanelToFront,
     /** Closes a panel that is open or about to open, and cancels any pending navigation from it. */
-    close(id: PanelId) {
-      pendingNavigation.cancelFromOrTo(id)
-      const state = store.getState()[id]
-      const inputTracker = inputTrackers.get(id)
-      if (!state || !inputTracker) return
-      inputTracker.pendingLeave.cancel()
-      // Check this before `discard`, because discarded input no longer counts as unsaved.
-      const wasSavingInBackground = state.isOpen
-        ? inputTracker.isOnlySavingInBackground()
-        : state.wasSavingInBackground
-      inputTracker.discard()
-      const isSaving = inputTracker.isSaving() || state.saveAfterClosing !== 'none'
-      changePanelState(id, {
-        isOpen: false,
-        wasSavingInBackground,
-        saveAfterClosing: isSaving ? 'running' : 'none',
-      })
-    },
+    close: closePanel,
     /**
      * Sets which panels stay mounted after they were closed, because the user can go back to them
      * from another panel.
@@ -176,7 +185,7 @@ export function createPanelsStore(registered: readonly RegisteredPanel[]) {
       ),
 
     scheduleNavigation: pendingNavigation.schedule,
-    getPendingPanelOpener: pendingNavigation.getPanelOpener,
+    getPendingPanelOpener: pendingNavigation.getNavigationFinisher,
     cancelNavigationOf: pendingNavigation.cancelFromOrTo,
 
     /**

@@ -332,11 +332,11 @@ export interface ResearchStore {
    * Opens a research run in the panel. `knownStatus` is displayed until the run's details have
    * loaded.
    */
-  selectResearchOperation(operation: string, knownStatus?: DeepResearchStatus): Promise<void>
+  selectResearchOperation(runId: string, knownStatus?: DeepResearchStatus): Promise<void>
   /** Stops a research run. `summarize` requests a summary of its findings. */
-  cancelResearch(operation: string, summarize: boolean): Promise<void>
+  cancelResearch(runId: string, summarize: boolean): Promise<void>
   /** Saves the report of a research run as a PDF in the user's files. */
-  saveResearchPdf(operation: string): Promise<void>
+  saveResearchPdf(runId: string): Promise<void>
 }
 
 export interface ResearchState {

@@ -4,12 +4,22 @@ import { session } from '../../../lib/session.ts'
 import { parseTimeFromService } from '../../../lib/time.ts'
 import { isRecentQuestionUnanswered, MAX_WORK_MS } from '../answer/isRecentQuestionUnanswered.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory, handleUnavailableConversation } from '../history/history.ts'
+import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
+import { reloadHistory } from '../history/history.ts'
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import { sendRequest } from '../service.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { findOpenThread } from '../findOpenThread.ts'
 import type { ChatMessage } from '../records.ts'
+
+/**
+ * If the last check for new messages was longer ago than this, in milliseconds, the user was away,
+ * because checks pause while the page is hidden.
+ */
+const AWAY_MS = 10_000
+
+const SHARING_ENDED =
+  'Your access to that shared conversation has ended. It was closed without sending or changing anything.'
 
 /**
  * Creates a check for messages from other people, and for answers that arrive after this page has
@@ -21,60 +31,51 @@ export function createNewMessageLoader(
 ) {
   const { getState, threads } = conversation
   let lastCheckAt = Date.now()
-  /**
-   * The latest turn (message and answer) of this page when messages from other people were last
-   * loaded.
-   */
-  let lastLoadedTurn = conversation.turn
+  // `conversation.turn` changes whenever this page sends a message. If it differs from one of the
+  // following turns, this page has added messages since.
+  let turnAtLastLoad = conversation.turn
   /**
    * Set when the user returns to the page, until new messages have been loaded. The user may have
    * continued the conversation on another device.
    */
   let pendingReturn: { turn: Conversation['turn'] } | null = null
+
   const handleUserReturn = () => {
     pendingReturn ??= { turn: conversation.turn }
   }
   const markMessagesLoaded = (turn: Conversation['turn']) => {
-    lastLoadedTurn = turn
+    turnAtLastLoad = turn
     pendingReturn = null
   }
 
   const loadNewMessages: UpdateCheck = async ({ threadId, signal, isFirst }) => {
-    // Polling pauses while the page is hidden, so a long gap means that the user was away.
     if (Date.now() - lastCheckAt > AWAY_MS) handleUserReturn()
     lastCheckAt = Date.now()
     if (getState().isSending) return
     const { turn } = conversation
-    if (isFirst) {
-      // The messages were loaded when the conversation was opened.
-      markMessagesLoaded(turn)
-      return
-    }
+    // The messages were loaded when the conversation was opened.
+    if (isFirst) return markMessagesLoaded(turn)
+
     const shownMessages = getState().messages
     const newestStoredId = Math.max(0, ...shownMessages.map(({ storedId }) => storedId ?? 0))
     const hasRealtimeMessages = shownMessages.some(({ isFromRealtime }) => isFromRealtime)
-    const canHaveNewMessages =
+    const canOthersHaveWritten =
       newestStoredId > 0 && (hasRealtimeMessages || canOthersWriteInThread(conversation))
     const hasUserReturned = newestStoredId > 0 && pendingReturn !== null
-    const isUpdateExpected =
-      canHaveNewMessages || hasUserReturned || canAnswerStillArrive(conversation)
-    if (!isUpdateExpected) return
+    if (!canOthersHaveWritten && !hasUserReturned && !canAnswerStillArrive(conversation)) return
+
     try {
-      const { messages } = await sendRequest('/api/chat/history', {
+      const { messages: newMessages } = await sendRequest('/api/chat/history', {
         query: { thread_id: threadId, media_generation_poll: 1, after_id: newestStoredId },
         timeoutMs: 10_000,
         signal,
       })
       if (signal.aborted || getState().isSending) return
-      // Reload all messages if this page has received an answer since the last check. The response
-      // only contains messages that are newer than this answer, so earlier ones from other people
-      // would be missing.
-      const mayMissEarlierMessages =
-        (canHaveNewMessages && turn !== lastLoadedTurn) ||
-        (pendingReturn && turn !== pendingReturn.turn)
-      // Messages from the realtime channel only contain text. Reload them to get their images, too.
       const shouldReload =
-        toArrayOrEmpty(messages).length > 0 || mayMissEarlierMessages || hasRealtimeMessages
+        toArrayOrEmpty(newMessages).length > 0 ||
+        // Messages from the realtime channel only contain text. Reload them to get their images.
+        hasRealtimeMessages ||
+        mayMissEarlierMessages(turn, canOthersHaveWritten)
       if (!shouldReload) {
         pendingReturn = null
         return
@@ -88,10 +89,18 @@ export function createNewMessageLoader(
     }
   }
 
+  /**
+   * Whether other people, or the user on another device, may have written before this page's latest
+   * answer. The service's response doesn't include such messages, because it only contains newer
+   * ones.
+   */
+  const mayMissEarlierMessages = (turn: Conversation['turn'], canOthersHaveWritten: boolean) =>
+    (canOthersHaveWritten && turn !== turnAtLastLoad) ||
+    (pendingReturn !== null && turn !== pendingReturn.turn)
+
   /** Tells the user if the conversation no longer exists or isn't shared anymore. */
   function handleLostAccess(error: unknown) {
     if (!(error instanceof RequestError) || ![403, 404].includes(error.status)) return
-    // Undelivered messages move to the next new conversation.
     handleUnavailableConversation(conversation)
     if (error.status === 404) return
     startNewConversation()
@@ -116,12 +125,6 @@ function canOthersWriteInThread(conversation: Conversation): boolean {
 }
 
 /**
- * If the last check for new messages was longer ago than this, in milliseconds, the user was away,
- * because checks pause while the page is hidden.
- */
-const AWAY_MS = 10_000
-
-/**
  * Whether the service may still add an answer that this page no longer waits for, for example
  * because it was reloaded.
  */
@@ -144,6 +147,3 @@ function canFailedAnswerStillArrive({
   const askedAt = parseTimeFromService(created_at)?.getTime() ?? 0
   return Date.now() - askedAt < MAX_WORK_MS
 }
-
-const SHARING_ENDED =
-  'Your access to that shared conversation has ended. It was closed without sending or changing anything.'

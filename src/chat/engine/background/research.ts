@@ -9,6 +9,7 @@ import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import type { DeepResearchStatus } from '../records.ts'
 import { appendReceivedMessages } from './appendReceivedMessages.ts'
+import { updatePendingRuns, type PendingResearchRuns } from './pendingResearchRuns.ts'
 import type { UpdateCheck } from './pollForUpdates.ts'
 import { createResearchActions } from './researchActions.ts'
 import {
@@ -41,11 +42,7 @@ export function createResearchTracker(conversation: Conversation) {
   const { ports } = conversation
   const researchState = createStore<ResearchState>(() => NO_RESEARCH)
   const { getState, setState, subscribe } = researchState
-  /**
-   * The runs that may still be running, in all conversations. Maps the ID of the run, which the
-   * service calls `operation_uuid`, to the ID of its conversation.
-   */
-  const pendingRunThreads = new Map<string, number>()
+  const pendingRuns: PendingResearchRuns = new Map()
   /**
    * IDs of the runs whose report has arrived since the conversation was opened. The service sends
    * each report repeatedly, but it's handled once.
@@ -60,25 +57,25 @@ export function createResearchTracker(conversation: Conversation) {
     setState(NO_RESEARCH)
   })
 
-  const selectResearchRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
+  const selectRun = (selectedId: string, selectedRun: DeepResearchStatus | null) => {
     detailRequests.invalidate()
     setState({ selectedId, selectedRun })
   }
-  const openResearchPanel = () => conversation.setState({ sidePanel: 'deep_research' })
+  const openPanel = () => conversation.setState({ sidePanel: 'deep_research' })
   /**
    * Opens the panel automatically, unless it would cover the text field, where the user may be
    * typing.
    */
-  const openResearchPanelIfRoom = () => {
-    if (!ports.isNarrow()) openResearchPanel()
+  const openPanelIfRoom = () => {
+    if (!ports.isNarrow()) openPanel()
   }
 
   /** Displays the last status of a run until its details have loaded. */
-  async function selectAndLoadResearchRun(
+  async function selectRunAndLoadDetails(
     runId: string,
     lastStatus: DeepResearchStatus | undefined,
   ) {
-    selectResearchRun(runId, lastStatus ?? findResearchRun(getState(), runId))
+    selectRun(runId, lastStatus ?? findResearchRun(getState(), runId))
     setState({ error: null })
     const isNewest = detailRequests.start()
     try {
@@ -90,7 +87,7 @@ export function createResearchTracker(conversation: Conversation) {
       setState({ selectedRun })
       // The service's list may not contain the run yet, so keep checking for it.
       if (selectedRun.thread_id && !isResearchFinished(selectedRun))
-        pendingRunThreads.set(runId, selectedRun.thread_id)
+        pendingRuns.set(runId, selectedRun.thread_id)
     } catch (error) {
       if (isNewest()) setState({ error: getErrorMessage(error) })
     }
@@ -102,8 +99,8 @@ export function createResearchTracker(conversation: Conversation) {
 
     async selectResearchOperation(runId, lastStatus) {
       if (!runId) return
-      openResearchPanel()
-      await selectAndLoadResearchRun(runId, lastStatus)
+      openPanel()
+      await selectRunAndLoadDetails(runId, lastStatus)
     },
 
     ...createResearchActions(conversation, researchState, detailRequests.invalidate),
@@ -119,35 +116,17 @@ export function createResearchTracker(conversation: Conversation) {
     expectedRunIds: readonly string[],
   ) {
     const { runs, reports } = readResearchList(response)
-    const endedRunIds = updatePendingRuns(threadId, runs, expectedRunIds)
+    const endedRunIds = updatePendingRuns(pendingRuns, threadId, runs, expectedRunIds)
     const { selectedId } = getState()
     // Look up the selected run before it may be removed from the list.
     const lastStatus = findResearchRun(getState(), selectedId) ?? undefined
     showActiveRuns(threadId, runs)
-    for (const report of reports) handleCompletedResearch(threadId, report)
+    // Handle the reports before the next condition, because they are added to `reportedRunIds`.
+    for (const report of reports) handleReport(threadId, report)
     // The selected run has ended without a report. Load its details to get the final status.
     if (selectedId && endedRunIds.includes(selectedId) && !reportedRunIds.has(selectedId))
-      void selectAndLoadResearchRun(selectedId, lastStatus)
+      void selectRunAndLoadDetails(selectedId, lastStatus)
     emitAppEvent('quorvin:web-research-updated')
-  }
-
-  /**
-   * Adds the listed runs to `pendingRunThreads`. Removes and returns the expected runs of the
-   * conversation that are no longer listed, because they have ended.
-   */
-  function updatePendingRuns(
-    threadId: number,
-    runs: readonly DeepResearchStatus[],
-    expectedRunIds: readonly string[],
-  ) {
-    for (const run of runs) pendingRunThreads.set(run.operation_uuid, run.thread_id)
-    const endedRunIds = expectedRunIds.filter(
-      (runId) =>
-        pendingRunThreads.get(runId) === threadId &&
-        !runs.some(({ operation_uuid }) => operation_uuid === runId),
-    )
-    for (const runId of endedRunIds) pendingRunThreads.delete(runId)
-    return endedRunIds
   }
 
   /** Displays the listed runs of the conversation. Selects the first one if none is selected. */
@@ -155,26 +134,25 @@ export function createResearchTracker(conversation: Conversation) {
     const threadRuns = runs.filter(({ thread_id }) => thread_id === threadId)
     // Keep runs that were queued after the list was requested, because it doesn't include them.
     const wasQueuedSinceRequest = ({ operation_uuid }: DeepResearchStatus) =>
-      pendingRunThreads.has(operation_uuid) &&
-      !runs.some((run) => run.operation_uuid === operation_uuid)
+      pendingRuns.has(operation_uuid) && !runs.some((run) => run.operation_uuid === operation_uuid)
     setState(({ active }) => ({ active: [...threadRuns, ...active.filter(wasQueuedSinceRequest)] }))
     const [firstRun] = threadRuns
     if (!firstRun || getState().selectedId) return
-    selectResearchRun(firstRun.operation_uuid, firstRun)
-    openResearchPanelIfRoom()
+    selectRun(firstRun.operation_uuid, firstRun)
+    openPanelIfRoom()
   }
 
-  function handleCompletedResearch(threadId: number, { runId, message }: ResearchReport) {
+  function handleReport(threadId: number, { runId, message }: ResearchReport) {
     if (reportedRunIds.has(runId)) return
     reportedRunIds.add(runId)
-    pendingRunThreads.delete(runId)
+    pendingRuns.delete(runId)
     const { selectedId } = getState()
     // Look up the run before it's removed from the list.
     const lastStatus = findResearchRun(getState(), runId) ?? undefined
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== runId) }))
     if (selectedId === runId) {
-      openResearchPanelIfRoom()
-      void selectAndLoadResearchRun(runId, lastStatus)
+      openPanelIfRoom()
+      void selectRunAndLoadDetails(runId, lastStatus)
     }
     void appendReceivedMessages(conversation, threadId, [message])
   }
@@ -184,7 +162,7 @@ export function createResearchTracker(conversation: Conversation) {
 
     /** Starts tracking a run that was just queued, and selects it. */
     track(runId: string, threadId: number) {
-      pendingRunThreads.set(runId, threadId)
+      pendingRuns.set(runId, threadId)
       const { active } = getState()
       const isInOpenThread = threadId === conversation.getState().threadId
       const isShown = active.some((run) => run.operation_uuid === runId)
@@ -192,8 +170,8 @@ export function createResearchTracker(conversation: Conversation) {
         const last_activity_at = new Date().toISOString()
         const queuedRun = { operation_uuid: runId, thread_id: threadId, last_activity_at }
         setState({ active: [...active, readResearchRun(queuedRun)], error: null })
-        selectResearchRun(runId, null)
-        openResearchPanelIfRoom()
+        selectRun(runId, null)
+        openPanelIfRoom()
       }
       emitAppEvent('quorvin:web-research-updated')
     },
@@ -203,7 +181,7 @@ export function createResearchTracker(conversation: Conversation) {
      * as running, it is kept until the next check has loaded its final status.
      */
     forget(runId: string) {
-      if (!isResearchUnfinished(getState(), runId)) pendingRunThreads.delete(runId)
+      if (!isResearchUnfinished(getState(), runId)) pendingRuns.delete(runId)
     },
 
     /**
@@ -211,8 +189,8 @@ export function createResearchTracker(conversation: Conversation) {
      * runs is pending.
      */
     check: (async ({ threadId, signal, isFirst }) => {
-      const expectedRunIds = [...pendingRunThreads.keys()]
-      const hasPendingRun = [...pendingRunThreads.values()].includes(threadId)
+      const expectedRunIds = [...pendingRuns.keys()]
+      const hasPendingRun = [...pendingRuns.values()].includes(threadId)
       if (!isFirst && !hasPendingRun) return
       const response = await request('/api/web-research/background', {
         query: { thread_id: threadId, after_message_id: 0 },

@@ -12,6 +12,10 @@ import type { DeepResearchStatus } from '../records.ts'
 import { isResearchUnfinished, readResearchRun } from './researchStatus.ts'
 
 const request = createHttpClient({ errorSources: ['error'], fallback: '', xhr: true })
+/**
+ * `once.add` sends a POST request. If the response is lost, the next click repeats that request
+ * instead of saving a second PDF.
+ */
 const once = createIdempotentClient(request)
 
 const CANCEL_FAILED = 'Deep Research could not be cancelled.'
@@ -27,26 +31,22 @@ export function createResearchActions(
   ignorePendingDetails: () => void,
 ): Pick<ResearchStore, 'cancelResearch' | 'saveResearchPdf'> {
   /**
-   * Returns an error handler that displays the error in the panel, or as an alert if the user has
-   * closed the panel.
+   * Displays an error in the panel. If the user has closed the panel or left the conversation, shows
+   * `message` as an alert.
    */
-  const createResearchErrorHandler = (message: string) => {
-    const isSameVisit = conversation.createVisitCheck()
-    const isResearchPanelVisible = () =>
-      isSameVisit() && conversation.getState().sidePanel === 'deep_research'
-    return (error: unknown) =>
-      isResearchPanelVisible()
-        ? setState({ error: getErrorMessage(error) })
-        : alertAfterTyping(message)
+  const handleError = (error: unknown, message: string, isSameVisit: () => boolean) => {
+    if (isSameVisit() && conversation.getState().sidePanel === 'deep_research')
+      setState({ error: getErrorMessage(error) })
+    else alertAfterTyping(message)
   }
 
   return {
-    async cancelResearch(operation, summarize) {
-      if (getState().cancelling.includes(operation)) return
-      const handleError = createResearchErrorHandler(CANCEL_FAILED)
-      setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
+    async cancelResearch(runId, summarize) {
+      if (getState().cancelling.includes(runId)) return
+      const isSameVisit = conversation.createVisitCheck()
+      setState(({ cancelling }) => ({ cancelling: [...cancelling, runId], error: null }))
       try {
-        const response = await request(path`/api/web-research/background/${operation}/cancel`, {
+        const response = await request(path`/api/web-research/background/${runId}/cancel`, {
           method: 'POST',
           json: { summarize },
           fallback: CANCEL_FAILED,
@@ -54,35 +54,35 @@ export function createResearchActions(
         const changes = isObjectWithFields(response['research']) ? response['research'] : {}
         const status = toTextOrEmpty(changes['status']) || 'cancelling'
         // Don't update the run if it has ended before this response arrived.
-        if (isResearchUnfinished(getState(), operation))
-          setState(createResearchUpdater(operation, { ...changes, status, cancel_requested: true }))
+        if (isResearchUnfinished(getState(), runId))
+          setState(createResearchUpdater(runId, { ...changes, status, cancel_requested: true }))
         emitAppEvent('quorvin:web-research-updated')
       } catch (error) {
-        handleError(error)
+        handleError(error, CANCEL_FAILED, isSameVisit)
       } finally {
-        setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== operation) }))
+        setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== runId) }))
       }
     },
 
-    async saveResearchPdf(operation) {
+    async saveResearchPdf(runId) {
       if (getState().isSavingPdf) return
-      const isCurrent = conversation.createVisitCheck()
-      const handleError = createResearchErrorHandler(SAVE_FAILED)
+      const isSameVisit = conversation.createVisitCheck()
       setState({ isSavingPdf: true, error: null })
       try {
-        const { file } = await once.add(path`/api/web-research/background/${operation}/save-pdf`, {
+        const { file } = await once.add(path`/api/web-research/background/${runId}/save-pdf`, {
           fallback: SAVE_FAILED,
           isSuccess: ({ file }) => isObjectWithFields(file),
         })
         // Ignore the responses to earlier requests for the run's details, because they don't
         // include the PDF yet.
-        if (getState().selectedId === operation) ignorePendingDetails()
-        setState(createResearchUpdater(operation, { saved_pdf: file }))
+        if (getState().selectedId === runId) ignorePendingDetails()
+        setState(createResearchUpdater(runId, { saved_pdf: file }))
         conversation.ports.reloadFiles()
       } catch (error) {
-        handleError(error)
+        handleError(error, SAVE_FAILED, isSameVisit)
       } finally {
-        if (isCurrent()) setState({ isSavingPdf: false })
+        // After leaving the conversation, the user may already be saving the PDF of another run.
+        if (isSameVisit()) setState({ isSavingPdf: false })
       }
     },
   }
@@ -90,10 +90,10 @@ export function createResearchActions(
 
 /** Returns a state update that changes a research run, wherever it's displayed. */
 const createResearchUpdater =
-  (operation: string, changes: Fields) =>
+  (runId: string, changes: Fields) =>
   ({ active, selectedRun }: ResearchState): Partial<ResearchState> => {
     const applyChangesToMatchingRun = (run: DeepResearchStatus) =>
-      run.operation_uuid === operation ? readResearchRun({ ...run, ...changes }) : run
+      run.operation_uuid === runId ? readResearchRun({ ...run, ...changes }) : run
     return {
       active: active.map(applyChangesToMatchingRun),
       selectedRun: selectedRun && applyChangesToMatchingRun(selectedRun),

@@ -61,6 +61,7 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
     stage_label:
       toTextOrEmpty(run['stage_label']) ||
       (isResearchFinished({ status }) ? '' : 'Preparing research'),
+    // If the number of processed or eligible sources is missing, use that of the verified ones.
     processed_source_count: readCount(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: readCount(run['eligible_source_count'], verified),
@@ -96,9 +97,6 @@ export function readResearchRun(run: Fields): DeepResearchStatus {
   }
 }
 
-export const isResearchFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
-  ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
-
 function readPlannedSearch(search: Fields): PlannedSearch {
   const { query, page, status, result_count: resultCount } = search
   return {
@@ -118,23 +116,6 @@ function readResearchSource(source: Fields): ResearchSource {
     status: getSourceFieldText('status'),
     eligibility_reason: getSourceFieldText('eligibility_reason'),
   }
-}
-
-export function isResearchUnfinished(state: ResearchState, operationId: string): boolean {
-  const run = findResearchRun(state, operationId)
-  return run !== null && !isResearchFinished(run)
-}
-
-/**
- * Returns the latest known state of a research run: from the list of active runs if it's running,
- * otherwise from its details.
- */
-export function findResearchRun(
-  { active, selectedRun }: ResearchState,
-  operationId: string | null,
-): DeepResearchStatus | null {
-  const matchesOperationId = (run: DeepResearchStatus | null) => run?.operation_uuid === operationId
-  return active.find(matchesOperationId) ?? (matchesOperationId(selectedRun) ? selectedRun : null)
 }
 
 const toTextOrNull = (value: unknown) => toTextOrEmpty(value) || null
@@ -157,4 +138,24 @@ function readCurrentActivity(activity: unknown): DeepResearchStatus['current_act
   if (!isObjectWithFields(activity) || !toTextOrEmpty(activity['line']).trim()) return null
   const { stamp, line, at } = activity
   return { stamp: toTextOrEmpty(stamp), line: toTextOrEmpty(line), at: toTextOrNull(at) }
+}
+
+export const isResearchFinished = ({ status }: Pick<DeepResearchStatus, 'status'>) =>
+  ['succeeded', 'partial', 'failed', 'cancelled'].includes(status)
+
+export function isResearchUnfinished(state: ResearchState, runId: string): boolean {
+  const run = findResearchRun(state, runId)
+  return run !== null && !isResearchFinished(run)
+}
+
+/**
+ * Returns the latest known state of a research run: from the list of active runs if it's running,
+ * otherwise from its details.
+ */
+export function findResearchRun(
+  { active, selectedRun }: ResearchState,
+  runId: string | null,
+): DeepResearchStatus | null {
+  const matchesRunId = (run: DeepResearchStatus | null) => run?.operation_uuid === runId
+  return active.find(matchesRunId) ?? (matchesRunId(selectedRun) ? selectedRun : null)
 }

@@ -40,6 +40,8 @@ async function addMessageIfNew(
   threadId: number,
   message: HistoryMessage,
 ): Promise<void> {
+  // Get the time before the following wait, which can take minutes. Otherwise, a displayed answer
+  // would seem too old for the message to be a copy of it.
   const receivedAt = Date.now()
   const isAnswer = message.role === 'assistant'
   // Wait until this page has received its own answer completely, because the message may be a copy
@@ -47,8 +49,8 @@ async function addMessageIfNew(
   const isNotSending = ({ isSending }: ChatState) => !isSending
   if (isAnswer && !(await waitForChatState(conversation, isNotSending))) return
   const { messages } = conversation.getState()
-  if (isMessageAlreadyDisplayed(message, messages)) return
-  if (isAnswerAlreadyShown(message, messages, receivedAt)) return
+  if (isCopyOfDisplayedMessage(message, messages)) return
+  if (isOwnAnswerWithoutId(message, messages, receivedAt)) return
   const isAdded = await addMissingMessages(conversation, threadId, [message])
   if (isAdded && isAnswer)
     conversation.changeMessage(String(message.id), () => ({ isFromRealtime: true }))
@@ -80,7 +82,7 @@ const MAX_DUPLICATE_AGE_MS = 60_000
  * with different IDs, so this compares the author and the text. Messages that are more than a
  * minute apart don't count as copies: people sometimes write the same text again, such as "yes".
  */
-const isMessageAlreadyDisplayed = (
+const isCopyOfDisplayedMessage = (
   receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
 ) =>
@@ -92,15 +94,19 @@ const isMessageAlreadyDisplayed = (
       !areSentFarApart(created_at, receivedMessage.created_at ?? ''),
   )
 
-/** Returns false if one of the times is missing, so that the messages can still count as copies. */
+/**
+ * If one of the times is missing, the difference is `NaN`, and this returns false. The messages can
+ * still count as copies then.
+ */
 const areSentFarApart = (timeA: string, timeB: string) =>
   Math.abs(Date.parse(timeA) - Date.parse(timeB)) > MAX_DUPLICATE_AGE_MS
 
 /**
- * Whether the page already displays this answer, but doesn't know its ID yet. Only the beginning of
- * the text has to match, because the service may have stored more of a stopped answer.
+ * Whether a received message is the answer to this page's own message. The page already displays it,
+ * but doesn't know its ID yet. Only the beginning of the text has to match, because the service may
+ * have stored more of a stopped answer.
  */
-const isAnswerAlreadyShown = (
+const isOwnAnswerWithoutId = (
   receivedMessage: HistoryMessage,
   shownMessages: readonly ChatMessage[],
   receivedAt: number,

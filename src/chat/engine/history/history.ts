@@ -1,6 +1,6 @@
 import { RequestError } from '../../../lib/http.ts'
 import { pause } from '../../../lib/pause.ts'
-import { findOpenThread, waitForChatState } from '../findOpenThread.ts'
+import { waitForChatState } from '../findOpenThread.ts'
 import type { ChatState } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
@@ -10,23 +10,14 @@ import {
   getFollowupRunStatuses,
   toChatMessage,
 } from './historyMessages.ts'
-import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
+import { LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
-import type { ChatMessage } from '../records.ts'
 import { MAX_DELIVERY_MS } from '../sending/unsent.ts'
 import { getSessionErrorMessage, sendRequest } from '../service.ts'
-import {
-  getCustomThreadTitle,
-  getTitleFromFirstQuestion,
-  replaceSystemMessagesWithTitle,
-} from './title.ts'
-import {
-  insertUnsentMessages,
-  keepIdsOfShownMessages,
-  mergeUnstoredMessages,
-  removeOutdatedErrors,
-} from './mergeLocal.ts'
+import { insertUnsentMessages } from './mergeMessageSources.ts'
 import { showThreadTitleAndProject } from './showThreadTitleAndProject.ts'
+import { showStoredMessages } from './showStoredMessages.ts'
+import { handleUnavailableConversation } from './handleUnavailableConversation.ts'
 
 /**
  * Loads the stored messages of the open conversation and replaces the displayed ones. Returns
@@ -37,15 +28,13 @@ export async function loadHistory(
   threadId: number,
 ): Promise<'gone' | null> {
   if (conversation.getState().threadId !== threadId) return null
-  const isSameVisit = conversation.createVisitCheck()
-  const isNewestLoad = conversation.historyLoads.start()
-  const isHistoryLoadCurrent = () => isSameVisit() && isNewestLoad()
+  const isCurrent = startHistoryLoad(conversation)
   conversation.setState({ historyLoading: true })
   try {
-    await loadAndShowMessages(conversation, threadId, isHistoryLoadCurrent)
+    await loadAndShowMessages(conversation, threadId, isCurrent)
     return null
   } catch (error) {
-    if (!isHistoryLoadCurrent()) return null
+    if (!isCurrent()) return null
     console.error('Error loading chat history:', error)
     if (error instanceof RequestError && [403, 404].includes(error.status)) {
       handleUnavailableConversation(conversation)
@@ -61,29 +50,9 @@ export async function loadHistory(
     )
     return null
   } finally {
-    if (isHistoryLoadCurrent()) conversation.setState({ historyLoading: false })
+    if (isCurrent()) conversation.setState({ historyLoading: false })
   }
 }
-
-/**
- * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
- * visible, and undelivered ones move to the next new conversation.
- */
-export function handleUnavailableConversation(conversation: Conversation): void {
-  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
-  conversation.removeMessage(GONE_MESSAGE_ID)
-  const { threadId } = conversation.getState()
-  const undeliveredIds = conversation.unsentMessages
-    .getMessagesInThread(threadId)
-    .map(({ requestId }) => requestId)
-  conversation.unsentMessages.moveToThread(undeliveredIds, null)
-  conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
-  conversation.listedThread = null
-  if (threadId) conversation.threads.change(threadId, 'gone')
-  void conversation.threads.load()
-}
-
-const GONE_TEXT = 'This conversation was deleted or is no longer shared with you.'
 
 /**
  * Reloads the messages in the background, unless they are already loading. Sending a message
@@ -94,47 +63,19 @@ export async function reloadHistory(
   threadId: number,
 ): Promise<boolean> {
   if (conversation.getState().historyLoading) return false
-  const isSameVisit = conversation.createVisitCheck()
-  const isNewestLoad = conversation.historyLoads.start()
-  const isReloadCurrent = () => isSameVisit() && isNewestLoad()
-  await loadAndShowMessages(conversation, threadId, isReloadCurrent)
-  return isReloadCurrent()
+  const isCurrent = startHistoryLoad(conversation)
+  await loadAndShowMessages(conversation, threadId, isCurrent)
+  return isCurrent()
 }
 
 /**
- * Updates the status of messages that were still being sent when the user left the conversation or
- * reloaded the page.
+ * Cancels pending loads. Returns a function that checks whether the response of the new one is still
+ * needed: not if another load has started, or if the user has left the conversation.
  */
-export async function refreshUnsentMessages(
-  conversation: Conversation,
-  threadId: number,
-): Promise<void> {
-  const { unsentMessages } = conversation
-  const isCurrent = conversation.createVisitCheck()
-  const showUnsentMessages = () => {
-    if (isCurrent())
-      conversation.setState(({ messages }) => ({
-        messages: insertUnsentMessages(
-          messages,
-          unsentMessages.getMessagesInThread(threadId),
-          unsentMessages.getPendingIds(),
-        ),
-      }))
-  }
-  const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
-  // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
-  // check does this, because two would keep canceling each other.
-  const isNewestCheck = conversation.unsentChecks.start()
-  while (isCurrent() && isNewestCheck() && (await waitForChatState(conversation, isChatIdle))) {
-    try {
-      const isReloaded = await reloadHistory(conversation, threadId)
-      if (isReloaded) return
-    } catch {
-      // At least display the unsent messages if the stored ones can't be loaded.
-      showUnsentMessages()
-      return
-    }
-  }
+function startHistoryLoad(conversation: Conversation): () => boolean {
+  const isSameVisit = conversation.createVisitCheck()
+  const isNewestLoad = conversation.historyLoads.start()
+  return () => isSameVisit() && isNewestLoad()
 }
 
 /**
@@ -143,6 +84,11 @@ export async function refreshUnsentMessages(
  */
 const MAX_TITLE_WAIT_MS = 1500
 
+/**
+ * If messages were being sent when the page was reloaded, they may still arrive after this load. It
+ * then schedules another one. By that time, they have either arrived or failed, so the second load
+ * is the last.
+ */
 async function loadAndShowMessages(
   conversation: Conversation,
   threadId: number,
@@ -182,41 +128,6 @@ async function loadAndShowMessages(
   if (hasPendingSinceReload) void refreshUnsentMessagesLater(conversation, threadId)
 }
 
-/** Displays the stored messages together with those that exist only on this device. */
-function showStoredMessages(
-  conversation: Conversation,
-  threadId: number,
-  messages: ChatMessage[],
-  runStatuses: ReturnType<typeof getFollowupRunStatuses>,
-  pendingIds: ReadonlySet<string>,
-): void {
-  const title =
-    messages.length > 0
-      ? (getCustomThreadTitle(findOpenThread(conversation)) ?? getTitleFromFirstQuestion(messages))
-      : null
-  // Treat running requests as delivered, even if the history doesn't contain their question. The
-  // service may store a question only together with its answer.
-  const runningIds = new Set(
-    [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
-  )
-  conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
-  const shownMessages = removeOutdatedErrors(conversation.getState().messages, runStatuses)
-  const mergedMessages = mergeUnstoredMessages(
-    keepIdsOfShownMessages(messages, shownMessages),
-    shownMessages,
-  )
-  const allMessages = insertUnsentMessages(
-    mergedMessages,
-    conversation.unsentMessages.getMessagesInThread(threadId),
-    pendingIds,
-    runningIds,
-  )
-  conversation.setState({
-    messages: replaceSystemMessagesWithTitle(allMessages, title),
-    filing: {},
-  })
-}
-
 /**
  * Waits until it's certain whether messages that were sent before a reload have arrived, and then
  * displays their status.
@@ -228,4 +139,39 @@ async function refreshUnsentMessagesLater(
   const isCurrent = conversation.createVisitCheck()
   await pause(MAX_DELIVERY_MS)
   if (isCurrent()) await refreshUnsentMessages(conversation, threadId)
+}
+
+/**
+ * Updates the status of messages that were still being sent when the user left the conversation or
+ * reloaded the page.
+ */
+export async function refreshUnsentMessages(
+  conversation: Conversation,
+  threadId: number,
+): Promise<void> {
+  const isSameVisit = conversation.createVisitCheck()
+  const isNewestCheck = conversation.unsentChecks.start()
+  const isChatIdle = ({ historyLoading, isSending }: ChatState) => !historyLoading && !isSending
+  // Repeat the reload until it succeeds, because sending a message can cancel it. Only the newest
+  // check does this, because two would keep canceling each other.
+  while (isSameVisit() && isNewestCheck() && (await waitForChatState(conversation, isChatIdle))) {
+    try {
+      const isReloaded = await reloadHistory(conversation, threadId)
+      if (isReloaded) return
+    } catch {
+      // At least display the unsent messages if the stored ones can't be loaded.
+      if (isSameVisit()) showUnsentMessages(conversation, threadId)
+      return
+    }
+  }
+}
+
+function showUnsentMessages({ setState, unsentMessages }: Conversation, threadId: number) {
+  setState(({ messages }) => ({
+    messages: insertUnsentMessages(
+      messages,
+      unsentMessages.getMessagesInThread(threadId),
+      unsentMessages.getPendingIds(),
+    ),
+  }))
 }

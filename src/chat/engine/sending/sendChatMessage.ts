@@ -17,7 +17,7 @@ import { createStreamPacer } from '../answer/createStreamPacer.ts'
 import { completeAnswerFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { receiveAnswerStream } from '../answer/receiveAnswerStream.ts'
 import { receiveJsonAnswer } from '../answer/receiveJsonAnswer.ts'
-import { handleUnavailableConversation } from '../history/history.ts'
+import { handleUnavailableConversation } from '../history/handleUnavailableConversation.ts'
 import { GONE_MESSAGE_ID } from '../localMessage.ts'
 import { reloadThreadTitle } from '../history/title.ts'
 import { findOpenThread } from '../findOpenThread.ts'
@@ -36,6 +36,7 @@ export function sendChatMessage(conversation: Conversation, input: SendInput): S
   }
 }
 
+/** Returns false if the message was refused or its answer has failed. */
 async function sendMessageAndHandleAnswer(
   conversation: Conversation,
   turn: Turn,
@@ -48,6 +49,7 @@ async function sendMessageAndHandleAnswer(
   try {
     await postMessageAndReceiveAnswer(context, finishProgress)
   } catch (error) {
+    // If the turn is over, this isn't a failure: the user has stopped the answer, for example.
     if (!turn.isOver) await recoverAnswerOrFail(conversation, turn, error, wasPageHidden())
   }
   if (turn.input.files?.length) conversation.ports.reloadFiles()
@@ -57,6 +59,7 @@ async function sendMessageAndHandleAnswer(
   return turn.outcome !== 'refused' && turn.outcome !== 'failed'
 }
 
+/** Rejects as soon as the turn ends early, for example because the user clicks "Stop". */
 async function postMessageAndReceiveAnswer(
   context: AnswerContext,
   finishProgress: () => Promise<void>,
@@ -72,6 +75,10 @@ async function postMessageAndReceiveAnswer(
   finishTurn(conversation, turn, 'answered')
 }
 
+/**
+ * Ends the turn after an error: with an answer that the service has stored, if there is one, or else
+ * with an error message.
+ */
 async function recoverAnswerOrFail(
   conversation: Conversation,
   turn: Turn,
@@ -84,30 +91,41 @@ async function recoverAnswerOrFail(
     handleAnswerFailure(conversation, turn, error)
     return goToSignIn()
   }
-  // A deleted conversation is no longer in the list, so `isSharedThread` doesn't recognize it.
-  // Therefore, also check for the message that says that the conversation is gone.
-  const isKnownGone = conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID)
-  const wasShared = isKnownGone || isSharedThread(findOpenThread(conversation))
-  if (isConversationGone(turn, error, wasShared)) {
+  if (isConversationGone(turn, error, isThreadGoneOrShared(conversation))) {
     voice.stop()
     finishTurn(conversation, turn, 'refused')
     conversation.removeTurn(turn.requestId)
     handleUnavailableConversation(conversation)
     return conversation.returnToComposer(null)
   }
+  // The voice controls show "Connection interrupted…" until the answer is found or has failed.
   voice.disconnected()
-  const isRefused = error instanceof RequestError && error.kind === 'http'
-  const isAnswerExpected =
-    isDuplicateMessageError(error) ||
-    error instanceof IncompleteStreamError ||
-    (wasPageHidden && !isRefused)
-  const mayHaveAnswer = turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))
-  if (mayHaveAnswer) {
+  const isAnswerExpected = isAnswerExpectedAfter(error, wasPageHidden)
+  if (turn.isPosted && (isAnswerExpected || isRequestOutcomeUnknown(error))) {
     await recoverInterruptedAnswer(conversation, turn, error, isAnswerExpected)
     if (turn.isOver) return
     console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
   }
   handleAnswerFailure(conversation, turn, error)
+}
+
+/**
+ * A deleted conversation is no longer in the list, so `isSharedThread` doesn't recognize it.
+ * Therefore, also checks for the message that says that the conversation is gone.
+ */
+const isThreadGoneOrShared = (conversation: Conversation) =>
+  conversation.getState().messages.some(({ id }) => id === GONE_MESSAGE_ID) ||
+  isSharedThread(findOpenThread(conversation))
+
+/** Whether the service has probably received the message, so that an answer can be expected. */
+function isAnswerExpectedAfter(error: unknown, wasPageHidden: boolean): boolean {
+  const isRefused = error instanceof RequestError && error.kind === 'http'
+  return (
+    isDuplicateMessageError(error) ||
+    error instanceof IncompleteStreamError ||
+    // Phones close the connections of hidden pages.
+    (wasPageHidden && !isRefused)
+  )
 }
 
 /**

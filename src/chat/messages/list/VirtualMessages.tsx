@@ -33,11 +33,12 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
   const lastSentKey = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const autoScroll = useChatAutoScroll(scroller)
   const { jumpToLatest, heightChanged } = autoScroll
-  const { list: virtualizer, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
+  const { virtualizer, getRowKey } = useMessageVirtualizer(scroller, messages, autoScroll)
 
-  // Also call `heightChanged` when messages change, because `onChange` isn't called for a message
-  // whose height equals its estimate.
+  // The virtualizer also calls `heightChanged`, but not for a message whose height equals its
+  // estimate.
   useLayoutEffect(heightChanged, [heightChanged, messages])
+  // Scroll to messages that the user sends, and to important ones that arrive.
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSentKey, arrivalCount])
   useLayoutEffect(() => freezeHeightDuringScrollBarDrag(scroller), [scroller])
   useLayoutEffect(() => preventKeyboardScrollInterruption(scroller), [scroller])
@@ -47,36 +48,36 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     from: nearbyRows[0]?.index ?? 0,
     to: nearbyRows.at(-1)?.index ?? 0,
   }))
-  const isCopying = useIsCopyingAllMessages(scroller)
   // Usually, only the rows near the visible area are rendered, each at its own position. The
   // browser needs more of them to print, search or copy the conversation. For printing and
   // searching, they are in the normal page flow.
-  const mode = inFlowRows ? 'in-flow' : isCopying ? 'copying' : 'virtual'
-  const isInFlow = mode === 'in-flow'
+  const isInFlow = inFlowRows !== null
+  const isCopying = useIsCopyingAllMessages(scroller) && !isInFlow
 
   // When more rows are rendered in the page flow, the visible ones move. Adjust the scroll position
   // right away, because the next scroll event would otherwise count as scrolling by the user.
   useLayoutEffect(heightChanged, [heightChanged, inFlowRows?.from, inFlowRows?.to])
-  useLayoutEffect(() => {
-    if (!isInFlow) return undefined
-    const observer = new ResizeObserver(heightChanged)
-    observer.observe(scroller.firstElementChild!)
-    return () => observer.disconnect()
-  }, [heightChanged, isInFlow, scroller])
-  // Selected rows have to be rendered, because the browser only copies text that is in the DOM.
-  const [, forceRender] = useReducer((times: number) => times + 1, 0)
-  useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
+  useHeightObserver(scroller, isInFlow, heightChanged)
+  useRenderSelectedRows(scroller)
 
   function getRowsToRender() {
-    if (mode === 'virtual') return nearbyRows
+    if (!isInFlow && !isCopying) return nearbyRows
     const { from, to } = inFlowRows ?? { from: 0, to: messages.length }
     return createNumberRange(from, to).map((index) => ({ key: getRowKey(index), index }))
   }
   const isRenderedOnlyForCopying = (index: number) =>
-    mode === 'copying' && !nearbyRows.some((row) => row.index === index)
+    isCopying && !nearbyRows.some((row) => row.index === index)
+
   // The conversation's title only appears after the first answer. Until then, reserve space for it,
   // so that the messages don't move when it appears.
   const hasTitle = messages[0]?.message.role === 'system'
+  const headerRow = (
+    <>
+      {header}
+      {!hasTitle && <div className="qv-thread-title-room" />}
+    </>
+  )
+
   return (
     <div
       className="qv-thread-list"
@@ -86,11 +87,11 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
     >
       {getRowsToRender().map(({ key, index }) => {
         // Row 0 is the header, so it has no message.
-        const displayedMessage = messages[index - 1]
-        if (displayedMessage && isRenderedOnlyForCopying(index))
+        const message = messages[index - 1]?.message
+        if (message && isRenderedOnlyForCopying(index))
           return (
             <div key={key} className="qv-thread-row">
-              <MessageForCopying message={displayedMessage.message} />
+              <MessageForCopying message={message} />
             </div>
           )
         return (
@@ -105,17 +106,27 @@ export default function VirtualMessages({ scroller, header }: VirtualMessagesPro
                 : undefined
             }
           >
-            {displayedMessage ? (
-              <MessageListItem message={displayedMessage.message} avatarUrl={avatarUrl} />
-            ) : (
-              <>
-                {header}
-                {!hasTitle && <div className="qv-thread-title-room" />}
-              </>
-            )}
+            {message ? <MessageListItem message={message} avatarUrl={avatarUrl} /> : headerRow}
           </div>
         )
       })}
     </div>
   )
+}
+
+/** Calls `onChange` when the height of the list changes while its rows are in the page flow. */
+function useHeightObserver(scroller: HTMLElement, isInFlow: boolean, onChange: () => void) {
+  useLayoutEffect(() => {
+    if (!isInFlow) return undefined
+    const observer = new ResizeObserver(onChange)
+    observer.observe(scroller.firstElementChild!)
+    return () => observer.disconnect()
+  }, [onChange, isInFlow, scroller])
+}
+
+/** Renders all selected rows, because the browser only copies text that is in the DOM. */
+function useRenderSelectedRows(scroller: HTMLElement) {
+  // The virtualizer reads the selection on each render.
+  const [, forceRender] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => watchSelectionOfUnrenderedRows(scroller, forceRender), [scroller])
 }

@@ -5,11 +5,15 @@ import { estimateMessageHeight } from './estimatedHeight.ts'
 import { createNumberRange, getFocusedAndSelectedRowIndexes } from './rowsInUse.ts'
 import type { DisplayedMessage } from './useDisplayedMessages.ts'
 
-type List = ReactVirtualizer<HTMLElement, HTMLElement>
+type MessageVirtualizer = ReactVirtualizer<HTMLElement, HTMLElement>
 
 const MAX_WIDTH = 896
-/** Space above and below the list, and between its rows, in pixels. */
-const PADDING = 24
+/**
+ * Space below each row, in pixels. The measured size of a row includes it. The list has the same
+ * space at its beginning and at its end.
+ */
+const ROW_GAP = 24
+const HEADER_KEY = 'above'
 /** Distance to the visible area up to which messages are rendered, in pixels. */
 const RENDER_MARGIN = 400
 
@@ -29,19 +33,24 @@ export function useMessageVirtualizer(
     const displayedMessage = messages[index - 1]
     return displayedMessage ? estimateMessageHeight(displayedMessage.message, width) : 0
   }
-  const getRowKey = useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages])
+  const getRowKey = useCallback(
+    (index: number) => messages[index - 1]?.key ?? HEADER_KEY,
+    [messages],
+  )
   // oxlint-disable-next-line react/incompatible-library -- this code isn't memoized by a compiler
-  const list: List = useVirtualizer({
+  const virtualizer: MessageVirtualizer = useVirtualizer({
     count,
     getScrollElement: () => scroller,
     getItemKey: getRowKey,
     estimateSize: estimateRowHeight,
-    paddingStart: PADDING,
-    paddingEnd: PADDING,
+    paddingStart: ROW_GAP,
+    paddingEnd: ROW_GAP,
+    // Start at the end of the list.
     initialOffset: () => messages.reduce((sum, _, index) => sum + estimateRowHeight(index + 1), 0),
+    // The library calls this after `useVirtualizer` has returned, so `virtualizer` is defined.
     rangeExtractor: ({ startIndex, endIndex }) => {
       const rows = new Set([
-        ...getRowIndexesToRender(list, startIndex, endIndex),
+        ...getRowIndexesToRender(virtualizer, startIndex, endIndex),
         ...getFocusedAndSelectedRowIndexes(scroller),
       ])
       return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
@@ -51,9 +60,10 @@ export function useMessageVirtualizer(
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
+    // With `adjustScroll`, the library's corrections don't count as scrolling by the user.
     scrollToFn: (...target) => adjustScroll(() => elementScroll(...target)),
-    onChange(virtualizer) {
-      const size = virtualizer.getTotalSize()
+    onChange(instance) {
+      const size = instance.getTotalSize()
       if (size === lastHeight.current) return
       lastHeight.current = size
       heightChanged()
@@ -62,26 +72,29 @@ export function useMessageVirtualizer(
   // If a row above the visible area changes its height, let the library correct the scroll
   // position. In Safari, it waits until the user has stopped scrolling by wheel, because the
   // correction would interrupt that. `heightChanged` handles all other changes of height.
-  list.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
-    !isFollowing() && end <= (list.scrollOffset ?? 0)
-  return { list, getRowKey }
+  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ end }) =>
+    !isFollowing() && end <= (virtualizer.scrollOffset ?? 0)
+  return { virtualizer, getRowKey }
 }
 
 /** Height of a row without the gap below it. */
-export const getRowHeight = ({ measurementsCache }: List, index: number) =>
-  Math.max(0, (measurementsCache[index]?.size ?? 0) - PADDING)
+export const getRowHeight = ({ measurementsCache }: MessageVirtualizer, index: number) =>
+  Math.max(0, (measurementsCache[index]?.size ?? 0) - ROW_GAP)
 
 /**
  * Returns the padding that reserves space for the rows above and below those that are already
  * rendered.
  */
-export const getSpacingAroundRows = (list: List, { from, to }: { from: number; to: number }) => ({
-  paddingBlockStart: list.measurementsCache[from]?.start,
-  paddingBlockEnd: list.getTotalSize() - (list.measurementsCache[to]?.end ?? 0),
+export const getSpacingAroundRows = (
+  virtualizer: MessageVirtualizer,
+  { from, to }: { from: number; to: number },
+) => ({
+  paddingBlockStart: virtualizer.measurementsCache[from]?.start,
+  paddingBlockEnd: virtualizer.getTotalSize() - (virtualizer.measurementsCache[to]?.end ?? 0),
 })
 
 function getRowIndexesToRender(
-  { measurementsCache: rows }: List,
+  { measurementsCache: rows }: MessageVirtualizer,
   first: number,
   last: number,
 ): number[] {

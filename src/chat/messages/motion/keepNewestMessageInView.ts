@@ -1,5 +1,6 @@
 import { createRecentEnds } from './createRecentEnds.ts'
 import { createSmoothScroll } from './createSmoothScroll.ts'
+import { createScrollTracker } from './createScrollTracker.ts'
 import { createScrollAnchor } from './scrollAnchor.ts'
 import {
   getScrollTargetOfKey,
@@ -49,20 +50,19 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
   const anchor = createScrollAnchor(list)
   const openedAt = performance.now()
   let isFollowing = true
-  /** The last known scroll position, to detect in which direction the user scrolls. */
-  let lastScrollTop = list.scrollTop
 
   const getMaxScrollPosition = () => list.scrollHeight - list.clientHeight
   const getDistanceToEnd = () => getMaxScrollPosition() - list.scrollTop
-  const scrollListBy = (distance: number) => {
-    list.scrollTop += distance
-    lastScrollTop = list.scrollTop
-  }
+  const { scrollByApp, scrollListBy, hasUnhandledScrolling, takeScrolledDistance } =
+    createScrollTracker(list)
   const smoothScroll = createSmoothScroll(getDistanceToEnd, scrollListBy)
+  // New text can arrive between scrolling to the end and the scroll event. That event still has to
+  // count as reaching the end.
   const recentEnds = createRecentEnds(getMaxScrollPosition)
   const updateRecentEnds = () => {
     // Expanding content moves the end of the list down. Forget where it was before, because a user
-    // who scrolls to that position hasn't scrolled to the end.
+    // who scrolls to that position hasn't scrolled to the end. `contentToggles` is created below,
+    // because its callbacks need the following functions.
     if (contentToggles.isRunning()) recentEnds.reset()
     else recentEnds.update()
   }
@@ -83,7 +83,6 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     else smoothScroll.start()
   }
 
-  /** `scrolledBy` is the distance in pixels. It's negative if the list has moved up. */
   const getScrollCause = (scrolledBy: number): ScrollCause => {
     if (scrolledBy < 0 && getDistanceToEnd() <= 1) return 'contentShortened'
     const isAtEnd = list.scrollTop >= recentEnds.getSmallest() - END_TOLERANCE
@@ -95,20 +94,27 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     return scrolledBy < -1 && !isCorrection ? 'scrolledUp' : 'other'
   }
   const handleScroll = () => {
-    const scrolledBy = list.scrollTop - lastScrollTop
-    lastScrollTop = list.scrollTop
+    const scrolledBy = takeScrolledDistance()
     updateRecentEnds()
-    const cause = getScrollCause(scrolledBy)
-    if (cause === 'reachedEnd') isFollowing = true
-    if (cause === 'scrolledUp') stopFollowingIfScrollable()
-    if (cause === 'other' && !isFollowing) anchor.savePosition()
+    switch (getScrollCause(scrolledBy)) {
+      case 'contentShortened':
+        break
+      case 'reachedEnd':
+        isFollowing = true
+        break
+      case 'scrolledUp':
+        stopFollowingIfScrollable()
+        break
+      case 'other':
+        if (!isFollowing) anchor.savePosition()
+    }
   }
   const handleScrollEnd = () => {
     if (!isFollowing) anchor.savePosition()
   }
   /** Handles a change of the scroll position whose event hasn't fired yet. */
   const handlePendingScroll = () => {
-    if (list.scrollTop !== lastScrollTop) handleScroll()
+    if (hasUnhandledScrolling()) handleScroll()
   }
   const handleHeightChange = () => {
     handlePendingScroll()
@@ -159,8 +165,7 @@ export function keepNewestMessageInView(list: HTMLElement): Follower {
     heightChanged: handleHeightChange,
     adjustScroll(scroll) {
       handlePendingScroll()
-      scroll()
-      lastScrollTop = list.scrollTop
+      scrollByApp(scroll)
     },
     stop() {
       controller.abort()

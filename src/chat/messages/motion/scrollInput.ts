@@ -53,6 +53,7 @@ export function getScrollTargetOfKey({
   shiftKey,
 }: KeyboardEvent): 'first' | 'last' | null {
   if (ctrlKey || altKey || shiftKey) return null
-  if (metaKey ? key === 'ArrowUp' : key === 'Home') return 'first'
-  return (metaKey ? key === 'ArrowDown' : key === 'End') ? 'last' : null
+  const [firstKey, lastKey] = metaKey ? ['ArrowUp', 'ArrowDown'] : ['Home', 'End']
+  if (key === firstKey) return 'first'
+  return key === lastKey ? 'last' : null
 }

@@ -5,6 +5,7 @@ import type {
   FollowupItem,
   FollowupRun,
 } from '../../engine/records.ts'
+import { getFollowupAnswerText } from './followupAnswerText.ts'
 import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
 /**
@@ -36,18 +37,86 @@ export function applyFollowupRuns(
   })
 }
 
-/** Returns the follow-ups of a run, and its answer below them. */
+/**
+ * Returns the follow-ups of a run, and its answer below them. Above each follow-up, an
+ * acknowledgement shows the progress steps until the follow-up was received. The answer only shows
+ * the remaining steps.
+ */
 function createMessagesWithFollowups(
   run: FollowupRun,
   answer: ChatMessage,
   messages: readonly ChatMessage[],
 ): ChatMessage[] {
+  const display = getFollowupDisplay(run, answer)
+  const items = markAppliedFollowups(run, display)
   const originalRequest = messages.find(isPartOf(run, 'user'))?.content
-  return [
-    ...createFollowupMessages(run, answer, originalRequest),
-    getAnswerAfterFollowups(run, answer),
-  ]
+  const followupMessages: ChatMessage[] = []
+  let lastReceivedAt = -Infinity
+  /** When the assistant started to work on the current part of the request. */
+  let startedAt = answer.thinkStartedAt
+  for (const item of items) {
+    const receivedAt = item.received_at_ms ?? undefined
+    const acknowledgement: ChatMessage = {
+      ...createAcknowledgement(run, item, followupMessages.length === 0),
+      activityLog:
+        receivedAt === undefined
+          ? []
+          : getActivityEntriesBetween(answer.activityLog, lastReceivedAt, receivedAt),
+      thinkStartedAt: startedAt,
+      thinkEndedAt: receivedAt,
+      workEndedAt: receivedAt,
+    }
+    followupMessages.push(acknowledgement, createFollowupMessage(run, item, originalRequest))
+    if (receivedAt !== undefined) {
+      lastReceivedAt = receivedAt
+      startedAt = receivedAt
+    }
+  }
+  const answerAfterFollowups: ChatMessage = {
+    ...answer,
+    ...getFollowupAnswerText({ run, answer, display, items }),
+    activityLog: getActivityEntriesBetween(answer.activityLog, lastReceivedAt, Infinity),
+    thinkStartedAt: startedAt,
+    followupProgressSegment: true,
+  }
+  return [...followupMessages, answerAfterFollowups]
 }
+
+const getActivityEntriesBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
+  log.filter(({ ts }) => ts >= from && ts < to)
+
+const FIRST_SAVED =
+  "I'm working on your request. Your added detail was saved; I'll show whether it was included."
+const NEXT_SAVED =
+  "Your additional detail was saved. I'll check whether I can include it in this response."
+
+const createAcknowledgement = (
+  run: FollowupRun,
+  item: FollowupItem,
+  isFirst: boolean,
+): ChatMessage => ({
+  id: `followup-ack-${run.run_id}-${item.id}`,
+  storedId: null,
+  role: 'assistant',
+  content: isFirst ? FIRST_SAVED : NEXT_SAVED,
+  created_at: item.created_at,
+  isStreaming: false,
+  followupNotice: true,
+})
+
+const createFollowupMessage = (
+  run: FollowupRun,
+  item: FollowupItem,
+  originalRequest: string | undefined,
+): ChatMessage => ({
+  id: `followup-${run.run_id}-${item.id}`,
+  storedId: null,
+  role: 'user',
+  content: item.text,
+  created_at: item.created_at,
+  isStreaming: false,
+  followupEntry: { run, item, originalRequest },
+})
 
 const isPartOf =
   (run: FollowupRun, role: ChatMessage['role']) =>
@@ -66,10 +135,20 @@ function findRunAnswer(
   return answers.find((answer) => getFollowupDisplay(run, answer)) ?? answers.at(-1)
 }
 
+/** Returns the answer as rewritten to include the follow-ups, or null if it wasn't rewritten. */
 const getFollowupDisplay = (
   run: FollowupRun,
   { followupDisplay }: ChatMessage,
 ): FollowupDisplay | null => (followupDisplay?.run_id === run.run_id ? followupDisplay : null)
+
+/** Returns the follow-ups of a run. Those that the answer includes are marked as applied. */
+function markAppliedFollowups(run: FollowupRun, display: FollowupDisplay | null): FollowupItem[] {
+  const itemIds = display?.item_ids
+  const ids = Array.isArray(itemIds) ? itemIds.map(String) : []
+  return getNonRemovedFollowups(run).map((item) =>
+    ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
+  )
+}
 
 /**
  * Creates a placeholder for an answer that is missing after a reload, because the run hasn't ended
@@ -84,132 +163,3 @@ const createPlaceholderAnswer = (run: FollowupRun, { created_at }: ChatMessage):
   isStreaming: isFollowupRunning(run),
   clientRequestId: run.run_id,
 })
-
-/** Returns the follow-ups of a run. Those that the answer includes are marked as applied. */
-function markAppliedFollowups(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
-  const itemIds = getFollowupDisplay(run, answer)?.item_ids
-  const ids = Array.isArray(itemIds) ? itemIds.map(String) : []
-  return getNonRemovedFollowups(run).map((item) =>
-    ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
-  )
-}
-
-/**
- * Creates two messages for each follow-up: an acknowledgement with the progress steps until the
- * follow-up was received, and the follow-up itself.
- */
-function createFollowupMessages(
-  run: FollowupRun,
-  answer: ChatMessage,
-  originalRequest: string | undefined,
-): ChatMessage[] {
-  const messages: ChatMessage[] = []
-  let lastReceivedAt = -Infinity
-  /** When the assistant started to work on the current part of the request. */
-  let startedAt = answer.thinkStartedAt
-  for (const item of markAppliedFollowups(run, answer)) {
-    const receivedAt = item.received_at_ms ?? undefined
-    const key = `${run.run_id}-${item.id}`
-    const sharedFields = { storedId: null, created_at: item.created_at, isStreaming: false }
-    const acknowledgement: ChatMessage = {
-      ...sharedFields,
-      id: `followup-ack-${key}`,
-      role: 'assistant',
-      content: messages.length === 0 ? FIRST_SAVED : NEXT_SAVED,
-      followupNotice: true,
-      activityLog:
-        receivedAt === undefined
-          ? []
-          : getActivityEntriesBetween(answer.activityLog, lastReceivedAt, receivedAt),
-      thinkStartedAt: startedAt,
-      thinkEndedAt: receivedAt,
-      workEndedAt: receivedAt,
-    }
-    const followup: ChatMessage = {
-      ...sharedFields,
-      id: `followup-${key}`,
-      role: 'user',
-      content: item.text,
-      followupEntry: { run, item, originalRequest },
-    }
-    messages.push(acknowledgement, followup)
-    if (receivedAt !== undefined) {
-      lastReceivedAt = receivedAt
-      startedAt = receivedAt
-    }
-  }
-  return messages
-}
-
-const getActivityEntriesBetween = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
-  log.filter(({ ts }) => ts >= from && ts < to)
-
-function getAnswerAfterFollowups(run: FollowupRun, answer: ChatMessage): ChatMessage {
-  const items = markAppliedFollowups(run, answer)
-  const lastReceivedAt = items.findLast(
-    ({ received_at_ms }) => received_at_ms !== null,
-  )?.received_at_ms
-  return {
-    ...answer,
-    ...getAnswerOrFollowupNotice(run, answer, items),
-    activityLog: getActivityEntriesBetween(
-      answer.activityLog,
-      lastReceivedAt ?? -Infinity,
-      Infinity,
-    ),
-    thinkStartedAt: lastReceivedAt ?? answer.thinkStartedAt,
-    followupProgressSegment: true,
-  }
-}
-
-function getAnswerOrFollowupNotice(
-  run: FollowupRun,
-  answer: ChatMessage,
-  items: readonly FollowupItem[],
-): Pick<ChatMessage, 'content' | 'followupNotice'> {
-  const display = getFollowupDisplay(run, answer)
-  const notice = display ? null : getMissingAnswerNotice(run, answer, items)
-  if (notice) return { content: notice, followupNotice: true }
-  const text = display?.response || answer.content
-  // The note says that a follow-up wasn't included in the answer. Add it only once the answer is
-  // complete, because `content` doesn't contain the text of a streaming answer.
-  const isComplete = !isFollowupRunning(run) && !answer.isStreaming
-  const hasUnappliedFollowup = items.some(({ status }) => status !== 'applied')
-  const note = isComplete && hasUnappliedFollowup ? getUnappliedFollowupNote(run) : ''
-  return {
-    content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
-    followupNotice: !display && !answer.content.trim(),
-  }
-}
-
-/**
- * Returns the text to display until the answer that includes the follow-ups has loaded. Null if no
- * such answer is expected.
- */
-function getMissingAnswerNotice(
-  run: FollowupRun,
-  answer: ChatMessage,
-  items: readonly FollowupItem[],
-): string | null {
-  const isBeingChecked = items.some(({ status }) => ['pending', 'considering'].includes(status))
-  if (isFollowupRunning(run) && isBeingChecked) return CHECKING
-  if (!items.some(({ status }) => status === 'applied')) return null
-  return answer.followupDisplay === null ? NOT_LOADED : LOADING
-}
-
-const getUnappliedFollowupNote = ({ status }: FollowupRun) =>
-  ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
-
-const FIRST_SAVED =
-  "I'm working on your request. Your added detail was saved; I'll show whether it was included."
-const NEXT_SAVED =
-  "Your additional detail was saved. I'll check whether I can include it in this response."
-const CHECKING =
-  "I've received your addition. I'll check whether I can include it in this response."
-const LOADING = 'Your addition was incorporated. Loading the updated response…'
-const NOT_LOADED =
-  'Your addition was incorporated, but I could not load the revised answer here. Please reopen this conversation.'
-const ENDED_EARLY =
-  'The additions marked “Saved · not applied” were not applied. Check the original result before continuing.'
-const NOT_INCLUDED =
-  'Your added details were saved but were not included. Use “Continue with these details” to send them with the original request. Quorvin will check what was already completed first.'

@@ -1,6 +1,10 @@
 import type { FollowupRun } from '../../engine/records.ts'
 import { getNonRemovedFollowups, isFollowupRunning } from './runs.ts'
 
+/**
+ * How long to wait until the service lists a run, in ms. Without a limit, the app would poll forever
+ * for the run of a message that never arrived.
+ */
 const START_TIMEOUT_MS = 20 * 60_000
 
 export type FollowupRunTracker = ReturnType<typeof createFollowupRunTracker>
@@ -29,13 +33,14 @@ export function createFollowupRunTracker(
 
   /**
    * Returns the ID of the run that was last started from this device, as long as it has no answer
-   * and the service doesn't list it yet. Gives up after 20 minutes and returns null.
+   * and the service doesn't list it yet.
    */
   function getUnlistedLocalRunId(listedRuns: readonly FollowupRun[]): string | null {
     if (!localRun || localRun.threadId !== getOpenThreadId()) return null
     const { runId, startedAt } = localRun
-    if (isAnswered(runId) || listedRuns.some(({ run_id }) => run_id === runId)) return null
-    return Date.now() - startedAt > START_TIMEOUT_MS ? null : runId
+    const isListed = listedRuns.some(({ run_id }) => run_id === runId)
+    const isTooOld = Date.now() - startedAt > START_TIMEOUT_MS
+    return isAnswered(runId) || isListed || isTooOld ? null : runId
   }
 
   return {

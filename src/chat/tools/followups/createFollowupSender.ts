@@ -6,11 +6,14 @@ import type { FollowupState } from '../../engine/ports.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import type { FollowupRunTracker } from './createFollowupRunTracker.ts'
 import { postFollowup, type Followup } from './requests.ts'
-import { storeOrRemoveUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { storeOrRemoveUnconfirmedFollowup } from './unconfirmedFollowup.ts'
 
 const MAX_FOLLOWUP_LENGTH = 5000
 
-/** What the service did with a follow-up. Unknown if its response was lost. */
+/**
+ * What the service did with a follow-up. Unknown if its response was lost, or if the user has
+ * discarded it in the meantime.
+ */
 type Outcome = 'accepted' | 'rejected' | 'unknown'
 
 /** What the sender needs of the followups store. */
@@ -50,31 +53,33 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
   }
 
   async function deliverFollowup(followup: Followup): Promise<Outcome> {
+    // False if the list of runs has confirmed the follow-up in the meantime, or if the user has
+    // discarded it.
+    const isStillUnconfirmed = () => unconfirmedFollowup === followup
     const threadId = getOpenThreadId()
     setUnconfirmedFollowup(followup, { isPosting: true, error: '' })
     try {
       const { runs } = await postFollowup(followup)
-      if (unconfirmedFollowup === followup)
-        setUnconfirmedFollowup(null, { deliveredText: followup.text })
+      if (isStillUnconfirmed()) setUnconfirmedFollowup(null, { deliveredText: followup.text })
       if (threadId === getOpenThreadId()) context.mergeRuns(runs)
       void context.refreshRuns()
       return 'accepted'
     } catch (error) {
-      // Ignore the error if the list of runs has confirmed the follow-up in the meantime, or if the
-      // user has discarded it.
-      if (unconfirmedFollowup !== followup)
-        return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
-      const isRejected = isPermanentRejection(error)
-      if (isRejected) setUnconfirmedFollowup(null)
-      const isTooEarly = isRunNotRegisteredYet(error, followup)
-      updateState({ error: isTooEarly ? TOO_EARLY : getErrorMessage(error) })
-      return isRejected ? 'rejected' : 'unknown'
+      if (isStillUnconfirmed()) return handleDeliveryError(followup, error)
+      return isFollowupListed(followup, getState().runs) ? 'accepted' : 'unknown'
     } finally {
       // If the list of runs has confirmed this follow-up before its own response arrived, the user
       // may already have sent the next one. `isPosting` then belongs to that one.
-      if (!unconfirmedFollowup || unconfirmedFollowup === followup)
-        updateState({ isPosting: false })
+      if (!unconfirmedFollowup || isStillUnconfirmed()) updateState({ isPosting: false })
     }
+  }
+
+  function handleDeliveryError(followup: Followup, error: unknown): Outcome {
+    const isRejected = isPermanentRejection(error)
+    if (isRejected) setUnconfirmedFollowup(null)
+    const isTooEarly = isRunNotRegisteredYet(error, followup)
+    updateState({ error: isTooEarly ? TOO_EARLY : getErrorMessage(error) })
+    return isRejected ? 'rejected' : 'unknown'
   }
 
   /**
@@ -85,6 +90,15 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
     error instanceof RequestError &&
     error.status === 404 &&
     run_id === runTracker.getUnlistedLocalRunId(getState().runs)
+
+  /**
+   * Returns the ID to send a follow-up with. If it repeats the unconfirmed one, this is the same ID,
+   * so that the service doesn't add it twice.
+   */
+  const getClientId = (run_id: string, text: string) =>
+    unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
+      ? unconfirmedFollowup.client_id
+      : createUuid()
 
   return {
     /** Called with each list of runs, because the list can confirm a follow-up. */
@@ -109,10 +123,8 @@ export function createFollowupSender(lastFollowup: Followup | null, context: Sen
         updateState({ error: TOO_LONG })
         return false
       }
-      // Send a repeated follow-up with the same ID, so that the service doesn't add it twice.
-      const isRepeated = unconfirmedFollowup?.run_id === run_id && unconfirmedFollowup.text === text
-      const client_id = isRepeated ? unconfirmedFollowup!.client_id : createUuid()
-      return (await startFollowupDelivery({ run_id, client_id, text })) === 'accepted'
+      const followup = { run_id, client_id: getClientId(run_id, text), text }
+      return (await startFollowupDelivery(followup)) === 'accepted'
     },
 
     async resendUnconfirmedFollowup(): Promise<boolean> {

@@ -1,21 +1,18 @@
-import { shallow } from 'zustand/shallow'
 import { createStore } from 'zustand/vanilla'
+import { isShallowEqual } from '../../../lib/isShallowEqual.ts'
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { pause } from '../../../lib/pause.ts'
-import { session } from '../../../lib/session.ts'
-import { findOpenThread } from '../../engine/findOpenThread.ts'
-import { restartOnValueChange } from '../../../lib/restartOnValueChange.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import type { FollowupState, FollowupPort } from '../../engine/ports.ts'
 import { NO_FOLLOWUPS } from '../../engine/defaultPorts.ts'
 import type { FollowupRun } from '../../engine/records.ts'
-import { isSharedThread } from '../../engine/threads/threads.ts'
+import { canUseFollowups } from './canUseFollowups.ts'
 import { createFollowupSender } from './createFollowupSender.ts'
 import { createFollowupRunTracker } from './createFollowupRunTracker.ts'
 import { createHistoryReloader } from './createHistoryReloader.ts'
-import { startRunPolling } from './startRunPolling.ts'
-import { loadUnconfirmedFollowup } from './unconfirmedAddition.ts'
+import { startFollowupRefresh } from './startFollowupRefresh.ts'
+import { loadUnconfirmedFollowup } from './unconfirmedFollowup.ts'
 import { changeOrRemoveFollowup, loadRuns, stopFollowupRun } from './requests.ts'
 import { isFollowupRunning, mergeFollowupRuns, readFollowupRunsOfThread } from './runs.ts'
 
@@ -35,8 +32,11 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
   const historyReloader = createHistoryReloader(getOpenChat)
   const getOpenThreadId = () => getOpenChat().getState().threadId
   const runTracker = createFollowupRunTracker(getOpenThreadId, historyReloader.isAnswered)
-  /** Whether the service allows follow-ups for this user, according to its last response. */
-  let isAllowed = false
+  /**
+   * Whether the service allows follow-ups for this user, according to its last response. Reset when
+   * the user opens a conversation that doesn't support them.
+   */
+  let isAllowedByService = false
   const sender = createFollowupSender(lastFollowup, {
     runTracker,
     getOpenThreadId,
@@ -46,17 +46,22 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     refreshRuns: refreshFollowupRuns,
   })
 
-  /** Applies a change, and updates the fields that depend on the open conversation. */
-  function updateFollowupState(change: Partial<FollowupState> = {}) {
+  /**
+   * Applies a change, and updates `enabled` and `isActive`, which depend on the open conversation
+   * and its runs.
+   */
+  function updateFollowupState(change: Partial<FollowupState>) {
     const changedState = { ...getState(), ...change }
-    if (!canUseFollowups(getOpenChat())) isAllowed = false
+    if (!canUseFollowups(getOpenChat())) isAllowedByService = false
     const nextState = {
       ...changedState,
-      enabled: isAllowed,
+      enabled: isAllowedByService,
       isActive: changedState.runs.some(runTracker.canAcceptFollowups),
     }
-    if (!shallow(nextState, getState())) setState(nextState)
+    if (!isShallowEqual(nextState, getState())) setState(nextState)
   }
+
+  const updateDerivedFields = () => updateFollowupState({})
 
   function mergeFollowupRunsIntoState(runs: unknown) {
     const listedRuns = readFollowupRunsOfThread(runs, getOpenThreadId())
@@ -73,7 +78,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
     try {
       const { enabled, runs } = await loadRuns(getOpenThreadId())
       if (!isNewest()) return
-      isAllowed = enabled === true
+      isAllowedByService = enabled === true
       mergeFollowupRunsIntoState(runs)
       reloadHistoryIfNeeded()
     } catch {
@@ -133,7 +138,7 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const runId = runTracker.getCurrentRunId(runs)
       if (!enabled || !runId) return
       runTracker.setStopped(runId, true)
-      updateFollowupState()
+      updateDerivedFields()
       stopFollowupRun(runId)
         .catch(() => {
           runTracker.setStopped(runId, false)
@@ -155,69 +160,28 @@ export function createFollowupsStore(getOpenChat: () => ChatStore): FollowupPort
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
       // If the service lists any runs, follow-ups are allowed. Without this line, they would stay
       // disabled if the first request for the list had failed, because it isn't repeated.
-      isAllowed ||= listedRuns.length > 0
+      isAllowedByService ||= listedRuns.length > 0
       historyReloader.recordStatuses(listedRuns)
       sender.markFollowupDeliveredIfListed(listedRuns)
+      // Only add unknown runs: the others may have changed since the history was requested.
       updateFollowupState({ runs: mergeFollowupRuns(runs, listedRuns.filter(isNew)) })
     },
 
     dismissError: () => updateFollowupState({ error: '' }),
 
-    startAutoRefresh() {
-      const chat = getOpenChat()
-      const { threads } = chat
-      const refreshWhenSendingEnds = () => () => void refreshFollowupRuns()
-      const cleanups = [
-        chat.subscribe(() => updateFollowupState()),
-        threads.subscribe(() => updateFollowupState()),
-        restartOnValueChange(
-          [chat, threads],
-          () => (canUseFollowups(chat) ? (getOpenThreadId() ?? 'new') : null),
-          startPollingFollowupRuns,
-        ),
-        // Refresh the list of runs when an answer is complete, because most runs end with their
-        // answer.
-        restartOnValueChange(
-          [chat],
-          () => (chat.getState().isSending ? 'sending' : null),
-          refreshWhenSendingEnds,
-        ),
-        chat.subscribe(reloadHistoryIfNeeded),
-      ]
-      return () => {
-        for (const stop of cleanups) stop()
-      }
-    },
-  }
-
-  /**
-   * Polls the status of the follow-ups in the open conversation. Returns a function that stops
-   * polling, to call when another conversation is opened.
-   */
-  function startPollingFollowupRuns() {
-    const stop = startRunPolling({
-      refresh: refreshFollowupRuns,
-      isUpdateExpected: isRunUpdateExpected,
-    })
-    return () => {
-      stop()
-      refreshes.invalidate()
-      updateFollowupState({ runs: [], error: '' })
-    }
+    startAutoRefresh: () =>
+      startFollowupRefresh(getOpenChat(), {
+        updateDerivedFields,
+        refreshRuns: refreshFollowupRuns,
+        isRunUpdateExpected,
+        reloadHistoryIfNeeded,
+        clearRuns() {
+          refreshes.invalidate()
+          updateFollowupState({ runs: [], error: '' })
+        },
+      }),
   }
 }
 
 const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
-
-/**
- * Whether the user can send follow-ups in this conversation. In shared conversations, people can't
- * add to each other's requests.
- */
-function canUseFollowups(chat: ChatStore): boolean {
-  const { project, filing } = chat.getState()
-  const thread = findOpenThread(chat)
-  const isOnlyUser =
-    !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
-  return isOnlyUser && Number(session().user?.id) > 0
-}

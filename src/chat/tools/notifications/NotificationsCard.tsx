@@ -7,6 +7,7 @@ import { useNotificationActions } from './useNotificationActions.ts'
 import { useNotificationMessages } from './useNotificationMessages.ts'
 
 export interface CardProps {
+  /** False during the closing animation. */
   isOpen: boolean
   bell: RefObject<HTMLButtonElement | null>
   onClose: () => void
@@ -20,8 +21,8 @@ const TABS: readonly { value: BellTab; label: string }[] = [
 ]
 
 /**
- * A card with messages to the user. It's unmounted when it closes, so it always opens with the
- * unread ones.
+ * A card with messages to the user. After its closing animation, it's unmounted, so it always opens
+ * with the unread ones. Most `data-qv` attributes are for the service's own style sheets.
  */
 export default function NotificationsCard({ isOpen, bell, onClose, onRefresh }: CardProps) {
   const [tab, setTab] = useState<BellTab>('unread')

@@ -1,5 +1,5 @@
 import { Section } from '../../../kit/ui/index.ts'
-import { formatEntryTime, workbenchEntryKey } from './entries.ts'
+import { formatEntryTime, workbenchEntryKey } from './mergeEntries.ts'
 import type { EntryWork } from './WorkbenchEntryDetails.tsx'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'

@@ -1,5 +1,6 @@
 import { SelectMenu } from '../../../kit/ui/index.ts'
-import { formatEntryTime, personaLabel } from './entries.ts'
+import { formatEntryTime } from './mergeEntries.ts'
+import { personaLabel } from './personaLabels.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { AsyncActionButton } from './AsyncActionButton.tsx'
 

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla'
 import type { Unsaved } from '../../../kit/data/index.ts'
 import { isConflictError } from '../../../lib/http.ts'
-import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createRequestGate } from './createRequestGate.ts'
 import {
   BACKGROUND_MODES,
   getWorkbenchLoadQuery,
@@ -43,10 +43,7 @@ export type Workbench = ReturnType<typeof createWorkbenchStore>
 
 const LOAD_SOON_DELAY_MS = 800
 
-/**
- * Creates the store for the workbench of a conversation. New requests are ignored while another one
- * is pending. Only a request by the user can replace a pending background request.
- */
+/** Creates the store for the workbench of a conversation. */
 export function createWorkbenchStore(threadId: number) {
   const { getState, setState, subscribe } = createStore<WorkbenchState>(() => ({
     record: null,
@@ -57,29 +54,17 @@ export function createWorkbenchStore(threadId: number) {
     isLoading: false,
     form: null,
   }))
-  const requests = createLatestRequestTracker()
-  /** Which request is pending, and so decides whether a new one can start. */
-  let pendingRequest: 'user request' | 'background request' | null = null
+  const requestGate = createRequestGate()
   /** Whether the user has loaded older pages. Updates of the latest entries have to keep them. */
   let hasOlderPages = false
   let timer: ReturnType<typeof setTimeout> | undefined
-
-  /**
-   * Starts a request, and returns a function to check whether it's still the latest one. Returns
-   * null if a pending request doesn't allow a new one.
-   */
-  const startWorkbenchRequest = (isInBackground = false) => {
-    if (pendingRequest === 'user request' || (pendingRequest && isInBackground)) return null
-    pendingRequest = isInBackground ? 'background request' : 'user request'
-    return requests.start()
-  }
 
   async function loadWorkbenchRecord(mode: LoadMode = 'all') {
     const { record, selectedGroupId, form } = getState()
     const isInBackground = BACKGROUND_MODES.includes(mode)
     // Background updates pause while the user is naming a group.
     if (isInBackground && form) return
-    const isCurrent = startWorkbenchRequest(isInBackground)
+    const isCurrent = requestGate.start(isInBackground)
     if (!isCurrent) return
     if (!isInBackground) setState({ isLoading: true })
     try {
@@ -104,10 +89,23 @@ export function createWorkbenchStore(threadId: number) {
         }))
     } finally {
       if (isCurrent()) {
-        pendingRequest = null
+        requestGate.finish()
         setState({ isLoading: false })
       }
     }
+  }
+
+  /** Displays the result of an action until the record has been reloaded. */
+  function showActionResult(action: WorkbenchAction, createdGroupId: string) {
+    // Only close the form if its name was saved. Other actions can run while the user is still
+    // typing.
+    if (['create', 'rename'].includes(action.action)) setState({ form: null })
+    if (action.action !== 'create' || !createdGroupId) return
+    const createdGroup = { id: createdGroupId, title: action.title, revision: 0 }
+    setState(({ record }) => ({
+      selectedGroupId: createdGroupId,
+      record: record && { ...record, items: [...record.items, createdGroup] },
+    }))
   }
 
   return {
@@ -129,7 +127,7 @@ export function createWorkbenchStore(threadId: number) {
     cancelLoadSoon: () => clearTimeout(timer),
 
     view(selectedGroupId: string) {
-      if (pendingRequest === 'user request') return
+      if (requestGate.isUserRequestPending()) return
       setState({ selectedGroupId })
       void loadWorkbenchRecord()
     },
@@ -142,31 +140,21 @@ export function createWorkbenchStore(threadId: number) {
      * until the request has succeeded.
      */
     async act(action: WorkbenchAction, send: Unsaved['save'] = async (work) => work()) {
-      const isCurrent = startWorkbenchRequest()
+      const isCurrent = requestGate.start()
       if (!isCurrent) return
       setState({ isBusy: true })
       try {
         const createdGroupId = await send(() => sendWorkbenchAction(threadId, action))
         if (!isCurrent()) return
-        // Only close the form if its name was saved. Other actions can run while the user is still
-        // typing.
-        if (['create', 'rename'].includes(action.action)) setState({ form: null })
-        if (createdGroupId && action.action === 'create')
-          setState(({ record }) => ({
-            selectedGroupId: createdGroupId,
-            // Display the new group's name before the record is reloaded.
-            record: record && {
-              ...record,
-              items: [...record.items, { id: createdGroupId, title: action.title, revision: 0 }],
-            },
-          }))
-        // The action is complete. While it counts as pending, `loadWorkbenchRecord` does nothing.
-        pendingRequest = null
+        showActionResult(action, createdGroupId)
+        // While the action counts as pending, `loadWorkbenchRecord` would do nothing.
+        requestGate.finish()
         await loadWorkbenchRecord()
       } catch (error) {
         if (!isCurrent()) return
-        pendingRequest = null
+        requestGate.finish()
         if (isConflictError(error)) await loadWorkbenchRecord()
+        // Set the error last, because loading the record clears it.
         setState({ error: getErrorMessage(error) })
       } finally {
         setState({ isBusy: false })
@@ -175,7 +163,7 @@ export function createWorkbenchStore(threadId: number) {
 
     /** Ignores pending responses when the workbench is unmounted. */
     dispose() {
-      requests.invalidate()
+      requestGate.invalidate()
       clearTimeout(timer)
     },
   }

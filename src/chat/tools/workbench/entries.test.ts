@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '../../engine/records.ts'
-import { mergeWorkbenchEntries, workbenchMakerLabel, groupWorkbenchEntries } from './entries.ts'
 import { workbenchFileKind } from './entryKind.ts'
+import { groupWorkbenchEntries } from './groupEntries.ts'
 import { liveWorkbenchEntries } from './liveEntries.ts'
+import { mergeWorkbenchEntries } from './mergeEntries.ts'
+import { workbenchMakerLabel } from './personaLabels.ts'
 import { readWorkbenchRecord, type WorkbenchEntry } from './record.ts'
 
 const createEntry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({

@@ -1,5 +1,5 @@
 import type { Query } from '../../../lib/http.ts'
-import { mergeWorkbenchEntries } from './entries.ts'
+import { mergeWorkbenchEntries } from './mergeEntries.ts'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 
 /** What to load, and whether the user has asked for it. */
@@ -34,7 +34,8 @@ export function getWorkbenchLoadQuery(mode: LoadMode, record: WorkbenchRecord | 
 
 /**
  * Merges the response into the displayed record, because most modes load only a part of it.
- * `hasOlderPages` means that the user has loaded older pages, which updates have to keep.
+ * `hasOlderPages` means that the user has loaded older pages, which `latestInBackground` has to
+ * keep.
  */
 export function mergeWorkbenchRecord(
   mode: LoadMode,
@@ -75,6 +76,7 @@ function mergeKeepingOlderEntries(
   current: WorkbenchRecord,
   response: WorkbenchRecord,
 ): Partial<WorkbenchRecord> {
+  // Entries without an ID count as new, so the update replaces them.
   const getEntryId = ({ id = Infinity }: WorkbenchEntry) => id
   const oldest = Math.min(...response.entries.map(getEntryId))
   const older = current.entries.filter((entry) => getEntryId(entry) < oldest)

@@ -24,8 +24,9 @@ interface Subject {
 }
 
 /**
- * An answer or a stored message that is read aloud. Several parts of the text are converted to
- * audio at the same time, but played in order. After it's stopped, nothing is played.
+ * An answer or a stored message that is read aloud. Its text is split into chunks, each with its own
+ * sound. Several sounds are loaded at the same time, but they are played in order. After the reply
+ * is stopped, nothing is played.
  */
 export class SpokenReply {
   isStopped = false
@@ -34,7 +35,9 @@ export class SpokenReply {
   #hasText = false
   #isComplete = false
   readonly #sounds = new SoundQueue()
+  /** Stops the sound that is playing. Null while none is. */
   #stopPlaying: (() => void) | null = null
+  /** Displayed if the reply ends before any sound was played. */
   #failureMessage = NO_AUDIO
   #hasShownGapAlert = false
   #firstRequestAt = 0
@@ -56,7 +59,7 @@ export class SpokenReply {
     this.#cues?.announce(entry)
   }
 
-  /** Stops the progress messages that are spoken before the answer. */
+  /** Only stops the progress messages that are spoken before the answer, not the answer. */
   stopReadAloud(): void {
     this.#cues?.stop()
   }
@@ -83,35 +86,32 @@ export class SpokenReply {
       : splitOffSpeakableText(this.#unspokenText)
     if (!next) return
     this.#unspokenText = next.rest
-    for (const piece of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(piece)
+    for (const chunk of splitSpeechText(next.piece)) void this.#fetchSpeechChunk(chunk)
     if (isLast) this.#markTextComplete()
   }
 
-  /**
-   * Reads a complete text aloud, which is split into `pieces`. If one of them fails, the following
-   * ones are skipped.
-   */
-  async read(pieces: readonly string[]): Promise<void> {
-    for (const piece of pieces) {
-      const isReceived = await this.#fetchSpeechChunk(piece)
+  /** Reads a complete text aloud. If a chunk can't be loaded, the following ones are skipped. */
+  async read(chunks: readonly string[]): Promise<void> {
+    for (const chunk of chunks) {
+      const isReceived = await this.#fetchSpeechChunk(chunk)
       if (!isReceived) break
     }
     if (!this.isStopped) this.#markTextComplete()
   }
 
-  /** Requests the audio for a part of the text. Returns whether it was received. */
+  /** Loads the sound of a chunk, and queues it. Returns whether that has worked. */
   async #fetchSpeechChunk(text: string): Promise<boolean> {
     const index = this.#sounds.reserve()
     if (index === 0) this.#firstRequestAt = performance.now()
     const sound = await this.#limitRequests(async () =>
-      this.isStopped ? null : this.#requestChunkAudio(text),
+      this.isStopped ? null : this.#requestChunkSound(text),
     )
     if (this.isStopped) return false
     this.#acceptSpeechAudio(index, sound)
     return sound !== null
   }
 
-  async #requestChunkAudio(text: string): Promise<Blob | null> {
+  async #requestChunkSound(text: string): Promise<Blob | null> {
     const { threadId } = this.voice.getChat().getState()
     const speechOrder = {
       text,
@@ -140,10 +140,7 @@ export class SpokenReply {
     alertUser(GAP)
   }
 
-  /**
-   * Receives the audio for one part of the text, and queues it in the order of the text. Null means
-   * that the audio couldn't be loaded.
-   */
+  /** Queues a sound at its position in the text. Null means that it couldn't be loaded. */
   #acceptSpeechAudio(index: number, sound: Blob | null): void {
     this.#sounds.add(index, sound)
     this.#playNextSpeechChunk()
@@ -153,11 +150,11 @@ export class SpokenReply {
     if (this.isStopped || this.#stopPlaying || this.#cues?.isSpeaking) return
     const sound = this.#sounds.takeNext()
     if (sound) this.#play(sound)
-    else this.#handleNothingReady()
+    else this.#waitOrFinish()
   }
 
   #play(sound: Blob): void {
-    const finishSpeechChunkAndPlayNext = (problem?: PlaybackProblem) => {
+    const finishAndPlayNext = (problem?: PlaybackProblem) => {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) {
@@ -166,13 +163,13 @@ export class SpokenReply {
       }
       this.#playNextSpeechChunk()
     }
-    const startTimer = setTimeout(() => finishSpeechChunkAndPlayNext('silent'), START_TIMEOUT_MS)
+    const startTimer = setTimeout(() => finishAndPlayNext('silent'), START_TIMEOUT_MS)
     const stop = this.voice.device.play(sound, {
       onPlaying: () => {
         clearTimeout(startTimer)
         this.#handlePlaybackStart()
       },
-      onEnd: finishSpeechChunkAndPlayNext,
+      onEnd: finishAndPlayNext,
     })
     this.#stopPlaying = () => {
       clearTimeout(startTimer)
@@ -196,11 +193,8 @@ export class SpokenReply {
     this.#playNextSpeechChunk()
   }
 
-  /**
-   * Called when there is no audio left to play. Waits if more was requested, otherwise ends the
-   * speech.
-   */
-  #handleNothingReady(): void {
+  /** Called when the next sound isn't ready. Ends the speech if no more sounds are expected. */
+  #waitOrFinish(): void {
     if (this.#sounds.isWaiting) return
     this.voice.setState({ isSpeaking: false })
     if (!this.#isComplete) return

@@ -5,16 +5,56 @@ import { getUserMessageDisplayText, mergeStoredIntoShownMessage } from '../sendi
 import { GENERIC_ERROR_TEXT } from '../sending/failure.ts'
 import type { UnsentMessage } from '../sending/unsent.ts'
 
-// The messages of a conversation come from three sources:
-// - Stored messages are loaded from the service.
-// - Unstored messages exist only on this page, such as a stopped answer.
-// - Unsent messages may not have reached the service. They are kept when the page reloads.
+/**
+ * Returns the messages of a conversation, which come from three sources:
+ *
+ * - Stored messages are loaded from the service.
+ * - Unstored messages exist only on this page, such as a stopped answer.
+ * - Unsent messages may not have reached the service. They are kept when the page reloads.
+ *
+ * `shownMessages` are those that the page currently displays. `pendingIds` are the requests that may
+ * still be delivered, and `runningIds` those that the service is working on.
+ */
+export function mergeMessageSources(
+  storedMessages: readonly ChatMessage[],
+  shownMessages: readonly ChatMessage[],
+  unsentMessages: readonly UnsentMessage[],
+  pendingIds: ReadonlySet<string>,
+  runningIds: ReadonlySet<string>,
+): ChatMessage[] {
+  const currentMessages = removeOutdatedErrors(shownMessages, runningIds)
+  const messages = keepIdsOfShownMessages(storedMessages, currentMessages)
+  return insertUnsentMessages(
+    insertUnstoredMessages(messages, currentMessages),
+    unsentMessages,
+    pendingIds,
+    runningIds,
+  )
+}
+
+/**
+ * Removes requests that have failed on this page, but that the service is still working on. Their
+ * question is removed, too, because the stored messages show the current state instead.
+ */
+function removeOutdatedErrors(
+  shownMessages: readonly ChatMessage[],
+  runningIds: ReadonlySet<string>,
+): ChatMessage[] {
+  const outdatedRequestIds = new Set(
+    shownMessages
+      .filter(({ hasFailed, clientRequestId = '' }) => hasFailed && runningIds.has(clientRequestId))
+      .map(({ clientRequestId }) => clientRequestId),
+  )
+  return shownMessages.filter(
+    ({ clientRequestId }) => !clientRequestId || !outdatedRequestIds.has(clientRequestId),
+  )
+}
 
 /**
  * Keeps the IDs of messages that were sent from this device, so that React doesn't remount them.
  */
-export function keepIdsOfShownMessages(
-  messages: ChatMessage[],
+function keepIdsOfShownMessages(
+  storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
   const getRequestMessageKey = ({ role, clientRequestId }: ChatMessage) =>
@@ -24,7 +64,7 @@ export function keepIdsOfShownMessages(
       message.locallySubmittedAt ? [[getRequestMessageKey(message), message]] : [],
     ),
   )
-  return messages.map((message) => {
+  return storedMessages.map((message) => {
     const sentMessage = sentMessages.get(getRequestMessageKey(message))
     if (!sentMessage) return message
     sentMessages.delete(getRequestMessageKey(message))
@@ -33,10 +73,10 @@ export function keepIdsOfShownMessages(
 }
 
 /**
- * Combines the stored messages with displayed ones that exist only on this device, such as a
- * stopped answer.
+ * Inserts the displayed messages that the service hasn't stored, each below the message that was
+ * above it.
  */
-export function mergeUnstoredMessages(
+function insertUnstoredMessages(
   storedMessages: readonly ChatMessage[],
   shownMessages: readonly ChatMessage[],
 ): ChatMessage[] {
@@ -60,9 +100,9 @@ export function mergeUnstoredMessages(
 }
 
 /**
- * Inserts unsent messages at the position where they were sent. Below each of them, adds an answer
- * that is pending or has failed, except for requests in `runningIds`, whose status the service
- * reports.
+ * Inserts unsent messages at the position where they were sent. The answer below each of them then
+ * shows whether the message is still being sent or has failed, except for requests in `runningIds`,
+ * whose status the service reports.
  */
 export function insertUnsentMessages(
   messages: readonly ChatMessage[],
@@ -103,11 +143,11 @@ function findInsertIndexForUnsentMessage(
     above?.some((id) => id === storedId || id === clientRequestId),
   )
   const isPositionKnown = lastAboveIndex >= 0 || above?.length === 0
-  const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) =>
-    index > lastAboveIndex &&
-    role !== 'system' &&
-    ((isPositionKnown && storedId !== null) ||
-      Number(parseTimeFromService(created_at)) > Date.parse(sentAt))
+  const isBelowUnsentMessage = ({ role, storedId, created_at }: ChatMessage, index: number) => {
+    if (index <= lastAboveIndex || role === 'system') return false
+    if (isPositionKnown && storedId !== null) return true
+    return Number(parseTimeFromService(created_at)) > Date.parse(sentAt)
+  }
   const index = messages.findIndex(isBelowUnsentMessage)
   return index < 0 ? messages.length : index
 }
@@ -132,21 +172,3 @@ const createPendingOrFailedAnswer = (entry: UnsentMessage, isPending: boolean): 
   clientRequestId: entry.requestId,
   ...(isPending ? { isStreaming: true } : { hasFailed: true, isLost: entry.isSpent === true }),
 })
-
-/**
- * Removes requests that have failed on this page, but that the service is still working on. Their
- * question is removed, too, because the stored messages show the current state instead.
- */
-export function removeOutdatedErrors(
-  messages: readonly ChatMessage[],
-  runStatuses: ReadonlyMap<string, string>,
-) {
-  const isOutdatedError = ({ hasFailed, clientRequestId = '' }: ChatMessage) =>
-    hasFailed && runStatuses.get(clientRequestId) === 'running'
-  const outdatedRequestIds = new Set(
-    messages.filter(isOutdatedError).map(({ clientRequestId }) => clientRequestId),
-  )
-  return messages.filter(
-    ({ clientRequestId }) => !clientRequestId || !outdatedRequestIds.has(clientRequestId),
-  )
-}

@@ -1,0 +1,22 @@
+import type { Conversation } from '../conversation.ts'
+import { GONE_MESSAGE_ID, LOAD_ERROR_MESSAGE_ID, localMessage } from '../localMessage.ts'
+
+const GONE_TEXT = 'This conversation was deleted or is no longer shared with you.'
+
+/**
+ * Called when the conversation was deleted or is no longer shared. Its loaded messages stay
+ * visible, and unsent ones move to the next new conversation.
+ */
+export function handleUnavailableConversation(conversation: Conversation): void {
+  conversation.removeMessage(LOAD_ERROR_MESSAGE_ID)
+  conversation.removeMessage(GONE_MESSAGE_ID)
+  const { threadId } = conversation.getState()
+  const unsentIds = conversation.unsentMessages
+    .getMessagesInThread(threadId)
+    .map(({ requestId }) => requestId)
+  conversation.unsentMessages.moveToThread(unsentIds, null)
+  conversation.appendMessages(localMessage('assistant', GONE_TEXT, GONE_MESSAGE_ID))
+  conversation.listedThread = null
+  if (threadId) conversation.threads.change(threadId, 'gone')
+  void conversation.threads.load()
+}

@@ -1,0 +1,43 @@
+import type { Conversation } from '../conversation.ts'
+import { findOpenThread } from '../findOpenThread.ts'
+import type { ChatMessage } from '../records.ts'
+import type { getFollowupRunStatuses } from './historyMessages.ts'
+import { mergeMessageSources } from './mergeMessageSources.ts'
+import {
+  getCustomThreadTitle,
+  getTitleFromFirstQuestion,
+  replaceSystemMessagesWithTitle,
+} from './title.ts'
+
+/**
+ * Displays the stored messages together with those that exist only on this device. `pendingIds` are
+ * the requests that were still being sent when the stored messages were requested.
+ */
+export function showStoredMessages(
+  conversation: Conversation,
+  threadId: number,
+  storedMessages: readonly ChatMessage[],
+  runStatuses: ReturnType<typeof getFollowupRunStatuses>,
+  pendingIds: ReadonlySet<string>,
+): void {
+  const title =
+    storedMessages.length > 0
+      ? (getCustomThreadTitle(findOpenThread(conversation)) ??
+        getTitleFromFirstQuestion(storedMessages))
+      : null
+  // Treat running requests as delivered, even if the history doesn't contain their question. The
+  // service may store a question only together with its answer.
+  const runningIds = new Set(
+    [...runStatuses.keys()].filter((id) => runStatuses.get(id) === 'running'),
+  )
+  // Move messages that were never delivered back into the text field.
+  conversation.returnToComposer(threadId, new Set([...pendingIds, ...runningIds]))
+  const messages = mergeMessageSources(
+    storedMessages,
+    conversation.getState().messages,
+    conversation.unsentMessages.getMessagesInThread(threadId),
+    pendingIds,
+    runningIds,
+  )
+  conversation.setState({ messages: replaceSystemMessagesWithTitle(messages, title), filing: {} })
+}

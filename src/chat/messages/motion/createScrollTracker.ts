@@ -1,0 +1,31 @@
+/**
+ * Measures scrolling that the app hasn't caused: by the user, or by the browser when the content
+ * becomes shorter. The app has to scroll with `scrollByApp` or `scrollListBy`.
+ */
+export function createScrollTracker(list: HTMLElement) {
+  /** The scroll position after the last scrolling that was caused by the app or measured here. */
+  let knownScrollTop = list.scrollTop
+
+  const scrollByApp = (scroll: () => void) => {
+    scroll()
+    knownScrollTop = list.scrollTop
+  }
+
+  return {
+    scrollByApp,
+    scrollListBy: (distance: number) =>
+      scrollByApp(() => {
+        list.scrollTop += distance
+      }),
+    hasUnhandledScrolling: () => list.scrollTop !== knownScrollTop,
+    /**
+     * Returns the distance since the last call or the last scrolling by the app, in pixels. Negative
+     * if the list has moved up.
+     */
+    takeScrolledDistance(): number {
+      const distance = list.scrollTop - knownScrollTop
+      knownScrollTop = list.scrollTop
+      return distance
+    },
+  }
+}

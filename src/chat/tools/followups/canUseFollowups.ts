@@ -1,0 +1,16 @@
+import { session } from '../../../lib/session.ts'
+import type { ChatStore } from '../../engine/contract.ts'
+import { findOpenThread } from '../../engine/findOpenThread.ts'
+import { isSharedThread } from '../../engine/threads/threads.ts'
+
+/**
+ * Whether the user can send follow-ups in this conversation. In shared conversations, people can't
+ * add to each other's requests.
+ */
+export function canUseFollowups(chat: ChatStore): boolean {
+  const { project, filing } = chat.getState()
+  const thread = findOpenThread(chat)
+  const isOnlyUser =
+    !project && !filing.projectId && !isSharedThread(thread) && thread?.is_owner !== false
+  return isOnlyUser && Number(session().user?.id) > 0
+}
