@@ -2,7 +2,6 @@ import { useState } from 'react'
 import {
   UnsavedInputContext,
   useFormInputCache,
-  usePanelAdapter,
   useUnsavedInputTracker,
   useViewNavigation,
 } from '../../kit/context/index.ts'
@@ -31,7 +30,6 @@ import {
   formatUsd,
   MAX_ENTRIES,
   isExpense,
-  getPeriodJsonForAssistant,
   type ExpenseEntry,
   type ExpenseSummary,
 } from './expenses.ts'
@@ -47,9 +45,10 @@ import {
   useStatementImport,
   type StatementImporter,
 } from './share/StatementDropArea.tsx'
-import { getExpenseTabs, TAB_SCOPES, TAB_VIEWS, type ExpenseTab } from './tabs.ts'
+import { getExpenseTabs, type ExpenseTab } from './tabs.ts'
 import { SubmittedExpenses } from './team/SubmittedExpenses.tsx'
 import { useExpenseData } from './useExpenseData.ts'
+import { useReportExpensesToAssistant } from './useReportExpensesToAssistant.ts'
 import { DASHBOARD, getTitle, getVisibleList, isFormView, type View } from './views.ts'
 import './expenses.css'
 
@@ -84,12 +83,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   })
   const statement = useStatementImport(reloadTotalsAndEntries)
 
+  const isEntryFormOpen = view.at === 'add' || view.at === 'edit'
   const uploads = useReceiptUploads()
   useScannedReceipts(isOpen, (files) => {
     uploads.addReceipt(files)
     setChosenTab('receipts')
     // Show the uploaded receipts, but don't close a form that the user is filling in.
-    if (view.at !== 'add' && view.at !== 'edit') leave(DASHBOARD)
+    if (!isEntryFormOpen) leave(DASHBOARD)
   })
 
   // The available tabs depend on the user's permissions, so the chosen one can be missing.
@@ -97,20 +97,13 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
   const tabLabel = tabs.find(({ value }) => value === tab)?.label
 
-  usePanelAdapter({
-    view: view.at === 'dashboard' ? TAB_VIEWS[tab] : view.at,
-    selected: {
-      entry_id: view.at === 'edit' ? view.entry.id : undefined,
-      selected_entry_ids: selection.ids.join(','),
-      selected_count: selection.ids.length,
-    },
-    filters: {
-      period: getPeriodJsonForAssistant(period),
-      expense_scope: TAB_SCOPES[tab],
-      expense_tab: tab,
-    },
-    loading: entries.loading || summary.loading,
-    dirty: view.at === 'add' || view.at === 'edit' || action.busy || statement.busy,
+  useReportExpensesToAssistant({
+    view,
+    tab,
+    period,
+    selectedIds: selection.ids,
+    isLoading: entries.loading || summary.loading,
+    isBusy: action.busy || statement.busy,
   })
 
   /** For the user's navigation: asks about unsaved input first, and clears earlier messages. */
@@ -243,7 +236,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onWithdrawn={returnToDashboard}
         />
       )}
-      {(view.at === 'add' || view.at === 'edit') && (
+      {isEntryFormOpen && (
         <UnsavedInputContext value={unsavedInView}>
           <ExpenseEntryView
             entry={view.at === 'edit' ? view.entry : null}

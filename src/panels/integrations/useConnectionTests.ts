@@ -21,7 +21,7 @@ export function useConnectionTests({ action, announce, reloadCatalogue }: Connec
     clearAllResults: () => setResults({}),
 
     /** Tests a connection. Returns whether it works, or null if a test is already running. */
-    async run({ key }: Integration): Promise<boolean | null> {
+    async testIntegration({ key }: Integration): Promise<boolean | null> {
       let isOk: boolean | null = null
       // If a test of this service is already running, `action.run` doesn't call the function.
       await action.run(`test ${key}`, async () => {

@@ -125,7 +125,7 @@ const PICKERS = [
 function TestConnectionButton({ integration, integrations }: IntegrationCardProps) {
   const [resultSign, flash] = useFlashMessage(1500)
   const testIntegrationAndShowResult = async () => {
-    const isOk = await integrations.connectionTests.run(integration)
+    const isOk = await integrations.connectionTests.testIntegration(integration)
     if (isOk !== null) flash(isOk ? '✓' : '✗')
   }
   return (

@@ -46,7 +46,7 @@ export function ConnectedServiceRow(props: ServiceRowProps) {
   }
   const testIntegrationAndShowFailure = async () => {
     // If the connection test fails, expand the details, which explain why.
-    if ((await integrations.connectionTests.run(integration)) === false) onExpand(key)
+    if ((await integrations.connectionTests.testIntegration(integration)) === false) onExpand(key)
   }
   const isJira = key === 'jira'
   const showsActions = !phone || isExpanded

@@ -114,9 +114,8 @@ function useCheckForChangesByOthers(
     const countBefore = changeCount.current
     const shownRequest = await record.current()
     const latest = await loadServiceRequest(id, signal)
-    // The loaded version may be outdated if the user has changed the request since the check
-    // started. The count covers changes that are still being reloaded, and the comparison with
-    // `shownRequest` those that are already displayed.
+    // The loaded version may be outdated. Ignore it if the user has changed the request since the
+    // check started, even if that isn't displayed yet, or if the displayed version was replaced.
     if (countBefore === changeCount.current)
       record.change((current) => (current === shownRequest ? latest : current))
   }
