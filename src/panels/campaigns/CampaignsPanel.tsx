@@ -73,6 +73,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
 
   const openCampaignDetail = ({ id: openedCampaignId }: Campaign) =>
     show({ at: 'detail', campaignId: openedCampaignId }, () => setSection('brief'))
+  /** For a form that is done: doesn't ask about unsaved input. */
+  const returnToCampaign = (id: Campaign['id']) => leave({ at: 'detail', campaignId: id })
   const reloadPanel = () => {
     const lists = view.at === 'archived' ? [list, weeklySummary, archived] : [list, weeklySummary]
     return Promise.all([refreshGroup.run(), ...lists.map((load) => load.reload())])
@@ -157,14 +159,10 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
             }}
             onDone={(savedId) => {
               if (view.at === 'new') setSection('brief')
-              leave({ at: 'detail', campaignId: savedId })
+              returnToCampaign(savedId)
             }}
             onCancel={() =>
-              leave(
-                view.at === 'edit'
-                  ? { at: 'detail', campaignId: view.campaign.id }
-                  : { at: 'list' },
-              )
+              view.at === 'edit' ? returnToCampaign(view.campaign.id) : leave({ at: 'list' })
             }
           />
         )}
@@ -176,8 +174,8 @@ export default function CampaignsPanel({ onAskQuorvin: ask, ...props }: Campaign
               campaignData.addOrReplaceChannel(view.campaign.id, channel)
               toast(message)
             }}
-            onDone={() => leave({ at: 'detail', campaignId: view.campaign.id })}
-            onCancel={() => leave({ at: 'detail', campaignId: view.campaign.id })}
+            onDone={() => returnToCampaign(view.campaign.id)}
+            onCancel={() => returnToCampaign(view.campaign.id)}
           />
         )}
         {view.at === 'detail' && (
