@@ -83,22 +83,16 @@ export function useIntegrationWorkspace(
     runIfIdle,
   })
 
-  // Until the snapshot has loaded, use what is known from opening the place. After a reload of the
-  // page, nothing is known except the scope. The scope of a default view is also its type.
-  const { lastOpenedPlace } = history
+  // The scope of a default view is also its type.
   const defaultView = defaultScopes.includes(scope) ? scope : root.scope
-  const viewUntilLoaded = isSample ? sampleView : defaultView
-  const place = useMemo<Place>(() => {
-    const knownPlace = lastOpenedPlace?.scope === scope ? lastOpenedPlace : null
-    return {
-      scope,
-      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
-      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
-      snapshot,
-      isSample,
-      connection,
-    }
-  }, [scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection])
+  const place = useDisplayedPlace({
+    scope,
+    snapshot,
+    lastOpenedPlace: history.lastOpenedPlace,
+    viewUntilLoaded: isSample ? sampleView : defaultView,
+    isSample,
+    connection,
+  })
 
   /** Asks our service for the view that shows `descriptor`, and opens it. */
   async function openViewFromService(descriptor: Descriptor, from?: WorkspaceRecord) {
@@ -119,6 +113,7 @@ export function useIntegrationWorkspace(
     requests,
     place,
     load,
+    /** The latest snapshot of this account. It contains the connection's status and settings. */
     account,
     action,
 
@@ -150,4 +145,29 @@ export function useIntegrationWorkspace(
           ),
     goBack: isSample ? undefined : history.goBack,
   }
+}
+
+interface DisplayedPlaceOptions extends Omit<Place, 'descriptor' | 'name'> {
+  lastOpenedPlace: KnownPlace | null
+  /** Type of the view that is assumed until its descriptor is known. */
+  viewUntilLoaded: string
+}
+
+/**
+ * Describes the open place: with its snapshot or, until that has loaded, with what was known when the
+ * user opened it. After the page has reloaded, only the `scope` is known.
+ */
+function useDisplayedPlace(options: DisplayedPlaceOptions): Place {
+  const { scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection } = options
+  return useMemo(() => {
+    const knownPlace = lastOpenedPlace?.scope === scope ? lastOpenedPlace : null
+    return {
+      scope,
+      descriptor: snapshot?.descriptor ?? knownPlace?.descriptor ?? { view: viewUntilLoaded },
+      name: snapshot ? snapshot.location_name : (knownPlace?.name ?? ''),
+      snapshot,
+      isSample,
+      connection,
+    }
+  }, [scope, snapshot, lastOpenedPlace, viewUntilLoaded, isSample, connection])
 }
