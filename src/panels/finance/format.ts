@@ -4,7 +4,7 @@ import { titleCaseKey } from '../../lib/text.ts'
 import { formatDateTime } from '../../lib/time.ts'
 import type { FinanceApproval, FinanceItem } from './finance.ts'
 
-/** Time zone of accounts that haven't set one. */
+/** Time zone that is used if the service doesn't send the user's. */
 const DEFAULT_ZONE = 'America/Los_Angeles'
 
 /**
