@@ -18,18 +18,17 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  let rowsToRestore: RowToRestore[] = []
+  /** The update that was announced with `keepRowsInPlace`, until it has rendered. */
+  let pendingUpdate: PendingUpdate | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
-  /** Null unless an update that was announced with `keepRowsInPlace` hasn't rendered yet. */
-  let finishMovementTracking: (() => void) | null = null
 
-  function rememberRows(scrollers: readonly Element[]) {
+  function getRowsToRestore(scrollers: readonly Element[]): RowToRestore[] {
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
     // about to click. In other lists, new rows may push the others down.
     const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
     const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
     const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    rowsToRestore = Array.from(scrollersToKeep, (scroller) => ({
+    return Array.from(scrollersToKeep, (scroller) => ({
       scroller,
       restore: rememberRowPosition(
         scroller,
@@ -37,20 +36,14 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
       ),
     }))
   }
-  function restoreRows() {
-    finishMovementTracking?.()
-    finishMovementTracking = null
-    for (const { scroller, restore } of rowsToRestore.splice(0)) if (restore()) onRowKept(scroller)
+  function restoreRows({ finishMovementTracking, rows }: PendingUpdate) {
+    pendingUpdate = null
+    finishMovementTracking()
+    for (const { scroller, restore } of rows) {
+      const wasRowFound = restore()
+      if (wasRowFound) onRowKept(scroller)
+    }
   }
-  /**
-   * The caller sets the new data right after `keepRowsInPlace`, and it is rendered in the next task.
-   * If several parts of the panel are updated, this waits for the last one.
-   */
-  const restoreRowsAfterRender = () =>
-    queueMicrotask(() => {
-      clearTimeout(renderTimer)
-      renderTimer = setTimeout(restoreRows)
-    })
 
   return {
     /**
@@ -58,16 +51,26 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * that may be scrolled down.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      const isUpdatePending = finishMovementTracking !== null
-      if (!isUpdatePending) {
-        finishMovementTracking = trackRowMovementDuringUpdate(root)
-        rememberRows(scrollers)
-      }
-      restoreRowsAfterRender()
+      const update = (pendingUpdate ??= {
+        finishMovementTracking: trackRowMovementDuringUpdate(root),
+        rows: getRowsToRestore(scrollers),
+      })
+      // The caller sets the new data right after this call, and TanStack Query renders it in a
+      // timeout that starts then. The microtask makes our timeout start after that one. If several
+      // parts of the panel are updated, this waits for the last one.
+      queueMicrotask(() => {
+        clearTimeout(renderTimer)
+        renderTimer = setTimeout(() => restoreRows(update))
+      })
     },
     stopTrackingPointer: () =>
       root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
+}
+
+interface PendingUpdate {
+  finishMovementTracking: () => void
+  rows: readonly RowToRestore[]
 }
 
 interface RowToRestore {
