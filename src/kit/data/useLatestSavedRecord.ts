@@ -6,8 +6,8 @@ import { useClock } from './useClock.ts'
 
 /**
  * Returns the record as it is stored: either the one that was passed to the form, or the one that
- * `save` has returned since. Call the returned function after each save, with its record and the
- * names of the saved fields.
+ * `save` has returned since. Call `handleSaved` after each save, with its record and the names of
+ * the saved fields.
  *
  * `todayFieldName` is the date field of a new record that starts with today's date. It changes to
  * the new date at midnight, unless the form has input.
@@ -16,35 +16,53 @@ export function useLatestSavedRecord<Values extends object>(
   loadedRecord: Values,
   todayFieldName: (keyof Values & string) | false | undefined,
   hasInput: boolean,
-) {
+): [savedRecord: Values, handleSaved: (response: Values, savedFieldNames: string[]) => void] {
   const [override, setOverride] = useState<RecordOverride<Values> | null>(null)
-  const isOutdated = override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
-  if (isOutdated) setOverride(null)
-  const saved = override && !isOutdated ? override.record : loadedRecord
+  // A record that was loaded after the save is newer than the override.
+  const wasReloadedSince =
+    override !== null && !sameJsonContent(override.replacedRecord, loadedRecord)
+  if (wasReloadedSince) setOverride(null)
+  const savedRecord = override && !wasReloadedSince ? override.record : loadedRecord
 
+  // The form calls the `handleSaved` of the render in which the save started. There, `savedRecord`
+  // and `loadedRecord` are those from before the save, and only this ref has the latest record.
   const latestLoadedRecord = useRef(loadedRecord)
   useLayoutEffect(() => void (latestLoadedRecord.current = loadedRecord))
-  // The form calls the function that it got when the save started. `saved` and `loadedRecord` are
-  // therefore still the records from before the save.
-  const handleSaved = (response: Values, savedFieldNames: readonly string[]) =>
+  const handleSaved = (response: Values, savedFieldNames: string[]) =>
     setOverride(
       mergeSaveWithReload({
         response,
         savedFieldNames,
-        savedBefore: saved,
+        savedBefore: savedRecord,
         loadedBefore: loadedRecord,
         loadedNow: latestLoadedRecord.current,
       }),
     )
 
-  const today = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
-  const [defaultDate, setDefaultDate] = useState(today)
-  if (today !== defaultDate && !hasInput) {
-    setDefaultDate(today)
+  useDayChange(Boolean(todayFieldName), !hasInput, (previousDay, today) => {
     // Only replace the default date. Keep any other date, such as one that was chosen for the
     // previous record.
-    if (todayFieldName && saved[todayFieldName] === defaultDate)
-      setOverride({ replacedRecord: loadedRecord, record: { ...saved, [todayFieldName]: today } })
-  }
-  return [saved, handleSaved] as const
+    if (todayFieldName && savedRecord[todayFieldName] === previousDay)
+      setOverride({
+        replacedRecord: loadedRecord,
+        record: { ...savedRecord, [todayFieldName]: today },
+      })
+  })
+  return [savedRecord, handleSaved]
+}
+
+/**
+ * Calls `onDayChange` during the first render after midnight in which `canChange` is true, with
+ * dates such as "2026-12-22".
+ */
+function useDayChange(
+  isActive: boolean,
+  canChange: boolean,
+  onDayChange: (previousDay: string, today: string) => void,
+) {
+  const today = useClock(isActive ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
+  const [day, setDay] = useState(today)
+  if (today === day || !canChange) return
+  setDay(today)
+  onDayChange(day, today)
 }
