@@ -148,7 +148,7 @@ export function useForm<Values extends object>(
   const savingValues = useRef<Values | null>(null)
 
   const fieldErrors = useFormErrors(checks, values)
-  const firstError = useFocusFirstError(fieldErrors.showHiddenError)
+  const firstError = useFocusFirstError(fieldErrors.showFirstErrorInForm)
   const unsaved = useUnsavedWorkTracker(dirty && input, question, {
     savesInBackground,
     keptIn: keptForm?.keptIn,
