@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { sameJsonContent } from '../../lib/sameJsonContent.ts'
 import { useActionRunner } from './useActionRunner.ts'
-import type { FormOptions } from './useForm.ts'
+import type { FormOptions } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 import { useUnsavedWorkTracker } from './useUnsavedWorkTracker.ts'
 

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { runAfterTyping } from '../page/typing.ts'
 import { useEntryQueue } from './useEntryQueue.ts'
-import { useForm, type Form, type FormOptions } from './useForm.ts'
+import type { Form, FormOptions } from './form.ts'
+import { useForm } from './useForm.ts'
 import { useRestoreFailedEntry } from './useRestoreFailedEntry.ts'
 
 /**

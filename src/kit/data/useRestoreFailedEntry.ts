@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { detectNewEntryAfterRestoredText } from './detectNewEntryAfterRestoredText.ts'
 import type { useEntryQueue } from './useEntryQueue.ts'
-import type { Form } from './useForm.ts'
+import type { Form } from './form.ts'
 import { useStableCallback } from './useStableCallback.ts'
 
 interface QuickAdd<Values extends object> {
