@@ -35,6 +35,7 @@ export function useRestoreFailedEntry<Values extends object>({
         getFirstFormField(),
         String(entry[firstField]),
         (newText) => {
+          // Take the failed entry out of the fields again, and only keep the new text there.
           queue.setFailedEntries([entry])
           form.discard()
           form.change({ [firstField]: newText } as Partial<Values>)
