@@ -16,17 +16,8 @@ type DateInputProps = Omit<ComponentProps<'input'>, 'ref' | 'type' | 'value' | '
  * at the end of the field.
  */
 export function DateInput(props: DateInputProps) {
-  const {
-    type,
-    field,
-    reportsOnBlur = false,
-    periodStart,
-    value: savedValue,
-    onChange,
-    ...input
-  } = props
-  const valueProps = { type, reportsOnBlur, periodStart, value: savedValue, onChange }
-  const { value, typedDate, ...typing } = useTypedDate(valueProps)
+  const { type, field, reportsOnBlur, periodStart, value: _, onChange, ...input } = props
+  const { value, typedDate, ...typing } = useTypedDate(props)
   const isIncomplete = typedDate?.date === null
   return (
     <>
