@@ -18,30 +18,30 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
   }
   root.addEventListener('pointermove', rememberLastPointerMove, { capture: true, passive: true })
 
-  /** The update that was announced with `keepRowsInPlace`, until it has rendered. */
-  let pendingUpdate: PendingUpdate | null = null
+  /** Ends an update that was announced with `keepRowsInPlace`. Null once it has rendered. */
+  let finishPendingUpdate: (() => void) | null = null
   let renderTimer: ReturnType<typeof setTimeout> | undefined
 
-  function getRowsToRestore(scrollers: readonly Element[]): RowToRestore[] {
+  /** Call this before an update renders, and the returned function afterwards. */
+  function startUpdate(scrollers: readonly Element[]) {
+    const finishMovementTracking = trackRowMovementDuringUpdate(root)
     // Keep the rows in place in lists that are scrolled down, and in a list that the user may be
     // about to click. In other lists, new rows may push the others down.
     const scrolled = scrollers.filter(({ scrollTop }) => scrollTop > 0)
     const scrollerAtPointer = findScrollerAtRecentPointer(lastPointerMove)
     const scrollersToKeep = new Set(scrollerAtPointer ? [...scrolled, scrollerAtPointer] : scrolled)
-    return Array.from(scrollersToKeep, (scroller) => ({
-      scroller,
-      restore: rememberRowPosition(
-        scroller,
-        scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined,
-      ),
-    }))
-  }
-  function restoreRows({ finishMovementTracking, rows }: PendingUpdate) {
-    pendingUpdate = null
-    finishMovementTracking()
-    for (const { scroller, restore } of rows) {
-      const wasRowFound = restore()
-      if (wasRowFound) onRowKept(scroller)
+    const rowRestorers = Array.from(scrollersToKeep, (scroller) => {
+      const pointerY = scroller === scrollerAtPointer ? lastPointerMove?.clientY : undefined
+      const restoreRow = rememberRowPosition(scroller, pointerY)
+      return () => {
+        const wasRowFound = restoreRow()
+        if (wasRowFound) onRowKept(scroller)
+      }
+    })
+    return () => {
+      finishPendingUpdate = null
+      finishMovementTracking()
+      for (const restoreRow of rowRestorers) restoreRow()
     }
   }
 
@@ -51,32 +51,18 @@ export function createRowKeeper(root: Element, onRowKept: (scroller: Element) =>
      * that may be scrolled down.
      */
     keepRowsInPlace(scrollers: readonly Element[]) {
-      const update = (pendingUpdate ??= {
-        finishMovementTracking: trackRowMovementDuringUpdate(root),
-        rows: getRowsToRestore(scrollers),
-      })
+      const finishUpdate = (finishPendingUpdate ??= startUpdate(scrollers))
       // The caller sets the new data right after this call, and TanStack Query renders it in a
       // timeout that starts then. The microtask makes our timeout start after that one. If several
       // parts of the panel are updated, this waits for the last one.
       queueMicrotask(() => {
         clearTimeout(renderTimer)
-        renderTimer = setTimeout(() => restoreRows(update))
+        renderTimer = setTimeout(finishUpdate)
       })
     },
     stopTrackingPointer: () =>
       root.removeEventListener('pointermove', rememberLastPointerMove, { capture: true }),
   }
-}
-
-interface PendingUpdate {
-  finishMovementTracking: () => void
-  rows: readonly RowToRestore[]
-}
-
-interface RowToRestore {
-  scroller: Element
-  /** Returns whether the row was found. */
-  restore: () => boolean
 }
 
 /** The scroll container under the pointer, if the pointer has just moved. */

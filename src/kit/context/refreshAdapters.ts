@@ -1,40 +1,29 @@
 import type { Adapter } from './adapters.ts'
 
-interface RenderOptions {
-  /** Whether new data may still be displayed. */
-  canRender: () => boolean
-  /** Called right before new data renders. */
-  beforeRender: () => void
-}
-
 /**
- * Reloads the data of these adapters. Returns the adapters for which this has failed, and whether
- * any of the new data was dropped instead of being displayed.
+ * Reloads the data of these adapters. Each of them calls `prepareRender` once its data has loaded,
+ * and only displays the data if the result is true.
+ *
+ * Returns the adapters for which this has failed, and whether any of the new data was dropped
+ * instead of being displayed.
  */
-export async function refreshAdapters(
-  adapters: readonly Adapter[],
-  { canRender, beforeRender }: RenderOptions,
-) {
-  let wasRenderPrevented = false
-  const prepareRender = () => {
-    if (!canRender()) {
-      wasRenderPrevented = true
-      return false
-    }
-    beforeRender()
-    return true
+export async function refreshAdapters(adapters: readonly Adapter[], prepareRender: () => boolean) {
+  let wasDropped = false
+  const prepareRenderOrDrop = () => {
+    const canRender = prepareRender()
+    if (!canRender) wasDropped = true
+    return canRender
   }
   const outcomes = await Promise.allSettled(
-    adapters.map((adapter) => refreshWithTimeout(adapter, prepareRender)),
+    adapters.map((adapter) => refreshWithTimeout(adapter, prepareRenderOrDrop)),
   )
   // Adapters can also drop a response themselves, for example because they have already displayed
   // newer data. `refresh` then resolves with false.
-  const hasAdapterDroppedResponse = outcomes.some(
-    (outcome) => outcome.status === 'fulfilled' && outcome.value === false,
-  )
+  if (outcomes.some((outcome) => outcome.status === 'fulfilled' && outcome.value === false))
+    wasDropped = true
   return {
     failed: adapters.filter((_, index) => outcomes[index]?.status === 'rejected'),
-    wasDropped: wasRenderPrevented || hasAdapterDroppedResponse,
+    wasDropped,
   }
 }
 
@@ -44,17 +33,14 @@ export async function refreshAdapters(
  */
 const MAX_REFRESH_MS = 30_000
 
-/**
- * Reloads the data of one adapter. The adapter calls `prepareRender` once the data has loaded, and
- * only displays the data if the result is true.
- */
+/** Rejects after the time limit. Data that loads later isn't displayed. */
 async function refreshWithTimeout({ refresh }: Adapter, prepareRender: () => boolean) {
   let hasTimedOut = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       hasTimedOut = true
-      reject(new Error('This took too long.'))
+      reject(new Error('timeout'))
     }, MAX_REFRESH_MS)
   })
   const startRefresh = async () => refresh?.(() => !hasTimedOut && prepareRender())

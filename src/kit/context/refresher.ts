@@ -70,11 +70,13 @@ export function createPanelRefresher(panel: RefreshedPanel) {
     // If the panel only reloads because the user has saved something, a new record may push the
     // other rows down, because the user will look for it. Otherwise, keep the visible rows in place.
     const shouldKeepRowsInPlace = currentRefresh.hasOutsideChanges || currentRefresh.isReturn
-    const { failed, wasDropped } = await refreshAdapters(affectedAdapters, {
-      canRender: () =>
-        !isClosed && !hasAdapterWithUnsavedEdits(panel.adapters()) && !hasViewChanged(),
-      beforeRender: shouldKeepRowsInPlace ? scroll.keepRowsInPlace : () => {},
-    })
+    /** Called right before new data renders. Returns whether it may do so. */
+    const prepareRender = () => {
+      if (isClosed || hasAdapterWithUnsavedEdits(panel.adapters()) || hasViewChanged()) return false
+      if (shouldKeepRowsInPlace) scroll.keepRowsInPlace()
+      return true
+    }
+    const { failed, wasDropped } = await refreshAdapters(affectedAdapters, prepareRender)
     isRunning = false
     scroll.restore()
     if (isClosed) return

@@ -51,10 +51,8 @@ export function trackScrollPositions(root: Element): ScrollTracker {
       // Wait until the latest data has rendered. Before that, the content may be too short to scroll,
       // and the row keeper may still change the positions.
       requestAnimationFrame(() => {
-        for (const element of movedElements) {
-          const position = positions.get(element)
-          if (position && element.isConnected) scrollInstantly(element, position)
-        }
+        for (const element of movedElements)
+          if (element.isConnected) scrollInstantly(element, positions.get(element))
       })
     },
   }
@@ -80,7 +78,7 @@ const getScrollPosition = ({ scrollTop, scrollLeft }: Element): ScrollPosition =
 })
 
 /** Scrolls without an animation, even if the page's styles set smooth scrolling. */
-const scrollInstantly = (element: Element, position: ScrollPosition) =>
+const scrollInstantly = (element: Element, position: ScrollPosition | undefined) =>
   element.scrollTo({ ...position, behavior: 'instant' })
 
 const isScrolledTo = ({ scrollTop, scrollLeft }: Element, { top, left }: ScrollPosition) =>

@@ -17,8 +17,8 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
   let rowAtPointer: Element | null = null
   /** The last time that the rows have moved under a still pointer. */
   let lastMove: {
-    /** Null if there was no row under the pointer. */
-    expectedRow: Element | null
+    /** The row before the move. Null if there was none under the pointer. */
+    row: Element | null
     movedAt: number
     pointer: PointerPosition
   } | null = null
@@ -34,8 +34,8 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
     else if (row !== rowAtPointer) {
       // If the rows have moved several times, the user still expects the first one.
       const recentMove = getRecentMove()
-      const expectedRow = recentMove ? recentMove.expectedRow : rowAtPointer
-      lastMove = { expectedRow, movedAt: performance.now(), pointer: event }
+      const expectedRow = recentMove ? recentMove.row : rowAtPointer
+      lastMove = { row: expectedRow, movedAt: performance.now(), pointer: event }
     }
     rowAtPointer = row
     lastPointerPosition = event
@@ -50,7 +50,7 @@ export function trackRowBeforeMove(captureOptions: CaptureOptions) {
 
   return {
     /** Returns null if the rows haven't just moved, or if there was no row before. */
-    getExpectedRow: () => getRecentMove()?.expectedRow ?? null,
+    getExpectedRow: () => getRecentMove()?.row ?? null,
     forgetMove() {
       lastMove = null
     },
