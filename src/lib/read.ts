@@ -5,11 +5,7 @@ import {
   toTextOrEmpty,
   type Fields,
 } from './convertJsonValues.ts'
-import {
-  rememberReceivedFieldNames,
-  warnAboutMissingFields,
-  type ReceivedFields,
-} from './missingFields.ts'
+import { readListItems, rememberReceivedFields } from './responseBeingRead.ts'
 
 export * from './convertJsonValues.ts'
 
@@ -29,8 +25,11 @@ export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
-/** A reader that can tell a missing value from an empty one in the response. */
-interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
+/**
+ * A reader that also has a variant without the empty value: `text(null)` is '', and
+ * `text.readOrUndefined(null)` is undefined. `maybe` and `list` need to know whether there is a value.
+ */
+interface ReaderWithEmptyValue<Value, Empty> extends Reader<Value | Empty> {
   /** Returns undefined if the value is missing or of another type. */
   readOrUndefined: Reader<Value | undefined>
 }
@@ -39,10 +38,10 @@ interface DistinctReader<Value, Nothing> extends Reader<Value | Nothing> {
  * Creates a reader from a function that returns undefined for a missing or invalid value. The reader
  * then returns the empty value instead.
  */
-function createReaderWithDefault<Value, Nothing>(
+function createReaderWithDefault<Value, Empty>(
   readOrUndefined: Reader<Value | undefined>,
-  getEmptyValue: () => Nothing,
-): DistinctReader<Value, Nothing> {
+  getEmptyValue: () => Empty,
+): ReaderWithEmptyValue<Value, Empty> {
   return Object.assign((value: unknown) => readOrUndefined(value) ?? getEmptyValue(), {
     readOrUndefined,
   })
@@ -53,7 +52,9 @@ function createReaderWithDefault<Value, Nothing>(
  * `readOrUndefined` can't report a missing value, so they are only called if there is one.
  */
 function readValueOrUndefined<Value>(read: Reader<Value>, value: unknown) {
-  const { readOrUndefined } = read as Partial<DistinctReader<Exclude<Value, undefined>, Value>>
+  const { readOrUndefined } = read as Partial<
+    ReaderWithEmptyValue<Exclude<Value, undefined>, Value>
+  >
   if (readOrUndefined) return readOrUndefined(value)
   return value === null || value === undefined
     ? undefined
@@ -171,39 +172,15 @@ export const withDefault = <Value>(
     () => defaultValue,
   )
 
-/**
- * The response that is being read. Null while a reader is used for other data. This is a global
- * variable, because readers only receive a value.
- */
-let currentResponse: ResponseBeingRead | null = null
-
-interface ResponseBeingRead {
-  /** Whether none of the records in an outermost list can be read. */
-  hasUnreadableList: boolean
-  receivedFields: ReceivedFields
-}
-
-/**
- * Number of lists that contain the value being read. Unreadable lists within the items of another
- * list only affect their item, and not the whole response.
- */
-let listDepth = 0
-
 /** Reads a list with `read` for each item. Leaves out items that `read` doesn't accept. */
 export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
   createReaderWithDefault(
-    (value) => (Array.isArray(value) ? readValidItems(read, value) : undefined),
+    (value) =>
+      Array.isArray(value)
+        ? readListItems(value, (item) => readItemAsArrayOrEmpty(read, item))
+        : undefined,
     () => [],
   )
-
-function readValidItems<Value>(read: Reader<Value>, values: readonly unknown[]) {
-  listDepth += 1
-  const items = values.flatMap((value) => readItemAsArrayOrEmpty(read, value))
-  listDepth -= 1
-  const isUnreadable = items.length === 0 && values.some(isObjectWithFields)
-  if (currentResponse && listDepth === 0 && isUnreadable) currentResponse.hasUnreadableList = true
-  return items
-}
 
 /**
  * Reads an object whose keys the service chooses: `{ open: 3, done: 12 }`. If the keys are 0, 1, 2
@@ -242,8 +219,7 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   }
   function readRecordOrUndefined(value: unknown) {
     if (!isObjectWithFields(value)) return undefined
-    if (currentResponse && import.meta.env.MODE === 'development')
-      rememberReceivedFieldNames(currentResponse.receivedFields, shape, value)
+    rememberReceivedFields(shape, value)
     return readRecordFields(value)
   }
   const reader = createReaderWithDefault(
@@ -252,24 +228,6 @@ export function record<Shape extends RecordShape>(shape: Shape) {
   )
   return Object.assign(reader, { shape })
 }
-
-type RecordShape = Record<string, Reader<unknown>>
-
-/**
- * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
- * Because of `infer`, editors and error messages show the types of the fields instead of their
- * readers.
- */
-type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
-  ? { [Name in keyof Known]: Read<Known[Name]> }
-  : never
-
-/**
- * Type of the result if a record is missing in a response: undefined for a record with an id, and
- * otherwise a record with empty values.
- */
-type NoRecordOf<Shape extends RecordShape> =
-  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
 
 /**
  * Adds the record as the service sent it, in the field `sent`. Use it if the original has to be
@@ -310,24 +268,20 @@ export const jsonText =
 export const hasReaderForField = (recordReader: unknown, field: string): boolean =>
   field in ((recordReader as { shape?: object } | undefined)?.shape ?? {})
 
+type RecordShape = Record<string, Reader<unknown>>
+
 /**
- * Reads a whole response from `address`. Returns undefined if it can't be read, or if it is a list
- * of records and none of them can be read. Otherwise, such a list would look like an empty one.
+ * Type of the record that an object of readers returns: `{ name: string }` for `{ name: text }`.
+ * Because of `infer`, editors and error messages show the types of the fields instead of their
+ * readers.
  */
-export function readResponseBody<Value>(
-  read: Reader<Value>,
-  body: unknown,
-  address: string,
-): Value | undefined {
-  const response: ResponseBeingRead = { hasUnreadableList: false, receivedFields: new Map() }
-  currentResponse = response
-  listDepth = 0
-  try {
-    const result = read(body)
-    return response.hasUnreadableList ? undefined : result
-  } finally {
-    currentResponse = null
-    if (import.meta.env.MODE === 'development')
-      warnAboutMissingFields(response.receivedFields, address)
-  }
-}
+type RecordOf<Shape extends RecordShape> = Shape extends infer Known extends RecordShape
+  ? { [Name in keyof Known]: Read<Known[Name]> }
+  : never
+
+/**
+ * Type of the result if a record is missing in a response: undefined for a record with an id, and
+ * otherwise a record with empty values.
+ */
+type NoRecordOf<Shape extends RecordShape> =
+  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
