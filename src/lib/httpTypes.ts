@@ -5,9 +5,9 @@ export interface ClientOptions extends ErrorMessageOptions {
   /** Prefix of the paths of all requests that the client sends. */
   base?: string
   /**
-   * Checks the body of a response with a success status, for example `(body) => body.success`.
-   * With `createIdempotentClient`, the next click then sends a new request. If `read` can't parse the
-   * response instead, the next click repeats the same one.
+   * Checks the body of a response with a success status, for example `(body) => body.success`. If
+   * the check fails, the next click sends a new request. But if `read` can't parse the response, the
+   * next click repeats the same request: see `retryIds.ts`.
    *
    * By default, `success: false` is a failure, unless `read` has a reader for `success`, or the
    * body has a `status` that isn't a failure.

@@ -56,8 +56,8 @@ export function createPanelRefresher(panel: RefreshedPanel) {
 
     const currentRefresh = pendingRefresh
     pendingRefresh = createEmptyRefresh()
-    const view = getViewAndSelectionKey(adapters)
-    const hasViewChanged = () => getViewAndSelectionKey(panel.adapters()) !== view
+    const viewAtStart = getViewAndSelectionKey(adapters)
+    const hasViewChanged = () => getViewAndSelectionKey(panel.adapters()) !== viewAtStart
     isRunning = true
     panel.showNotices({ stale: false })
     const scroll = panel.trackScroll()

@@ -144,6 +144,7 @@ export function useTypedDate({
       // A click to the right of a typed date is meant for the time.
       addSpaceAfterTypedDate()
     },
+    /** The user may now correct an incomplete date, so a new value must not replace the text. */
     handleFocus() {
       if (typedDate) setTypedDate({ ...typedDate, wasLeftIncomplete: false })
     },

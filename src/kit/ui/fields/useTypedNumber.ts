@@ -32,12 +32,13 @@ interface TypedNumber {
  * Holds what the user types into a `NumberInput`, and reports the number with `onChange`:
  *
  *                             while typing             on blur or Enter
- *     by default              each valid number        nothing
+ *     by default              each number              nothing
  *     `checksRangeOnBlur`     each number in range     the nearest number in range
  *     `reportsOnBlur`         nothing                  the nearest number in range
- *     `valueIfEmpty`          each valid number        the default for an empty field
+ *     `valueIfEmpty`          each number              the nearest number in range
  *
- * An empty field counts as a valid number, unless it is `required` or has a `valueIfEmpty`.
+ * An empty field is reported like a number in range, except that a `required` number can't be empty.
+ * With `valueIfEmpty`, that value is reported on blur instead.
  */
 export function useTypedNumber(props: NumberInputProps) {
   const { value, reportsOnBlur, checksRangeOnBlur, valueIfEmpty } = props
