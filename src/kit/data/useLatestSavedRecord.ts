@@ -39,34 +39,17 @@ export function useLatestSavedRecord<Values extends object>(
       }),
     )
 
-  useDayChange({
-    isActive: Boolean(todayFieldName),
-    canChange: !hasInput,
-    onDayChange(previousDay, today) {
-      // Only replace the default date. Keep any other date, such as one that was chosen for the
-      // previous record.
-      if (todayFieldName && savedRecord[todayFieldName] === previousDay)
-        setOverride({
-          replacedRecord: loadedRecord,
-          record: { ...savedRecord, [todayFieldName]: today },
-        })
-    },
-  })
+  const today = useClock(todayFieldName ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
+  const [defaultDate, setDefaultDate] = useState(today)
+  if (today !== defaultDate && !hasInput) {
+    setDefaultDate(today)
+    // Only replace the default date. Keep any other date, such as one that was chosen for the
+    // previous record.
+    if (todayFieldName && savedRecord[todayFieldName] === defaultDate)
+      setOverride({
+        replacedRecord: loadedRecord,
+        record: { ...savedRecord, [todayFieldName]: today },
+      })
+  }
   return [savedRecord, handleSaved]
-}
-
-interface DayChangeOptions {
-  isActive: boolean
-  canChange: boolean
-  /** Called with dates such as "2026-12-22". */
-  onDayChange: (previousDay: string, today: string) => void
-}
-
-/** Calls `onDayChange` during the first render after midnight in which `canChange` is true. */
-function useDayChange({ isActive, canChange, onDayChange }: DayChangeOptions) {
-  const today = useClock(isActive ? 60_000 : null, (now) => formatLocalIsoDate(new Date(now)))
-  const [day, setDay] = useState(today)
-  if (today === day || !canChange) return
-  setDay(today)
-  onDayChange(day, today)
 }
