@@ -47,12 +47,12 @@ export function mergeSaveWithReload<Values extends object>({
 
   // The reload is older than the save if a saved field still has its previous value. If the field has
   // a third value, someone else has changed it since.
-  const missingInReload = getChangedFields(response, loadedNow)
-  const changedInReload = getChangedFields(loadedNow, savedBefore)
+  const differentFromResponse = getChangedFields(response, loadedNow)
+  const differentFromBefore = getChangedFields(loadedNow, savedBefore)
   const hasPreviousValue = (name: string) =>
-    !(name in reloadedChanges) || !(name in changedInReload)
+    !(name in reloadedChanges) || !(name in differentFromBefore)
   const isReloadOutdated = savedFieldNames.some(
-    (name) => name in missingInReload && hasPreviousValue(name),
+    (name) => name in differentFromResponse && hasPreviousValue(name),
   )
   return {
     record: { ...response, ...changesByOthers },
