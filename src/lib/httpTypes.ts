@@ -6,8 +6,8 @@ export interface ClientOptions extends ErrorMessageOptions {
   base?: string
   /**
    * Checks the body of a response with a success status, for example `(body) => body.success`. If
-   * the check fails, the next click sends a new request. But if `read` can't parse the response, the
-   * next click repeats the same request: see `retryIds.ts`.
+   * the check fails, the next click sends a new request, except for paid orders. But if `read` can't
+   * parse the response, the next click repeats the same request: see `retryIds.ts`.
    *
    * By default, `success: false` is a failure, unless `read` has a reader for `success`, or the
    * body has a `status` that isn't a failure.

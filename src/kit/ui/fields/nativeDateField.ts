@@ -3,7 +3,7 @@ import type { DatePartOrder, TimeType } from './typedDate.ts'
 
 /**
  * What the user has typed into a native date or time field. Browsers don't say which part of the
- * field has the focus, nor what an incomplete part contains, so `DateInput` reports each key with
+ * field has the focus, nor what an incomplete part contains, so `useTypedDate` reports each key with
  * `getKeystrokesAfterKeyPress`.
  */
 interface NativeKeystrokes {
