@@ -48,6 +48,45 @@ export interface BatchEntry {
 
 export const NO_CHOICES: BatchChoices = { selectedGroups: {}, keptEmails: {}, overrides: {} }
 
+/** Selects or deselects a group of emails. */
+export const setGroupSelected = (
+  choices: BatchChoices,
+  { key, count }: CleanupGroup,
+  isSelected: boolean,
+): BatchChoices => ({
+  ...choices,
+  selectedGroups: isSelected
+    ? { ...choices.selectedGroups, [key]: count }
+    : omitKey(choices.selectedGroups, key),
+})
+
+export const changeGroupOverride = (
+  choices: BatchChoices,
+  groupKey: string,
+  changes: GroupOverride,
+): BatchChoices => ({
+  ...choices,
+  overrides: {
+    ...choices.overrides,
+    [groupKey]: { ...choices.overrides[groupKey], ...changes },
+  },
+})
+
+/** Excludes an email from the cleanup, or includes it again. */
+export const setEmailKept = (
+  choices: BatchChoices,
+  { id, groupKey }: { id: number; groupKey: string },
+  isKept: boolean,
+): BatchChoices => ({
+  ...choices,
+  keptEmails: isKept
+    ? { ...choices.keptEmails, [id]: groupKey }
+    : omitKey(choices.keptEmails, String(id)),
+})
+
+const omitKey = <Value>(record: Readonly<Record<string, Value>>, name: string) =>
+  Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
+
 export const isCleanupActionPermitted = (permissions: Permissions, action: CleanupAction) =>
   (permissions[action] ?? 'off') !== 'off'
 
