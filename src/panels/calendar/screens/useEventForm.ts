@@ -20,8 +20,8 @@ export interface EventFormOptions {
 }
 
 /**
- * The form for a new or an existing event. `savedEvent` is the version of the event that the user is
- * editing, or null for a new one. The service compares it with the latest version.
+ * The form for a new or an existing event. `savedEvent` is the version on which the input is based,
+ * or null for a new event. The service rejects the input if someone else has saved a newer version.
  */
 export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions) {
   // Identifies this event, so that saving it again after an error doesn't create a second one. The
@@ -30,6 +30,7 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   const today = useClock(60_000, (now) => calendar.period.getToday(new Date(now)))
   const [newEventDefaults, setNewEventDefaults] = useState({ today, draft })
 
+  // Editing a repeating event changes the whole series, so any occurrence will do.
   const latestEvent = editedEvent && calendar.findAnyOccurrence(editedEvent)
   const getFormValues = (event: CalendarEvent | null) => ({
     ...(event ? createDraftFromEvent(event, calendar.period.anchor) : newEventDefaults.draft),
@@ -37,9 +38,9 @@ export function useEventForm({ calendar, editedEvent, draft }: EventFormOptions)
   })
   const saveEvent = async (
     values: ReturnType<typeof getFormValues>,
-    savedEvent: CalendarEvent | null,
+    event: CalendarEvent | null,
   ) => {
-    await saveCalendarEvent({ ...getEventIdAndRevision(savedEvent), ...values })
+    await saveCalendarEvent({ ...getEventIdAndRevision(event), ...values })
     const [firstDay, lastDay] = [values.start.slice(0, 10), getLastDayOfEvent(values)]
     await calendar.showSavedChange('Event saved in Quorvin.', firstDay, lastDay)
   }
