@@ -40,7 +40,10 @@ export function useReviewList(openRunUuid: string | null) {
     openRun,
     /** Whether the open review no longer exists, although its report is still displayed. */
     isOpenRunMissing: openRunUuid !== null && page !== undefined && !load.outdated && !openRun,
-    /** The running review whose progress is displayed at the top: the open one, or the first of the list. */
+    /**
+     * The running review whose progress is displayed at the top: the open one, or else the first of
+     * the list.
+     */
     activeRun: openRun?.can_cancel ? openRun : runs.find((run) => run.can_cancel),
     filter,
     isArchived: filter === 'archived',

@@ -7,7 +7,7 @@ import { TARGET_TYPES, formatWatchTarget } from './watchTargets.ts'
 /** Lets the user add the senders, domains and phone numbers to watch. */
 export function PriorityWatchTargetFields({ form }: { form: Form<WatchDraft> }) {
   const { values: draft, change } = form
-  // `next_type` and `next_value` are the target that the user is entering. The others are in `targets`.
+  // `targets` have already been added. `next_type` and `next_value` are still in the fields.
   const { targets, next_type, next_value } = draft
   const addTypedTarget = () =>
     change({ targets: getWatchTargetsIncludingInput(draft), next_value: '' })

@@ -115,11 +115,7 @@ export function EmailReport(props: ReportProps) {
           )}
         </EmailReportHeader>
       )}
-      <ListStatusMessages
-        load={emailList}
-        count={items.length}
-        empty={renderEmptyReportMessage(run)}
-      >
+      <ListStatusMessages load={emailList} count={items.length} empty={getEmptyListContent(run)}>
         {/* An email can match the old and the new filter. Remount the list, so that the email
             doesn't keep input that the user has discarded. */}
         <ol key={category} className="qv-emails" aria-busy={emailList.outdated}>
@@ -180,7 +176,7 @@ function useSenderActions() {
 
 const NO_SENDER_ACTIONS: readonly SenderAction[] = []
 
-function renderEmptyReportMessage(run: ReportRun | undefined) {
+function getEmptyListContent(run: ReportRun | undefined) {
   // Without a result, the header already says that the review is still running or has failed.
   if (!run || !hasReviewResult(run)) return <></>
   return { icon: 'mail' as const, ...getEmptyReportMessage(run) }

@@ -60,7 +60,7 @@ export function MailboxActionForm({
               tone={request.isActionPending ? 'secondary' : 'primary'}
               busy={isRequesting}
               disabled={!canRequest}
-              onClick={request.confirmAndRequestAction}
+              onClick={request.confirmAndSubmit}
             >
               {isRequesting ? 'Preparing…' : getActionButtonLabel(selectedAction, permission)}
             </Button>

@@ -27,7 +27,7 @@ export function useMailboxActionRequest(
   const isRunning = requestedAction !== null && isMailboxActionRunning(requestedAction)
   const hasNoOptions = Object.values(options).every((value) => !value)
 
-  const requestAction = () =>
+  const submitMailboxAction = () =>
     void run('send', async () => {
       const newAction = await unsavedInstructions.save(() =>
         requestMailboxAction(emailReference, selectedAction, options),
@@ -55,7 +55,7 @@ export function useMailboxActionRequest(
      * Requests the action. A new reply draft replaces the current one, so this first asks whether to
      * discard unsaved edits.
      */
-    confirmAndRequestAction: () => unsavedCardInput.confirmLeave(requestAction),
+    confirmAndSubmit: () => unsavedCardInput.confirmLeave(submitMailboxAction),
     isRequesting,
     requestError,
 

@@ -15,7 +15,7 @@ export function useSelectedCleanup(inboxUuid: string) {
   const [chosenId, setChosenId] = useState<number | null>(null)
   const selectedId = chosenId ?? cleanups.data?.[0]?.id ?? null
   const [page, setPage] = useState(0)
-  /** The cleanup that has loaded last. While another one is loading, this is still the previous one. */
+  /** The last loaded cleanup. While another one is loading, this is still the previous one. */
   const lastDetail = useLoad(
     ['cleanup', selectedId, page],
     (signal) => loadEmailCleanup(selectedId ?? 0, page, signal),
