@@ -208,7 +208,7 @@ export const loadVisits = (list_id: VisitList['id'], page: number) =>
   requestNearby('list', readVisits, { list_id, page })
 
 const SAVE_URL = '/api/mi/save'
-const REQUEST_OPTIONS = { idIn: 'body', prefix: 'nearby-' } as const
+const REQUEST_OPTIONS = { requestIdIn: 'body', prefix: 'nearby-' } as const
 
 export const saveVisitList = (title: string, results: readonly Place[]) =>
   write.add(

@@ -40,7 +40,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
    */
   const changeCriteria = (changes: Partial<NearbyForm>) => {
     requestTracker.invalidate()
-    changeOtherValues({ ...changes, haveCriteriaChanged: true })
+    market.changeNearbySearch(mode, { ...changes, haveCriteriaChanged: true })
   }
   /** Changes all other values, such as suggestions. The results and pending requests stay valid. */
   const changeOtherValues = (changes: Partial<NearbyForm>) =>
@@ -61,7 +61,7 @@ export function useNearbyCriteria(mode: Mode, { action, run }: PendingTextRunner
     if (!location)
       throw new Error('No matching location found. Add a state or choose a point on the map.')
     if (matchingLocations.length === 1) {
-      // This also invalidates the request for the location, which isn't needed anymore.
+      // This also invalidates the request above, which has already done its work.
       selectStartingPoint(location)
       return location
     }

@@ -79,8 +79,9 @@ function isDetailOfBusiness(
  * applies:
  *
  * 1. If it comes from a listing of the business, add it to the business.
- * 2. If it's already displayed, don't repeat it. Details from the website are an exception.
- * 3. If it may belong to a person, add it to "other", so that it doesn't look like the number of the
+ * 2. If it's already displayed, don't repeat it. Details from the website are an exception: they are
+ *    also listed outside the people.
+ * 3. If it may belong to a person, add it to "other", so that it doesn't look like a detail of the
  *    business.
  * 4. Otherwise, add it to the business.
  */
