@@ -65,6 +65,45 @@ test('an image draft in the studio is kept after a reload, and can be turned int
   await expect(description).toHaveValue('A lighthouse')
 })
 
+test('a late “not found” response about an image request doesn’t hide that the image is ready', async ({
+  page,
+  service,
+}) => {
+  // Respond to the request for the image only once the image is ready.
+  let sendImage = () => {}
+  const imagePromise = new Promise<void>((resolve) => (sendImage = resolve))
+  await page.route('**/api/creatives/images/generate', async (route) => {
+    const { client_request_id: id } = toObjectOrEmpty(route.request().postDataJSON())
+    await route.fetch()
+    await imagePromise
+    const json = await service.request(`GET /api/creatives/images/requests/${String(id)}`)
+    await route.fulfill({ json })
+  })
+  await page.clock.install()
+  await openStudio(page)
+  await getStudioRegion(page).getByRole('tab', { name: 'Images' }).click()
+  await clickButton(page, '+ Create new')
+  await getStudioRegion(page).getByRole('textbox', { name: 'Description' }).fill('A slow house')
+  await clickButton(page, 'Generate draft')
+  const checkButton = page.getByRole('button', { name: 'Check generation status' })
+  await expect(checkButton).toBeVisible()
+  // In the first minute, the service may not know the request yet.
+  await page.clock.fastForward('01:01')
+  const notFound = { status: 404, hold: 'not found' }
+  await service.stageResponse('GET /api/creatives/images/requests/*', notFound)
+  const statusRequest = page.waitForRequest('**/api/creatives/images/requests/*')
+  await checkButton.click()
+  const statusResponse = (await statusRequest).response()
+  await service.finishJobs()
+  sendImage()
+  await expect(page.getByText('Your image is ready.')).toBeVisible()
+  await service.release('not found')
+  expect((await statusResponse)?.status()).toBe(404)
+  await page.clock.runFor(1000)
+  await expect(checkButton).toHaveCount(0)
+  await expect(page.getByText('No saved receipt was found')).toHaveCount(0)
+})
+
 test('the studio shows uploaded images even if no image was generated yet', async ({
   page,
   service,

@@ -49,7 +49,7 @@ export function ImageSettings({ imageStudio }: SettingsProps) {
     disabled: imageStudio.isDictating,
     onToggle: () => setOpenSection(openSection === name ? null : name),
   })
-  const { references } = imageStudio.brief
+  const { references } = imageStudio.work.brief
   const { data: revisions = [] } = imageStudio.revisions
   return (
     <section aria-label="Image settings">
@@ -110,7 +110,8 @@ const CollapsibleSection = ({
 )
 
 function ImageDetailsFields({ imageStudio }: SettingsProps) {
-  const { brief, editBrief, isLocked } = imageStudio
+  const { work, editBrief, isLocked, setDictating } = imageStudio
+  const { brief } = work
   return (
     <>
       <TextField
@@ -131,7 +132,7 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
         label="Description"
         rows={5}
         maxLength={MAX_PROMPT_LENGTH}
-        dictation={{ label: 'Dictate image description', onBusy: imageStudio.setDictating }}
+        dictation={{ label: 'Dictate image description', onBusy: setDictating }}
         value={brief.prompt}
         disabled={isLocked}
         onChange={(prompt) => editBrief({ prompt })}
@@ -143,15 +144,16 @@ function ImageDetailsFields({ imageStudio }: SettingsProps) {
 
 /** Improves the description. The same button then restores the user's own text. */
 function ImprovePromptButton({ imageStudio }: SettingsProps) {
-  const { brief, isLocked, isImprovingPrompt, canRestorePrompt } = imageStudio
+  const { work, isLocked, promptImprovement } = imageStudio
+  const { canRestorePrompt, isImprovingPrompt, improvePrompt, restorePrompt } = promptImprovement
   const label = canRestorePrompt ? 'Restore original prompt' : 'Improve image prompt'
   return (
     <Button
       size="small"
       icon="sparkles"
       busy={isImprovingPrompt}
-      disabled={isLocked || !brief.prompt.trim()}
-      onClick={canRestorePrompt ? imageStudio.restorePrompt : imageStudio.improvePrompt}
+      disabled={isLocked || !work.brief.prompt.trim()}
+      onClick={canRestorePrompt ? restorePrompt : improvePrompt}
     >
       {isImprovingPrompt ? 'Improving the prompt…' : label}
     </Button>
@@ -159,14 +161,14 @@ function ImprovePromptButton({ imageStudio }: SettingsProps) {
 }
 
 function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
-  const { brief, editBrief, isLocked } = imageStudio
-  const { references } = brief
+  const { work, editBrief, isLocked, chooseBrandAndAttachLogo, showError } = imageStudio
+  const { brand_id, references } = work.brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useWorkspaceItems()
   const addReferenceImage = ({ id, mime, title, name }: ArtworkFile) => {
     setPicking(false)
     if (!REFERENCE_TYPES.includes(mime))
-      imageStudio.showError('Use a PNG, JPEG or WebP reference for image generation.')
+      showError('Use a PNG, JPEG or WebP reference for image generation.')
     else if (!references.some((each) => each.id === id))
       editBrief({ references: [...references, { id, name: title || name, role: 'Style' }] })
   }
@@ -184,9 +186,9 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
             .filter(({ kind }) => kind === 'brand')
             .map(({ id, name }) => ({ value: id, label: name })),
         ]}
-        value={brief.brand_id}
+        value={brand_id}
         disabled={isLocked}
-        onChange={imageStudio.chooseBrandAndAttachLogo}
+        onChange={chooseBrandAndAttachLogo}
       />
       {references.map((reference) => {
         const name = reference.name || 'Reference image'
@@ -236,7 +238,8 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
 }
 
 function ImageOutputSettings({ imageStudio }: SettingsProps) {
-  const { brief, editBrief, isLocked, assistantReason } = imageStudio
+  const { work, editBrief, isLocked, messages } = imageStudio
+  const { brief } = work
   const { data: models = [], error, reload } = imageStudio.models
   const model = models.find(({ id }) => id === brief.model)
   const chooseModel = (id: string) => {
@@ -268,7 +271,7 @@ function ImageOutputSettings({ imageStudio }: SettingsProps) {
           {error}
         </Notice>
       )}
-      {assistantReason && <HintText>{assistantReason}</HintText>}
+      {messages.assistantReason && <HintText>{messages.assistantReason}</HintText>}
       {model ? (
         <>
           <SelectField
@@ -340,7 +343,7 @@ function ImageRevisionList({ imageStudio }: SettingsProps) {
 
 function ImageRevisionCard({
   revision,
-  imageStudio: { preview, isLocked, showRevision },
+  imageStudio: { work, isLocked, showRevision },
 }: SettingsProps & { revision: ImageRevision }) {
   const { title, file_id, output, status, created_at } = revision
   const stage = output.stage === 'final' ? 'Final' : 'Draft'
@@ -352,7 +355,7 @@ function ImageRevisionCard({
     <Card
       title={`${stage} · ${title}`}
       note={note.filter(Boolean).join(' · ')}
-      selected={file_id !== null && file_id === preview}
+      selected={file_id !== null && file_id === work.preview}
       openLabel={`Preview ${title} ${stage}`}
       picture={picture}
       {...(file_id && !isLocked && { onOpen: () => showRevision(revision) })}

@@ -14,7 +14,7 @@ export default function ImageStudio({ isShown }: TabProps) {
   // While another tab is displayed, render nothing. This component only stays mounted to follow the
   // progress of a picture that is being generated.
   if (!isShown) return null
-  if (imageStudio.isWorkspaceOpen) return <ImageWorkspace imageStudio={imageStudio} />
+  if (imageStudio.workspace.isWorkspaceOpen) return <ImageWorkspace imageStudio={imageStudio} />
   return (
     <>
       <MyFiles
@@ -24,10 +24,10 @@ export default function ImageStudio({ isShown }: TabProps) {
         mediaIntro={<ToolWelcome content={IMAGES_WELCOME} />}
         onClose={() => {}}
         onCopyToChat={ask}
-        onCreateImage={imageStudio.startNewImage}
-        onReviseImage={imageStudio.reviseImage}
+        onCreateImage={imageStudio.workspace.startNewImage}
+        onReviseImage={imageStudio.workspace.reviseImage}
       />
-      <ActionError>{imageStudio.error}</ActionError>
+      <ActionError>{imageStudio.messages.error}</ActionError>
     </>
   )
 }

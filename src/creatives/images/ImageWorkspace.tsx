@@ -31,7 +31,8 @@ const STAGES: Readonly<Record<string, string>> = {
 /** The workspace for generating a picture, with its settings and the results so far. */
 export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }) {
   const { scope } = useStudio()
-  const { brief, job, preview, isLocked, statusMessage, error } = imageStudio
+  const { work, isLocked, isRequestRunning, messages, generation } = imageStudio
+  const { brief, job, preview } = work
   const isLost = job?.needs_attention === true
   const canCheck = isLost || job?.status === 'unknown'
   const isBlank = !brief.title.trim() || !brief.prompt.trim()
@@ -41,7 +42,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
-        <BackToList disabled={isLocked} onClick={imageStudio.closeWorkspace}>
+        <BackToList disabled={isLocked} onClick={imageStudio.workspace.closeWorkspace}>
           Images
         </BackToList>
         <strong>{brief.title}</strong>
@@ -59,18 +60,17 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
       <ResizableInspector scope={`media-${scope}`} label="Image controls">
         <div className="qv-image-work">
           <ImagePreview key={preview} preview={preview}>
-            {(imageStudio.isRequestRunning || imageStudio.isPreparingRequest) && (
+            {(isRequestRunning || generation.isPreparingRequest) && (
               <ImageProgress
                 label={
-                  STAGES[(imageStudio.isRequestRunning && job?.stage) || 'preparing'] ??
-                  'Working on your image'
+                  STAGES[(isRequestRunning && job?.stage) || 'preparing'] ?? 'Working on your image'
                 }
                 note="You can keep this view open while Quorvin works."
               />
             )}
           </ImagePreview>
-          {statusMessage && <Notice tone="success">{statusMessage}</Notice>}
-          <ActionError>{error}</ActionError>
+          {messages.status && <Notice tone="success">{messages.status}</Notice>}
+          <ActionError>{messages.error}</ActionError>
           {isLost && (
             <Notice tone="warning">
               This request is taking longer than expected. Check Files before starting another
@@ -79,7 +79,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
           )}
           {canCheck && (
             <Toolbar>
-              <Button onClick={imageStudio.checkStatus}>Check generation status</Button>
+              <Button onClick={generation.checkStatus}>Check generation status</Button>
             </Toolbar>
           )}
         </div>
@@ -89,14 +89,14 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
             <Button
               tone={isFinalNext ? 'secondary' : 'primary'}
               disabled={isLocked || isBlank || !hasDrafts}
-              onClick={() => imageStudio.generateImage('draft')}
+              onClick={() => generation.generateImage('draft')}
             >
               Generate draft
             </Button>
             <Button
               tone={isFinalNext ? 'primary' : 'secondary'}
               disabled={isLocked || isBlank}
-              onClick={() => imageStudio.generateImage('final')}
+              onClick={() => generation.generateImage('final')}
             >
               {preview ? 'Create final from preview' : 'Generate final'}
             </Button>

@@ -94,7 +94,12 @@ const readRequest = record({
    * request. Older drafts can contain "preparing", for a request that was never sent.
    */
   status: text,
+  /** What the service is doing while the status is "running", such as "generating". */
   stage: text,
+  /**
+   * Whether a running request takes longer than expected, or the connection was lost. Its status is
+   * no longer polled, but the user can still check it.
+   */
   needs_attention: flag,
   file_id: maybe(id),
   message: text,

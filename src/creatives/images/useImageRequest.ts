@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { usePoll } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { getErrorMessage } from '../../lib/getErrorMessage.ts'
-import { RequestError } from '../../lib/http.ts'
+import { isNotFoundError, RequestError } from '../../lib/http.ts'
 import { createRetryIdStore } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
 import { useStudio } from '../panel/useStudio.ts'
@@ -13,7 +13,7 @@ import {
   type ImageRequestRecord,
 } from './brief.ts'
 import { hasImageRequestEnded, isImageRequestRunning } from './storedWork.ts'
-import type { StoredImageWork } from './useStoredImageWork.ts'
+import type { ImageWorkStore } from './useStoredImageWork.ts'
 
 const POLL_MS = 2500
 /** How long after its submission a request may still be unknown to the service. */
@@ -38,7 +38,7 @@ interface SubmissionDetails {
  * picture that the user is working on.
  */
 export function useImageRequest(
-  { work, getLatestWork, isAbandoned, isPanelClosed, updateAndStore }: StoredImageWork,
+  { work, getLatestWork, isAbandoned, isPanelClosed, updateAndStore }: ImageWorkStore,
   { onError, onImageReady }: ImageRequestOptions,
 ) {
   const { scope, toast } = useStudio()
@@ -52,12 +52,21 @@ export function useImageRequest(
     }),
   )
 
+  /** Returns the latest request for the picture. The stored work calls it `job`. */
+  const getRequest = () => getLatestWork().job
+
+  function updateRequest(changes: Partial<ImageRequestRecord>) {
+    const request = getRequest()
+    if (request) updateAndStore({ job: { ...request, ...changes } })
+  }
+
   /**
-   * Returns the current request if it has this ID and can still produce a picture. Null if it has
-   * ended, or if the user has started another one.
+   * Returns the latest request if it has this ID and can still produce a picture. Returns null if
+   * late responses to it no longer matter: it has ended, the user has started another one, or the
+   * picture no longer belongs to this panel.
    */
   function findActiveRequest(id: string): ImageRequestRecord | null {
-    const { job: request } = getLatestWork()
+    const request = getRequest()
     if (isAbandoned() || request?.id !== id || hasImageRequestEnded(request)) return null
     return request
   }
@@ -79,7 +88,7 @@ export function useImageRequest(
     if (status === 'running') return
     // The next click should generate another picture, so it needs a new request ID.
     requestIds.release('image')
-    if (status !== 'completed') handleRequestFailed(file_id, message)
+    if (status !== 'completed') showGenerationError(file_id, message)
   }
 
   function handleImageReady(fileId: number, message: string) {
@@ -92,7 +101,7 @@ export function useImageRequest(
     })
   }
 
-  function handleRequestFailed(fileId: number | null, message: string) {
+  function showGenerationError(fileId: number | null, message: string) {
     onError(message || 'No image result was verified.')
     // The file of a stored picture contains the brief that it's based on. Without a file, the brief
     // counts as unsaved again.
@@ -100,17 +109,17 @@ export function useImageRequest(
   }
 
   async function checkStatus(signal?: AbortSignal) {
-    const { job: request } = getLatestWork()
+    const request = getRequest()
     if (!request) return
     try {
       applyStatus(await loadImageRequest(request.id, signal))
     } catch (failure) {
       // The service may not know a request yet that was sent only a moment ago.
-      const isNotFound = failure instanceof RequestError && failure.status === 404
       const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
-      if (!isNotFound || wasSentRecently) throw failure
-      if (getLatestWork().job?.id !== request.id) return
-      updateAndStore({ job: { ...request, status: 'unknown', stage: 'unknown' } })
+      const isUnknown = isNotFoundError(failure) && !wasSentRecently
+      if (!isUnknown) throw failure
+      if (!findActiveRequest(request.id)) return
+      updateRequest({ status: 'unknown', stage: 'unknown' })
       onError(NO_RECEIPT)
     }
   }
@@ -120,13 +129,10 @@ export function useImageRequest(
     firstRun: 'now',
     whenHidden: 'run',
     enabled: isImageRequestRunning(work.job),
-    onConnectionLost() {
-      const { job: request } = getLatestWork()
-      if (request) updateAndStore({ job: { ...request, needs_attention: true } })
-    },
+    onConnectionLost: () => updateRequest({ needs_attention: true }),
   })
 
-  function handleFailedSubmission(id: string, failure: unknown) {
+  function handleSubmissionError(id: string, failure: unknown) {
     if (!findActiveRequest(id)) return
     onError(getErrorMessage(failure))
     // If the response was lost, the picture may still be generated, so keep the request. Only
@@ -155,7 +161,7 @@ export function useImageRequest(
     }
     updateAndStore({ brief, job: request, dirty: false })
     void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
-      handleFailedSubmission(client_request_id, failure),
+      handleSubmissionError(client_request_id, failure),
     )
   }
 

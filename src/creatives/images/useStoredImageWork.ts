@@ -7,21 +7,24 @@ import {
   type ImageWork,
 } from './storedWork.ts'
 
-export type StoredImageWork = ReturnType<typeof useStoredImageWork>
+export type ImageWorkStore = ReturnType<typeof useStoredImageWork>
 
 /**
- * The picture that the user is working on, stored in the browser after every change. If the panel is
- * closed while a picture is being generated, it still stores the result, unless the user has
- * discarded the picture or continued it in a reopened panel.
+ * Returns the brief and the latest request of the picture that the user is working on, and stores
+ * them in the browser after every change.
+ *
+ * If the panel is closed while a picture is being generated, it still stores the result, unless the
+ * user has discarded the picture or continued it in a reopened panel.
  */
 export function useStoredImageWork(scope: string) {
   const [work, setWork] = useState(() => readStoredImageWork(scope) ?? buildNewImageWork())
   const latestWork = useRef(work)
-  // A reopened panel claims the stored picture in the same way. Discarding the picture claims it,
-  // too, so that a closed panel can't store it again.
+  // The stored picture belongs to the panel that was opened last. Once the user reopens the panel
+  // or discards the picture, this instance is no longer its owner.
   const [isStillOwner] = useState(() => claimImageDraftOwnership(scope))
   const hasUnmounted = useRef(false)
   useEffect(() => {
+    // Hot reloading during development runs the cleanup without unmounting the component.
     hasUnmounted.current = false
     return () => void (hasUnmounted.current = true)
   }, [])
@@ -30,7 +33,7 @@ export function useStoredImageWork(scope: string) {
 
   /**
    * Returns whether to ignore late responses. An open panel always applies and stores them. A closed
-   * one only does while the picture still belongs to it.
+   * one only does while it still owns the stored picture.
    */
   const isAbandoned = () => isPanelClosed() && !isStillOwner()
 

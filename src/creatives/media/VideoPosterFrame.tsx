@@ -12,13 +12,13 @@ interface VideoPosterFrameProps {
 
 const MB = 1024 ** 2
 /** Latest position, in seconds, for which the service can return a still frame of a video. */
-export const LAST_FRAME_S = 900
+export const MAX_FRAME_POSITION_S = 900
 
 /** A still frame of a stored video. It loads when it scrolls into view. */
 export function VideoPosterFrame({ fileId, time = 0.5, label }: VideoPosterFrameProps) {
   const container = useRef<HTMLSpanElement>(null)
   const isVisible = useHasBeenVisible(container)
-  const second = Math.min(LAST_FRAME_S, Math.max(0, time)).toFixed(1)
+  const second = Math.min(MAX_FRAME_POSITION_S, Math.max(0, time)).toFixed(1)
   const address = `${path`/api/creatives/videos/assets/${fileId}/poster`}?at=${second}`
   const { src } = useMediaFile(address, {
     accept: 'image/jpeg',

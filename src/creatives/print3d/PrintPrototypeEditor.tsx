@@ -10,7 +10,12 @@ import { PrototypeModelStage } from './stages/PrototypeModelStage.tsx'
 import { PrototypePrinterStage } from './stages/PrototypePrinterStage.tsx'
 import { PrototypeReferencesStage } from './stages/PrototypeReferencesStage.tsx'
 import { use3dModelJobs } from './use3dModelJobs.ts'
-import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from './usePrintEditor.ts'
+import {
+  usePrintSession,
+  usePrototype,
+  usePrintEditor,
+  usePrototypeSaveState,
+} from './usePrintEditor.ts'
 import { SavedModelDownloads } from './versions/SavedModelDownloads.tsx'
 import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
 
@@ -18,19 +23,17 @@ import { PrototypeVersionsList } from './versions/PrototypeVersionsList.tsx'
  * Editor for the open 3D prototype, with a tab for each stage, such as "Design" or "Create STL".
  */
 export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
-  const { toast } = useStudio()
-  const { run, showStage, restoreVersion, confirmDiscard } = usePrintEditor()
-  const { saved, dirty, isDraftStored } = usePrintState((state) => ({
+  const { showStage } = usePrintEditor()
+  const { saved, dirty, isDraftStored } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
     isDraftStored: state.isDraftStored,
   }))
   const isOpening = usePrintSession((session) => session.isOpening)
-  const stage = useDisplayedStage()
+  const { stages, stage } = useStages()
   // Call this here and not in a single stage, so that a finished model is loaded no matter which
   // stage is open.
-  const jobs = use3dModelJobs()
-  const stages = Object.entries(STAGES).filter(([key]) => key !== 'Versions' || saved)
+  const modelJobs = use3dModelJobs()
   return (
     // This element is focused when the user opens a prototype from the list. Screen readers then
     // announce its name.
@@ -55,49 +58,65 @@ export function PrintPrototypeEditor({ imports }: { imports: ImportActions }) {
         label="3D workflow"
         value={stage}
         onChange={showStage}
-        options={stages.map(([value, label]) => ({ value: value as Stage, label }))}
+        options={stages.map((value) => ({ value, label: STAGES[value] }))}
       />
-      {stage !== 'Versions' && (
+      {stage === 'Versions' ? (
+        <PrototypeVersionsStage />
+      ) : (
         // When a button in one stage opens another stage, the focus moves to this element, so that
         // screen readers announce the name of the new stage.
         <div key={stage} role="group" aria-label={STAGES[stage]} inert={isOpening}>
           {stage === 'Design' && <PrototypeDesignStage />}
           {stage === 'References & mockups' && <PrototypeReferencesStage />}
-          {stage === 'Create STL' && <PrototypeModelStage imports={imports} jobs={jobs} />}
+          {stage === 'Create STL' && (
+            <PrototypeModelStage imports={imports} modelJobs={modelJobs} />
+          )}
           {stage === 'Printer preferences' && <PrototypePrinterStage />}
         </div>
-      )}
-      {stage === 'Versions' && saved && (
-        <PrototypeVersionsList
-          key={`versions ${saved.id} ${saved.revision}`}
-          id={saved.id}
-          onRestore={(revision, data) => {
-            if (!confirmDiscard()) return
-            void run(async () => {
-              await restoreVersion(saved.id, data)
-              toast(
-                `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
-              )
-            })
-          }}
-        />
       )}
     </section>
   )
 }
 
-/** Returns the selected stage. A prototype that was never saved has no versions to display. */
-function useDisplayedStage(): Stage {
-  const isSaved = usePrintState(({ saved }) => saved !== null)
-  const stage = usePrintSession((session) => session.stage)
-  return stage === 'Versions' && !isSaved ? 'Design' : stage
+/** Returns the selected stage, and those that have a tab. "Versions" requires a saved prototype. */
+function useStages() {
+  const isSaved = usePrototypeSaveState(({ saved }) => saved !== null)
+  const selectedStage = usePrintSession((session) => session.stage)
+  const allStages = Object.keys(STAGES) as Stage[]
+  const stages = allStages.filter((each) => each !== 'Versions' || isSaved)
+  return { stages, stage: stages.includes(selectedStage) ? selectedStage : 'Design' }
+}
+
+function PrototypeVersionsStage() {
+  const { toast } = useStudio()
+  const { run, restoreVersion, confirmDiscard } = usePrintEditor()
+  const saved = usePrototypeSaveState((state) => state.saved)
+  if (!saved) return null
+  return (
+    <PrototypeVersionsList
+      key={`versions ${saved.id} ${saved.revision}`}
+      id={saved.id}
+      onRestore={(revision, data) => {
+        if (!confirmDiscard()) return
+        void run(async () => {
+          await restoreVersion(saved.id, data)
+          toast(
+            `Version ${revision} loaded as a draft. Save to create a new version; existing history is kept.`,
+          )
+        })
+      }}
+    />
+  )
 }
 
 function PrototypeEditorBar() {
   const { busy } = useStudio()
   const { run, editor, showStage, start, close, confirmDiscard } = usePrintEditor()
-  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
-  const stage = useDisplayedStage()
+  const { saved, dirty } = usePrototypeSaveState((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+  }))
+  const { stage } = useStages()
   const save = useItemSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
   return (
     <div className="qv-print-bar">
@@ -151,7 +170,7 @@ function PrototypeEditorBar() {
 function UnsavedPrototypeNotice() {
   const { busy, toast } = useStudio()
   const { run, open, confirmDiscard } = usePrintEditor()
-  const savedId = usePrintState(({ saved }) => saved?.id)
+  const savedId = usePrototypeSaveState(({ saved }) => saved?.id)
   const discardDraftAndReloadPrototype = () => {
     if (!savedId || !confirmDiscard()) return
     void run(async () => {

@@ -23,7 +23,7 @@ import { PrintPrototypeEditor } from './PrintPrototypeEditor.tsx'
 import { SharePrototypeWithAssistant } from './SharePrototypeWithAssistant.tsx'
 import { PrototypeLibrary } from './PrototypeLibrary.tsx'
 import type { Prototype } from './prototype.ts'
-import { PrintEditorContext, usePrintState } from './usePrintEditor.ts'
+import { PrintEditorContext, usePrototypeSaveState } from './usePrintEditor.ts'
 import './print3d.css'
 
 /** The tab for creating objects for 3D printing, from an idea or a picture to the model. */
@@ -118,7 +118,7 @@ export interface ImportActions {
 }
 
 function PrototypeEditorOrLibrary({ imports }: { imports: ImportActions }) {
-  const isOpen = usePrintState(({ draft }) => draft !== null)
+  const isOpen = usePrototypeSaveState(({ draft }) => draft !== null)
   return isOpen ? (
     <PrintPrototypeEditor imports={imports} />
   ) : (
@@ -132,7 +132,7 @@ function PrototypeEditorOrLibrary({ imports }: { imports: ImportActions }) {
  */
 function UnsavedPrintChangesReporter() {
   const { report } = useStudio()
-  const unsaved = usePrintState(({ dirty }) => dirty)
+  const unsaved = usePrototypeSaveState(({ dirty }) => dirty)
   useEffect(() => report('3D & Print', { unsaved }), [report, unsaved])
   return null
 }

@@ -3,15 +3,15 @@ import { useStudio } from '../panel/useStudio.ts'
 import { GUIDANCE } from './prompts.ts'
 import { isConceptWithoutModel, newCadDocument } from './prototype.ts'
 import { usePreviewMesh } from './usePreviewMesh.ts'
-import { usePrintSession, usePrintState } from './usePrintEditor.ts'
+import { usePrintSession, usePrototypeSaveState } from './usePrintEditor.ts'
 
 const EMPTY_PROTOTYPE = newCadDocument()
 
 /** Tells the assistant which 3D prototype is open, and what it contains. Renders nothing. */
 export function SharePrototypeWithAssistant() {
   const { busy } = useStudio()
-  const { draft, saved, dirty } = usePrintState((state) => state)
-  const { stage, exported } = usePrintSession((session) => session)
+  const { draft, saved, dirty } = usePrototypeSaveState((state) => state)
+  const { stage, latestExport } = usePrintSession((session) => session)
   const { mesh, loading } = usePreviewMesh(
     draft ?? EMPTY_PROTOTYPE,
     draft !== null && !isConceptWithoutModel(draft),
@@ -37,7 +37,7 @@ export function SharePrototypeWithAssistant() {
         references: JSON.stringify(draft.references),
         mesh_proof: mesh ? JSON.stringify(mesh.proof) : null,
         mesh_checked: mesh !== undefined && !loading,
-        export_file_id: exported?.file ?? null,
+        export_file_id: latestExport?.file ?? null,
       },
     }),
     dirty,

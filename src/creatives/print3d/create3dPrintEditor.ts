@@ -1,8 +1,8 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
-import { addUndoStep, redo, startHistory, undo, type UndoHistory } from '../../kit/data/history.ts'
+import { createStore } from 'zustand/vanilla'
 import { createCreativeItemEditor } from '../items/createCreativeItemEditor.ts'
 import { createRequestIdStore } from '../requestIds.ts'
-import { SHAPE_FIELDS, newCadDocument, normalizeCadDocument, type Prototype } from './prototype.ts'
+import { SHAPE_FIELDS, normalizeCadDocument, type Prototype } from './prototype.ts'
+import { createPrototypeHistory } from './prototypeHistory.ts'
 import type { CadJob, ExportedModel } from './requests.ts'
 
 /** The labels of the tabs, by stage. The assistant gets the stage and not the label. */
@@ -22,26 +22,26 @@ export interface PrintSession {
   isOpening: boolean
   canUndo: boolean
   canRedo: boolean
-  /** File ID of the latest picture that was generated to show what the object could look like. */
-  concept: number | null
+  /** The latest picture that was generated to show what the object could look like. */
+  conceptFileId: number | null
   /**
    * The latest exported file of the model, with the revision of the prototype that it was made
    * from.
    */
-  exported: (ExportedModel & { revision: number }) | null
+  latestExport: (ExportedModel & { revision: number }) | null
   /**
    * The latest request to create a 3D model, which may not be in the loaded list of requests yet.
    */
   requestedJob: CadJob | null
 }
 
-const EMPTY: PrintSession = {
+const INITIAL_SESSION: PrintSession = {
   stage: 'Design',
   isOpening: false,
   canUndo: false,
   canRedo: false,
-  concept: null,
-  exported: null,
+  conceptFileId: null,
+  latestExport: null,
   requestedJob: null,
 }
 
@@ -52,7 +52,12 @@ export type PrintEditor = ReturnType<typeof create3dPrintEditor>
  * everything that was generated from it since it was opened.
  */
 export function create3dPrintEditor(scope: string) {
-  const session = createStore(() => EMPTY)
+  const session = createStore(() => INITIAL_SESSION)
+  const undoHistory = createPrototypeHistory(({ canUndo, canRedo }) => {
+    const current = session.getState()
+    if (current.canUndo !== canUndo || current.canRedo !== canRedo)
+      session.setState({ canUndo, canRedo })
+  })
   const editor = createCreativeItemEditor<Prototype>({
     kind: 'cad',
     scope,
@@ -64,14 +69,13 @@ export function create3dPrintEditor(scope: string) {
     onSavedChange: (rebase) => undoHistory.updateSteps(rebase),
   })
   const getDraft = () => editor.store.getState().draft
-  const undoHistory = createPrototypeHistory(getDraft, session)
 
   /**
    * Resets everything that belongs to the previously opened prototype, such as its undo history.
    */
   function resetEditorSession(stage = session.getState().stage) {
-    session.setState({ ...EMPTY, stage })
-    undoHistory.reset()
+    session.setState({ ...INITIAL_SESSION, stage })
+    undoHistory.clear()
   }
 
   async function openPrototype(id: number) {
@@ -81,6 +85,23 @@ export function create3dPrintEditor(scope: string) {
     } finally {
       session.setState({ isOpening: false })
     }
+  }
+
+  /**
+   * Changes the open prototype. Consecutive changes with the same `undoStep` are undone together.
+   */
+  function change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
+    const previousDraft = getDraft()
+    editor.change(update)
+    const draft = getDraft()
+    if (previousDraft && draft) undoHistory.addStep(previousDraft, draft, undoStep)
+  }
+
+  function undoOrRedo(action: 'undo' | 'redo') {
+    const draft = getDraft()
+    if (!draft) return
+    const restoredDraft = undoHistory[action](draft)
+    editor.change(() => restoredDraft)
   }
 
   return {
@@ -93,17 +114,9 @@ export function create3dPrintEditor(scope: string) {
      */
     deliveredKeys: new Set<string>(),
     showStage: (stage: Stage) => session.setState({ stage }),
-    /**
-     * Changes the open prototype. Consecutive changes with the same `undoStep` are undone together.
-     */
-    change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
-      const previousDraft = getDraft()
-      if (!previousDraft) return
-      editor.change(update)
-      undoHistory.addStep(previousDraft, undoStep)
-    },
-    undo: () => editor.change(undoHistory.undo),
-    redo: () => editor.change(undoHistory.redo),
+    change,
+    undo: () => undoOrRedo('undo'),
+    redo: () => undoOrRedo('redo'),
     open: openPrototype,
     start(prototype: Prototype, stage: Stage = 'Design') {
       editor.start(prototype)
@@ -120,49 +133,16 @@ export function create3dPrintEditor(scope: string) {
     },
     /**
      * Replaces the content of the open prototype with an earlier version. The user still has to
-     * save it, which creates a new version.
+     * save it, which creates a new version. Only call this while all other actions are blocked, so
+     * that no other prototype can be opened until the request has ended.
      */
     async restoreVersion(id: number, data: Prototype) {
       // Load the latest version first. A save only writes what differs from the loaded version, so
       // it would otherwise keep parts of newer versions that others have saved.
       await openPrototype(id)
+      // Don't add an undo step, because it would lead back to the version that was just loaded.
       editor.change(() => data)
-      resetEditorSession('Design')
+      session.setState({ stage: 'Design' })
     },
-  }
-}
-
-/**
- * Creates the undo history of the open prototype. It only keeps the other states of the prototype:
- * the current one is always read from the editor, because a save can change it, too.
- */
-function createPrototypeHistory(getDraft: () => Prototype | null, session: StoreApi<PrintSession>) {
-  let history = startHistory(newCadDocument())
-  const getHistoryOfDraft = () => ({ ...history, value: getDraft() ?? history.value })
-
-  function setHistory(newHistory: UndoHistory<Prototype>) {
-    history = newHistory
-    const canUndo = history.past.length > 0
-    const canRedo = history.future.length > 0
-    const current = session.getState()
-    if (current.canUndo !== canUndo || current.canRedo !== canRedo)
-      session.setState({ canUndo, canRedo })
-    return history.value
-  }
-
-  return {
-    reset: () => setHistory(startHistory(getDraft() ?? newCadDocument())),
-    /** Adds the step from the previous draft to the current one. */
-    addStep: (previousDraft: Prototype, name?: string) =>
-      setHistory(addUndoStep(getHistoryOfDraft(), previousDraft, name)),
-    updateSteps: (update: (step: Prototype) => Prototype) =>
-      setHistory({
-        ...history,
-        past: history.past.map(update),
-        future: history.future.map(update),
-      }),
-    /** Removes the last step, and returns the prototype as it was before. */
-    undo: () => setHistory(undo(getHistoryOfDraft())),
-    redo: () => setHistory(redo(getHistoryOfDraft())),
   }
 }

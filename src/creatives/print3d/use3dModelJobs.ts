@@ -5,7 +5,7 @@ import { pause } from '../../lib/pause.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../lib/read.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { loadCadModelJobs, type CadJob } from './requests.ts'
-import { usePrintSession, usePrintEditor, usePrintState } from './usePrintEditor.ts'
+import { usePrintSession, usePrintEditor, usePrototypeSaveState } from './usePrintEditor.ts'
 
 const POLL_MS = 4000
 
@@ -16,7 +16,7 @@ const POLL_MS = 4000
 export function use3dModelJobs() {
   const { host } = useStudio()
   const { editor, deliveredKeys } = usePrintEditor()
-  const id = usePrintState(({ saved }) => saved?.id ?? null)
+  const id = usePrototypeSaveState(({ saved }) => saved?.id ?? null)
   const isSaved = id !== null
   const load = useLoad(['model jobs', id], (signal) => loadCadModelJobs(id ?? 0, signal), {
     enabled: isSaved,
@@ -57,11 +57,13 @@ export function use3dModelJobs() {
   useEffect(() => handleJobs(), [load.data, requestedJob, retryCount])
 
   return {
-    jobs: workspaceJobs,
+    list: workspaceJobs,
+    /** Whether the list has loaded. */
     areKnown: load.data !== undefined,
     error: load.error,
-    isAvailable: load.data?.generation_available ?? null,
+    /** Whether the service can create 3D models. Null until it has responded. */
+    isServiceAvailable: load.data?.generation_available ?? null,
   }
 }
 
-export type Jobs = ReturnType<typeof use3dModelJobs>
+export type ModelJobs = ReturnType<typeof use3dModelJobs>

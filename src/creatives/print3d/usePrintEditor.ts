@@ -28,12 +28,13 @@ export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked)
   useStore(usePrintEditor().session, pick)
 
 /** Returns the open prototype with its unsaved changes, and as it was last saved. */
-export const usePrintState = <Picked>(pick: (state: ItemState<Prototype>) => Picked): Picked =>
-  useStore(usePrintEditor().editor.store, pick)
+export const usePrototypeSaveState = <Picked>(
+  pick: (state: ItemState<Prototype>) => Picked,
+): Picked => useStore(usePrintEditor().editor.store, pick)
 
 /** Returns a part of the open 3D prototype. Example: `usePrototype(({ title }) => title)`. */
 export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>
-  usePrintState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
+  usePrototypeSaveState(({ draft }) => pick(draft ?? EMPTY_PROTOTYPE))
 
 /**
  * An empty prototype for the form fields, which stay mounted for a moment after the prototype was

@@ -82,13 +82,14 @@ export interface TimedEffect {
 
 /** The user's settings for the movie's next soundtrack. */
 export interface SoundtrackMix {
-  prompt: string
+  /** What newly generated music should sound like. */
+  musicPrompt: string
   model: string
   music_file_id: number | null
   music_volume: number
   effects: readonly TimedEffect[]
   /** The numbers of the shots whose original sound is kept. */
   native_shots: readonly number[]
-  /** The prompt for a sound effect, as suggested by the service. */
-  suggested: string
+  /** A sound effect that the service has suggested. */
+  suggestedEffectPrompt: string
 }

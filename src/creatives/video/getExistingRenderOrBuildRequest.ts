@@ -1,12 +1,12 @@
 import type { ShotEdit, TimelineEdit } from './edits.ts'
 import type { VideoOptions } from './options.ts'
+import { getRenderPlan } from './renders.ts'
 import {
   hasRenderEnded,
   hasFailedLipSync,
   isRenderPending,
-  getRenderPlan,
   usedCharacterImageFallback,
-} from './renders.ts'
+} from './renderStatus.ts'
 import type { VideoRender } from './renderRecords.ts'
 
 /**

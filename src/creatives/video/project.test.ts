@@ -1,29 +1,31 @@
 import { expect, test } from 'vitest'
 import { readVideoOptions } from './options.ts'
 import {
-  defaultVideoProduction,
-  newVideoProject,
   buildNextVideoInSeries,
-  normalizeVideoProject,
   buildNewVideoProject,
   resetSettingToAutomatic,
-  withOpeningFrame,
+  setOpeningFrame,
   mergeProductionSettings,
   replaceProjectReferences,
-  withMainPicture,
+  setMainPicture,
+} from './editProject.ts'
+import {
+  defaultVideoProduction,
+  newVideoProject,
+  normalizeVideoProject,
   type VideoProject,
 } from './project.ts'
 import {
   adjustSettingsToVideoModel,
-  withApprovedRecording,
-  withVoiceUsage,
+  setApprovedRecording,
+  setVoiceUsage,
 } from './projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
-  withLipSync,
-  withNarration,
-  withSceneSoundOfSimpleVideo,
-  withSceneSound,
+  setLipSync,
+  setNarration,
+  setSceneSoundOfSimpleVideo,
+  setSceneSound,
 } from './projectSound.ts'
 import { generateBlockReason, videoReadinessSteps } from './readiness.ts'
 
@@ -75,20 +77,20 @@ test('video brief: changing a setting also updates the settings that depend on i
   // Deselecting the speech-driven model also resets the smaller size that was set for it.
   const driven = adjustSettingsToVideoModel(spoken, start, options)
   const left = adjustSettingsToVideoModel(
-    withSceneSoundOfSimpleVideo(driven, 'silent', options),
+    setSceneSoundOfSimpleVideo(driven, 'silent', options),
     driven,
     options,
   )
   expect(left.production).toMatchObject({ video_model: 'auto', output_size: '720p' })
 
-  const silent = withSceneSound(mergeProductionSettings(start, { lip_sync: true }), 'silent')
+  const silent = setSceneSound(mergeProductionSettings(start, { lip_sync: true }), 'silent')
   expect(silent.production).toMatchObject({ lip_sync: false, narration: 'captions' })
   expect(resetSettingToAutomatic(silent, 'narration').production).toMatchObject({
     narration: 'voice',
     manual_fields: ['video_model'],
   })
 
-  const recorded = withApprovedRecording(start, { id: 5, suggested_seconds: 2.2 })
+  const recorded = setApprovedRecording(start, { id: 5, suggested_seconds: 2.2 })
   expect(recorded).toMatchObject({ duration: 4, production: { speech_id: 5, narration: 'voice' } })
 
   const next = buildNextVideoInSeries({ ...recorded, title: 'x'.repeat(190), script: 'Hello' })
@@ -156,20 +158,20 @@ test.each(cases)('video readiness: %s', (_, project, reason) => {
 test.each([
   [
     'animating speech selects a speech-driven model',
-    (spoken: VideoProject) => withVoiceUsage(spoken, 'audio_reference', options),
+    (spoken: VideoProject) => setVoiceUsage(spoken, 'audio_reference', options),
     { video_model: 'speaking', lip_sync: false, native_audio: false, speech_id: 7 },
   ],
   [
     'lip sync after generation resets the model to automatic',
     (spoken: VideoProject) =>
-      withVoiceUsage(withVoiceUsage(spoken, 'audio_reference', options), 'lip_sync', options),
+      setVoiceUsage(setVoiceUsage(spoken, 'audio_reference', options), 'lip_sync', options),
     { video_model: 'auto', lip_sync: true, narration: 'voice' },
   ],
   [
     'turning narration off removes the recording and the speech-driven model',
     (spoken: VideoProject) =>
-      withSceneSoundOfSimpleVideo(
-        withVoiceUsage(spoken, 'audio_reference', options),
+      setSceneSoundOfSimpleVideo(
+        setVoiceUsage(spoken, 'audio_reference', options),
         'original',
         options,
       ),
@@ -180,7 +182,7 @@ test.each([
     (spoken: VideoProject) => {
       const lost = mergeProductionSettings(spoken, { video_model: 'lost voice' })
       return adjustSettingsToVideoModel(
-        withSceneSoundOfSimpleVideo(lost, 'silent', options),
+        setSceneSoundOfSimpleVideo(lost, 'silent', options),
         lost,
         options,
       )
@@ -189,33 +191,33 @@ test.each([
   ],
   [
     'switching to captions turns lip sync off',
-    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'captions'),
+    (spoken: VideoProject) => setNarration(setLipSync(spoken, true), 'captions'),
     { lip_sync: false, narration: 'captions', native_audio: false },
   ],
   [
     'lip sync turns narration on',
-    (spoken: VideoProject) => withLipSync(withSceneSound(spoken, 'original'), true),
+    (spoken: VideoProject) => setLipSync(setSceneSound(spoken, 'original'), true),
     { lip_sync: true, narration: 'voice', native_audio: false },
   ],
   [
     'automatic narration keeps lip sync',
-    (spoken: VideoProject) => withNarration(withLipSync(spoken, true), 'auto'),
+    (spoken: VideoProject) => setNarration(setLipSync(spoken, true), 'auto'),
     { lip_sync: true, narration: 'voice' },
   ],
 ])('video voice use: %s', (_, choose, production) => {
-  const spoken = withApprovedRecording(newVideoProject(), { id: 7, suggested_seconds: 9 })
+  const spoken = setApprovedRecording(newVideoProject(), { id: 7, suggested_seconds: 9 })
   expect(choose(spoken).production).toMatchObject(production)
 })
 
 test('video brief: an image can become the first frame, and choosing no image is saved as the user’s choice', () => {
   const brief = { ...newVideoProject(), references: [{ file_id: 4, notes: 'For review' }] }
-  const chosen = withOpeningFrame(brief, 4, 'Approved')
+  const chosen = setOpeningFrame(brief, 4, 'Approved')
   expect(chosen).toMatchObject({
     source_file_id: 4,
     references: [{ file_id: 4, notes: 'Approved' }],
     production: { source_role: 'first_frame', manual_fields: ['source_file_id', 'source_role'] },
   })
-  expect(withMainPicture(chosen, null).production.manual_fields).toContain('source_file_id')
+  expect(setMainPicture(chosen, null).production.manual_fields).toContain('source_file_id')
   expect(resetSettingToAutomatic(chosen, 'source_file_id').production.manual_fields).toEqual([
     'source_role',
   ])

@@ -3,14 +3,10 @@ import {
   isFootageGeneratedFromRecording,
   type VideoOptions,
 } from './options.ts'
-import {
-  defaultVideoProduction,
-  mergeProductionSettings,
-  MIN_VIDEO_SECONDS,
-  type VideoProject,
-} from './project.ts'
+import { mergeProductionSettings } from './editProject.ts'
+import { defaultVideoProduction, MIN_VIDEO_SECONDS, type VideoProject } from './project.ts'
 
-/** The settings of a video with narration. `SceneSound` lists all combinations. */
+/** The settings of a video with narration. */
 export const NARRATED = { narration: 'voice', native_audio: false } as const
 
 /**
@@ -24,20 +20,20 @@ export const getVoiceUsage = (project: VideoProject, options: VideoOptions | nul
   return project.production.lip_sync ? 'lip_sync' : 'voiceover'
 }
 
-/** Returns the video model to select for this use of the voice, or undefined if none is available. */
+/** Returns the video model to select for this use of the voice. */
 function getVideoModelForVoice(
   project: VideoProject,
   usage: VoiceUsage,
   options: VideoOptions | null,
-): string | undefined {
-  if (usage === 'audio_reference') return getAudioReferenceVideoModelId(options)
-  // The current model generates the footage from the recording, which isn't wanted anymore.
-  if (isFootageGeneratedFromRecording(project, options)) return 'auto'
-  return project.production.video_model
+): string {
+  const currentModel = project.production.video_model
+  if (usage === 'audio_reference') return getAudioReferenceVideoModelId(options) ?? currentModel
+  // Replace a model that generates the footage from the recording.
+  return isFootageGeneratedFromRecording(project, options) ? 'auto' : currentModel
 }
 
 /** Sets how a video uses the recorded voice. */
-export function withVoiceUsage(
+export function setVoiceUsage(
   project: VideoProject,
   usage: VoiceUsage,
   options: VideoOptions | null,
@@ -45,11 +41,8 @@ export function withVoiceUsage(
   const video_model = getVideoModelForVoice(project, usage, options)
   return mergeProductionSettings(
     project,
-    {
-      ...NARRATED,
-      lip_sync: usage === 'lip_sync',
-      ...(video_model !== undefined && { video_model }),
-    },
+    { ...NARRATED, lip_sync: usage === 'lip_sync', video_model },
+    // These count as selected by the user, so the service no longer decides them.
     ['video_model', 'narration'],
   )
 }
@@ -57,7 +50,7 @@ export function withVoiceUsage(
 /**
  * Adds an approved recording to a video brief. The video becomes as long as the recording requires.
  */
-export const withApprovedRecording = (
+export const setApprovedRecording = (
   project: VideoProject,
   recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
@@ -69,7 +62,7 @@ export const withApprovedRecording = (
  * Removes the approved recording from a video brief, because it no longer matches the script or the
  * voice.
  */
-export const withoutRecording = (project: VideoProject): VideoProject =>
+export const removeRecording = (project: VideoProject): VideoProject =>
   project.production.speech_id === null
     ? project
     : mergeProductionSettings(project, { speech_id: null })
@@ -83,16 +76,17 @@ export function adjustSettingsToVideoModel(
   previousProject: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
-  const hasNewModel = project.production.video_model !== previousProject.production.video_model
+  const hasModelChanged = project.production.video_model !== previousProject.production.video_model
   if (isFootageGeneratedFromRecording(project, options))
     return mergeProductionSettings(project, {
       ...NARRATED,
       lip_sync: false,
-      // These models generate the footage in this size, so start with the smaller one.
-      ...(hasNewModel && { output_size: 'web' }),
+      // These models generate the footage in `output_size`, so start with the size for drafts. With
+      // other models, the size only applies to the download.
+      ...(hasModelChanged && { output_size: 'web' }),
     })
-  // If the user has just deselected such a model, reset the smaller video size that was set for it.
-  return hasNewModel && isFootageGeneratedFromRecording(previousProject, options)
-    ? mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
-    : project
+  const wasGeneratedFromRecording = isFootageGeneratedFromRecording(previousProject, options)
+  if (hasModelChanged && wasGeneratedFromRecording)
+    return mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
+  return project
 }

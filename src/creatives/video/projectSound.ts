@@ -1,98 +1,76 @@
 import { isFootageGeneratedFromRecording, type VideoOptions } from './options.ts'
-import {
-  mergeProductionSettings,
-  resetSettingToAutomatic,
-  type VideoProduction,
-  type VideoProject,
-} from './project.ts'
-import { NARRATED, withoutRecording } from './projectRecording.ts'
+import { mergeProductionSettings, resetSettingToAutomatic } from './editProject.ts'
+import { isChosenByUser, type VideoProduction, type VideoProject } from './project.ts'
+import { NARRATED, removeRecording } from './projectRecording.ts'
 
 /**
- * What the scenes of a video sound like. In the brief, this is a combination of two settings:
- *
- *     narrated   narration 'voice'      native_audio false
- *     original   narration 'captions'   native_audio true
- *     silent     narration 'captions'   native_audio false
- *
- * If the service has chosen captions instead of the user, the full editor still shows "narrated".
- *
- * All functions in this file follow two rules: lip sync requires a narration, and a video with
- * original sound has none.
+ * The settings in the brief for each sound that the scenes of a video can have. Lip sync requires a
+ * narration, and a video with original sound has none.
  */
-export type SceneSound = 'narrated' | 'original' | 'silent'
+const SOUND_SETTINGS = {
+  narrated: NARRATED,
+  /** Sound that the video model generates with the footage. */
+  original: { narration: 'captions', native_audio: true, lip_sync: false },
+  silent: { narration: 'captions', native_audio: false, lip_sync: false },
+} as const
 
-/**
- * Returns the sound that the full editor shows as selected. For simple videos, use
- * `getSceneSoundOfSimpleVideo`, which can return another one for the same project.
- */
-export function getSceneSoundInFullEditor({ production }: VideoProject): SceneSound {
-  if (production.native_audio) return 'original'
-  const isSilent =
-    production.narration === 'captions' && production.manual_fields.includes('narration')
-  return isSilent ? 'silent' : 'narrated'
-}
+export type SceneSound = keyof typeof SOUND_SETTINGS
 
-/** Sets the sound in the full editor. Lip sync is turned off if there is no narration. */
-export const withSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  mergeProductionSettings(
-    project,
-    {
-      narration: sound === 'narrated' ? 'voice' : 'captions',
-      native_audio: sound === 'original',
-      ...(sound !== 'narrated' && { lip_sync: false }),
-    },
-    ['narration'],
-  )
-
-/**
- * Returns the sound of a video in the "Simple video" workflow. A video with captions and without
- * original sound is always silent there.
- */
+/** Returns the sound of a video in the "Simple video" workflow. */
 export const getSceneSoundOfSimpleVideo = ({ production }: VideoProject): SceneSound => {
   if (production.native_audio) return 'original'
   return production.narration === 'voice' ? 'narrated' : 'silent'
 }
 
 /**
- * Sets the sound of a video in the "Simple video" workflow. The recording is removed if there is no
- * narration.
+ * Returns the sound that the full editor shows as selected. Unlike for simple videos, captions only
+ * count as silent there if the user has selected them, and not the service.
  */
-export function withSceneSoundOfSimpleVideo(
+export function getSceneSoundInFullEditor(project: VideoProject): SceneSound {
+  const sound = getSceneSoundOfSimpleVideo(project)
+  return sound === 'silent' && !isChosenByUser(project, 'narration') ? 'narrated' : sound
+}
+
+export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
+  mergeProductionSettings(project, SOUND_SETTINGS[sound], ['narration'])
+
+/**
+ * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also
+ * removes the recording.
+ */
+export function setSceneSoundOfSimpleVideo(
   project: VideoProject,
   sound: SceneSound,
   options: VideoOptions | null,
 ): VideoProject {
-  const changed = withSceneSound(project, sound)
+  const changed = setSceneSound(project, sound)
   if (sound === 'narrated') return changed
+  const projectWithoutNarration = removeRecording(changed)
   // Also reset a video model that generates the footage from the recording, because it would turn
   // the narration on again. Do this even if the account can no longer use the model.
-  const wasGeneratedFromRecording = isFootageGeneratedFromRecording(project, options)
-  return mergeProductionSettings(
-    withoutRecording(changed),
-    wasGeneratedFromRecording ? { video_model: 'auto' } : {},
-  )
+  return isFootageGeneratedFromRecording(project, options)
+    ? mergeProductionSettings(projectWithoutNarration, { video_model: 'auto' })
+    : projectWithoutNarration
 }
 
 /**
- * Returns the video project with another setting for the narration, such as a spoken script or
- * captions. `auto` lets the service decide.
+ * Sets whether the script is spoken or displayed as captions. `auto` lets the service decide. All
+ * choices turn the original sound off.
  */
-export function withNarration(
+export function setNarration(
   project: VideoProject,
   narration: VideoProduction['narration'] | 'auto',
 ): VideoProject {
-  if (narration === 'auto')
-    return mergeProductionSettings(resetSettingToAutomatic(project, 'narration'), {
-      native_audio: false,
-    })
-  const lip_sync = narration === 'voice' && project.production.lip_sync
-  return mergeProductionSettings(project, { narration, native_audio: false, lip_sync }, [
-    'narration',
-  ])
+  if (narration === 'auto') {
+    // Lip sync can stay on, because the default is a spoken narration.
+    const automatic = resetSettingToAutomatic(project, 'narration')
+    return mergeProductionSettings(automatic, { native_audio: false })
+  }
+  return setSceneSound(project, narration === 'voice' ? 'narrated' : 'silent')
 }
 
 /** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
-export const withLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
+export const setLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
   lip_sync
     ? mergeProductionSettings(project, { ...NARRATED, lip_sync }, ['narration'])
     : mergeProductionSettings(project, { lip_sync })

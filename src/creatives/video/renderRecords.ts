@@ -104,12 +104,14 @@ const readProductionResult = record({
       visual: text,
       motion_and_timing: text,
       audio: text,
+      /** What the movie is suitable for. */
       application: text,
       limitations: text,
       revision_check: maybe(record({ explanation: text })),
       identity_check: maybe(record({ status: text, explanation: text })),
     }),
   ),
+  /** A note for the user about the limits of the automatic review. */
   review_limit: text,
   /** "violated" if the reviewer has noticed that a requested change is still missing. */
   revision_review_status: text,
@@ -118,6 +120,7 @@ const readProductionResult = record({
   /** Greater than 0 while it's unknown whether a request to the AI provider has succeeded. */
   credits_pending: number,
   audio_reference: flag,
+  /** If this is empty, the movie's music is a permanent part of it and can't be replaced. */
   mix_master_relative_path: text,
 })
 
@@ -146,6 +149,7 @@ export const readRender = record({
   message: text,
   delivered_seconds: maybe(number),
   lip_sync_redo_reason: text,
+  /** What was planned. `production` below is what was generated. */
   preview: record({
     production_plan: maybe(readPlan),
     aspect_ratio: text,

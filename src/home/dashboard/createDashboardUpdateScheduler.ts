@@ -1,4 +1,6 @@
 import { toObjectOrEmpty, isObjectWithFields, type Fields } from '../../lib/read.ts'
+import { createSectionQueue, type SectionsToLoad } from './createSectionQueue.ts'
+import { createUpdateTiming } from './createUpdateTiming.ts'
 
 /**
  * The service's response to an update check: the user that the dashboard's data belongs to, and the
@@ -26,15 +28,8 @@ interface SchedulerPorts {
   random?: () => number
 }
 
-const CHECK_EVERY_MS = 60_000
-/** Several changes within this time cause a single update. */
-const BATCH_DELAY_MS = 250
-/** Minimum time between two updates. */
-const MIN_INTERVAL_MS = 5000
 /** An update that takes longer is aborted. */
 const MAX_RUN_MS = 25_000
-/** Maximum delay after repeated failures. */
-const MAX_DELAY_MS = 900_000
 
 /**
  * HTTP statuses that stop all updates, because the session has ended or the account has no
@@ -50,48 +45,26 @@ export type DashboardUpdateScheduler = ReturnType<typeof createDashboardUpdateSc
  * screen.
  */
 export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
-  const { random = Math.random } = ports
+  /** When the next update starts. */
+  const timing = createUpdateTiming(ports.random ?? Math.random)
+  /** Sections that the next update has to load, even if they haven't changed. */
+  const queue = createSectionQueue()
+  /** User and versions of the sections that have been loaded. */
+  let loadedReport: VersionReport = { actor: null, versions: {} }
   let timer: ReturnType<typeof setTimeout> | undefined
   let pendingUpdate: Promise<void> | null = null
   let controller: AbortController | null = null
   let isOnScreen = false
   let isStopped = false
-  /**
-   * True if the next update must load all sections, even unchanged ones. Otherwise, it loads the
-   * changed ones and those in `requestedSections`.
-   */
-  let shouldLoadAll = true
-  const requestedSections = new Set<string>()
-  /**
-   * Whether `checkSoon` was called because the dashboard's data may have changed. If this happens
-   * during an update, the next update follows soon after it.
-   */
-  let needsCheck = false
-  let lastReport: VersionReport = { actor: null, versions: {} }
-  let failures = 0
-  /** Time at which the next update should start, as a timestamp. 0 before the first update. */
-  let dueAt = 0
-  /**
-   * Time before which no update starts automatically, even if one is due. Limits the requests after
-   * each update, and even more after a failure.
-   */
-  let pausedUntil = 0
-
-  /** Returns the delay in milliseconds. */
-  function getDelayUntilUpdate() {
-    const remaining = Math.max(dueAt, pausedUntil) - Date.now()
-    // A longer delay is only possible if the device's clock was set back, so ignore it.
-    return remaining > MAX_DELAY_MS ? 0 : Math.max(0, remaining)
-  }
 
   function scheduleDashboardUpdate() {
     clearTimeout(timer)
     if (!isOnScreen || isStopped || pendingUpdate) return
     // Timers can fire slightly early, so check the remaining delay again.
     timer = setTimeout(() => {
-      if (getDelayUntilUpdate() > 0) scheduleDashboardUpdate()
+      if (timing.getDelay() > 0) scheduleDashboardUpdate()
       else void runDashboardUpdate()
-    }, getDelayUntilUpdate())
+    }, timing.getDelay())
   }
 
   function runDashboardUpdate(): Promise<void> {
@@ -111,38 +84,34 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     controller = new AbortController()
     const { signal } = controller
     const abortTimer = setTimeout(() => controller?.abort(), MAX_RUN_MS)
-    const requestedNames = [...requestedSections]
-    let isFull = shouldLoadAll
-    shouldLoadAll = needsCheck = false
-    requestedSections.clear()
+    const queuedSections = queue.take()
+    let sectionsToLoad = queuedSections
     try {
-      let names: string[] = []
-      if (!isFull) {
-        const report = parseSectionVersionReport(
-          await ports.request('/api/dashboard/changes', signal),
-        )
+      if (queuedSections !== 'all') {
+        const latest = parseVersionReport(await ports.request('/api/dashboard/changes', signal))
         if (isStopped) return
-        if (report.actor !== lastReport.actor) {
+        if (latest.actor === loadedReport.actor) {
+          sectionsToLoad = getQueuedAndChangedSections(queuedSections, latest)
+        } else {
           // Another user has signed in.
           ports.clear()
-          isFull = true
+          sectionsToLoad = 'all'
         }
-        names = getSectionsToFetch(report, requestedNames)
       }
-      if (isFull || names.length > 0) {
-        const query = isFull ? '' : `?${names.map(formatSectionQueryParam).join('&')}`
+      if (sectionsToLoad === 'all' || sectionsToLoad.length > 0) {
+        const query = formatSectionsQuery(sectionsToLoad)
         const response = await ports.request(`/api/dashboard/workspace${query}`, signal)
         if (isStopped) return
-        applyDashboardResponse(response, isFull, names)
+        applyDashboardResponse(response, sectionsToLoad)
       }
-      planUpdateAfterSuccess()
+      timing.planAfterSuccess({ hasMore: !queue.isEmpty() })
       ports.onChecked()
     } catch (error) {
       if (isStopped) return
-      // The next update has to load what this one couldn't.
-      shouldLoadAll ||= isFull
-      for (const name of requestedNames) requestedSections.add(name)
-      planUpdateAfterFailure()
+      // The next update has to load what this one couldn't. It detects the changed sections again, so
+      // only put back the others.
+      queue.add(sectionsToLoad === 'all' ? 'all' : queuedSections)
+      timing.planAfterFailure()
       if (ACCESS_DENIED_STATUSES.includes((error as { status?: unknown }).status)) {
         isStopped = true
         ports.clear()
@@ -153,57 +122,46 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
     }
   }
 
-  function planUpdateAfterSuccess() {
-    failures = 0
-    pausedUntil = Date.now() + MIN_INTERVAL_MS
-    const hasMore = shouldLoadAll || needsCheck || requestedSections.size > 0
-    // The random part prevents many clients from sending their requests at the same time.
-    dueAt = Date.now() + (hasMore ? BATCH_DELAY_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
-  }
-
-  function planUpdateAfterFailure() {
-    failures++
-    const delay = Math.min(MAX_DELAY_MS, CHECK_EVERY_MS * 2 ** Math.min(failures, 4))
-    pausedUntil = dueAt = Date.now() + delay
-  }
-
-  /**
-   * Returns the names of requested and changed sections, without those that the service doesn't
-   * know.
-   */
-  const getSectionsToFetch = ({ versions }: VersionReport, requestedNames: string[]) => {
+  /** Leaves out sections that the service doesn't know. */
+  function getQueuedAndChangedSections(
+    queuedSections: readonly string[],
+    { versions }: VersionReport,
+  ): readonly string[] {
     const changed = Object.keys(versions).filter(
-      (name) => versions[name] !== lastReport.versions[name],
+      (name) => versions[name] !== loadedReport.versions[name],
     )
-    return [...new Set([...requestedNames, ...changed])].filter((name) => name in versions)
+    return [...new Set([...queuedSections, ...changed])].filter((name) => name in versions)
   }
 
   function applyDashboardResponse(
     { _refresh, ...sections }: Fields,
-    containsAllSections: boolean,
-    fetchedSectionNames: string[],
+    sectionsToLoad: SectionsToLoad,
   ) {
-    const { actor, versions } = parseSectionVersionReport(_refresh)
-    if (!containsAllSections && actor !== lastReport.actor) {
+    const { actor, versions } = parseVersionReport(_refresh)
+    if (sectionsToLoad === 'all') {
+      loadedReport = { actor, versions }
+      ports.apply(sections, true)
+    } else if (actor === loadedReport.actor) {
+      // Only store the versions of these sections. If others have changed since the check, the next
+      // check has to notice it.
+      const newVersions = sectionsToLoad.map((name) => [name, versions[name]])
+      loadedReport = {
+        actor,
+        versions: { ...loadedReport.versions, ...Object.fromEntries(newVersions) },
+      }
+      ports.apply(sections, false)
+    } else {
+      // Another user has signed in since the check.
       ports.clear()
-      shouldLoadAll = true
-      return
+      queue.add('all')
     }
-    const fetched = Object.fromEntries(fetchedSectionNames.map((name) => [name, versions[name]]))
-    lastReport = {
-      actor,
-      versions: containsAllSections ? versions : { ...lastReport.versions, ...fetched },
-    }
-    ports.apply(sections, containsAllSections)
   }
 
-  function markSectionsForLoading(names: readonly string[]) {
-    for (const name of names) requestedSections.add(name)
-    shouldLoadAll ||= names.length === 0
-  }
+  /** Adds the given sections to the queue, or all if there are no names. */
+  const queueSections = (names: readonly string[]) => queue.add(names.length === 0 ? 'all' : names)
 
   function scheduleBatchedDashboardUpdate() {
-    dueAt = Math.min(dueAt || Infinity, Date.now() + BATCH_DELAY_MS)
+    timing.planSoon()
     scheduleDashboardUpdate()
   }
 
@@ -227,13 +185,13 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
      * Schedules an update that loads the given sections, or all sections if `names` is empty.
      * Several calls cause a single update.
      */
-    markChanged(names: readonly string[] = []) {
-      markSectionsForLoading(names)
+    loadSoon(names: readonly string[] = []) {
+      queueSections(names)
       scheduleBatchedDashboardUpdate()
     },
     /** Schedules an update that asks the service which sections have changed. */
     checkSoon() {
-      needsCheck = true
+      queue.addCheck()
       scheduleBatchedDashboardUpdate()
     },
     /**
@@ -243,7 +201,7 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
      */
     async refresh(names: readonly string[] = []): Promise<void> {
       if (isStopped) return
-      markSectionsForLoading(names)
+      queueSections(names)
       await (pendingUpdate ?? runDashboardUpdate())
     },
     /** Resolves when no update is running. */
@@ -258,9 +216,12 @@ export function createDashboardUpdateScheduler(ports: SchedulerPorts) {
   }
 }
 
-const formatSectionQueryParam = (name: string) => `sections[]=${encodeURIComponent(name)}`
+const formatSectionsQuery = (names: SectionsToLoad) =>
+  names === 'all'
+    ? ''
+    : `?${names.map((name) => `sections[]=${encodeURIComponent(name)}`).join('&')}`
 
-function parseSectionVersionReport(value: unknown): VersionReport {
+function parseVersionReport(value: unknown): VersionReport {
   const { actor, versions } = toObjectOrEmpty(value)
   if (!actor || !isObjectWithFields(versions))
     throw new Error('The response isn’t valid dashboard data.')

@@ -142,7 +142,7 @@ test('the email module first shows three messages, and hides the checks of remov
     accounts: [account, { ...account, uuid: 'b' }],
   })
   const description = getEmailModuleContent(section, activity, null)
-  expect(description.items.map(({ id }) => id)).toEqual([1, 2, 3])
+  expect(description.shownItems.map(({ id }) => id)).toEqual([1, 2, 3])
   expect(description).toMatchObject({
     badge: '',
     problem: '2 inboxes need a monitoring check',

@@ -1,14 +1,14 @@
 import type { StoreApi } from 'zustand/vanilla'
-import { omitFields, pickFields } from '../../kit/data/changedFields.ts'
 import { emitAppEvent, onAppEvent } from '../../lib/events.ts'
-import { createHttpClient, subscribeToWriteRequests, RequestError } from '../../lib/http.ts'
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
+import { createHttpClient, subscribeToWriteRequests } from '../../lib/http.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
 import {
   createDashboardUpdateScheduler,
   type DashboardUpdateScheduler,
 } from './createDashboardUpdateScheduler.ts'
 import type { DashboardState } from './createDashboardStore.ts'
+import { mergeSections, omitOutdatedPreferences } from './dashboardResponses.ts'
+import { getDashboardErrorMessage } from './getDashboardErrorMessage.ts'
 import type { RawSections } from './records.ts'
 import { getDashboardSectionsForResources } from './sections.ts'
 
@@ -32,7 +32,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
         const { saveCount } = getState()
         const response = await requestDashboard(path, { signal, cache: 'no-store' })
         const hasSavedPreferences = getState().saveCount !== saveCount
-        return hasSavedPreferences ? omitFields(response, PREFERENCE_SECTIONS) : response
+        return hasSavedPreferences ? omitOutdatedPreferences(response) : response
       },
       apply: storeDashboardResponse,
       clear: () => setState({ sections: null, isLoading: true }),
@@ -70,8 +70,9 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     else void scheduler.refresh()
   }
 
-  // The scheduler's `checkSoon` asks the service which sections have changed. `markChanged` loads the
-  // given sections, or all of them, a moment later. `refresh` loads them immediately.
+  // The scheduler has three ways to update the dashboard. `checkSoon` loads the sections that have
+  // changed. `loadSoon` also loads the given sections, or all if none are given. `refresh` does the
+  // same immediately.
   const cleanups = [
     // Check for updates when the user has changed something in a panel next to the dashboard,
     // because the dashboard may show the same data.
@@ -79,17 +80,14 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
       if (!IGNORED_WRITES.test(path)) scheduler.checkSoon()
     }),
     onAppEvent('quorvin:resource-changed', ({ targets }) =>
-      scheduler.markChanged(
-        getDashboardSectionsForResources(Array.isArray(targets) ? targets : []),
-      ),
+      // An event without resources reloads all sections.
+      scheduler.loadSoon(getDashboardSectionsForResources(Array.isArray(targets) ? targets : [])),
     ),
-    onAppEvent('quorvin:email-preferences-updated', () => scheduler.markChanged()),
-    onAppEvent('quorvin:email-triage-updated', () => scheduler.markChanged(['email'])),
-    onAppEvent('quorvin:web-research-updated', () =>
-      scheduler.markChanged(['background_research']),
-    ),
+    onAppEvent('quorvin:email-preferences-updated', () => scheduler.loadSoon()),
+    onAppEvent('quorvin:email-triage-updated', () => scheduler.loadSoon(['email'])),
+    onAppEvent('quorvin:web-research-updated', () => scheduler.loadSoon(['background_research'])),
     // Refresh even if the dashboard isn't on screen: the preferences determine which start page is
-    // displayed.
+    // displayed. First wait for a running update, because it may have requested the old ones.
     onAppEvent('quorvin:dashboard-preferences-updated', () => {
       void scheduler.waitUntilIdle().then(() => scheduler.refresh())
     }),
@@ -99,6 +97,7 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     onAppEvent('quorvin:user-returned', () => {
       const { error, isLoading } = getState()
       if (error && !isLoading) void scheduler.refresh()
+      // Otherwise, only start an update that is overdue.
       else scheduler.resume()
     }),
     () => scheduler.stop(),
@@ -109,42 +108,4 @@ export function startDashboardUpdates({ getState, setState }: StoreApi<Dashboard
     refresh: (names?: readonly string[]) => scheduler.refresh(names),
     stop: () => cleanups.forEach((stop) => stop()),
   }
-}
-
-/**
- * Sections that depend on the user's preferences. If the preferences are saved during a request,
- * these sections are outdated in its response, so they are removed from it.
- */
-const PREFERENCE_SECTIONS = ['preferences', 'calendar'] as const
-
-/**
- * Adds the sections of a response to the loaded ones. A full response replaces all sections, except
- * those that were removed from it as outdated.
- */
-function mergeSections(loaded: RawSections, response: RawSections, isFull: boolean): RawSections {
-  const keptSections = isFull ? pickFields(loaded, PREFERENCE_SECTIONS) : loaded
-  const newEntries = Object.entries(response).map(([name, section]) => {
-    const loadedSection = loaded[name as keyof RawSections]
-    // Keep the old object if its content is the same, so that only changed sections re-render.
-    return [name, sameJsonContent(loadedSection, section) ? loadedSection : section]
-  })
-  return { ...keptSections, ...Object.fromEntries(newEntries) }
-}
-
-const SESSION_EXPIRED = 'Your session has expired. Sign in again to load the dashboard.'
-
-const ERROR_MESSAGES: Readonly<Record<number, string>> = {
-  401: SESSION_EXPIRED,
-  403: 'Dashboard access is unavailable. Check your account access before reloading.',
-  // The session's CSRF token has expired.
-  419: SESSION_EXPIRED,
-}
-
-function getDashboardErrorMessage(error: unknown): string {
-  if (error instanceof RequestError && error.kind === 'otherUser') return error.message
-  const status = error instanceof RequestError ? error.status : 0
-  return (
-    ERROR_MESSAGES[status] ??
-    'Dashboard refresh is temporarily unavailable. Quorvin will retry automatically.'
-  )
 }

@@ -33,7 +33,7 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
   const wizard = useSetupWizard(host, onClose, (direction) => {
     if (body.current) slide.current = prepareStepTransition(body.current, direction)
   })
-  const { setup, step, steps, stepIndex, isLoading } = wizard
+  const { setup, step, steps, stepIndex, isLoading, loadErrors } = wizard
   const { Screen } = step
   const isArriving = useDebouncedValue(step.id, ARRIVING_MS) !== step.id
 
@@ -104,9 +104,9 @@ export default function SetupWizard({ host, onClose }: DialogProps<'setup_wizard
         </div>
       </div>
       <DialogFooter>
-        {wizard.loadError && (
-          <Notice tone="error" onRetry={wizard.retryFailedLoads} retrying={wizard.isReloading}>
-            {wizard.loadError}
+        {loadErrors.message && (
+          <Notice tone="error" onRetry={loadErrors.retry} retrying={loadErrors.isRetrying}>
+            {loadErrors.message}
           </Notice>
         )}
         <ActionError

@@ -15,7 +15,9 @@ import { loadStartingModels, type SetupAccount } from './load.ts'
 import { STEP, type OnboardingProgressEvent, type StepId } from './progress.ts'
 import type { Choices } from './setup.ts'
 
-const request = createHttpClient({ fallback: 'Your setup choice could not be saved.' })
+const request = createHttpClient(
+  getDefaultErrorMessageOptions('Your setup choice could not be saved.'),
+)
 const timeoutMs = 20_000
 
 interface SaveStepOptions {
@@ -33,17 +35,16 @@ export async function saveSetupStep(
   choices: Choices,
   { host, account, onToolMenuSaved, onModelsReloaded }: SaveStepOptions,
 ): Promise<void> {
-  const isOwner = account?.isOwner
   const { persona, industry, specialty, shape, bars } = choices
   switch (stepId) {
     case STEP.persona:
-      if (isOwner && persona !== 'custom' && !findPersona(persona))
+      if (account?.isOwner && persona !== 'custom' && !findPersona(persona))
         throw new Error('Choose one of the eight Quorvin personas to continue.')
-      return saveAccountChoice(host, isOwner, { persona })
+      return saveAccountChoice(host, account, { persona })
     case STEP.knowledge:
-      return saveAccountChoice(host, isOwner, { industry, industry_specialty: specialty })
+      return saveAccountChoice(host, account, { industry, industry_specialty: specialty })
     case STEP.look:
-      await saveAccountChoice(host, isOwner, {
+      await saveAccountChoice(host, account, {
         ...buildChosenThemeSettings(choices.theme, account?.settings),
         interface_shape: shape,
         chrome_bars: chromeBarsFromFlags(bars.header, bars.footer),
@@ -87,16 +88,15 @@ const readSaved = record({ persona_profile: readPersonaProfile })
  */
 async function saveAccountChoice(
   host: PanelHost,
-  isOwner: boolean | undefined,
+  account: SetupAccount | undefined,
   json: Partial<AccountSettings>,
 ): Promise<void> {
-  if (isOwner === undefined)
+  if (!account)
     throw new Error(
       'Account setup is temporarily unavailable. Finish later and try again after refreshing the page.',
     )
-  if (!isOwner) return
+  if (!account.isOwner) return
   const { persona_profile: personaProfile } = await request('/api/account-settings', {
-    ...getDefaultErrorMessageOptions('Your setup choice could not be saved.'),
     method: 'PUT',
     json,
     timeoutMs,

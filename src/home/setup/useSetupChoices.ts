@@ -2,28 +2,23 @@ import { useState } from 'react'
 import { omitFields } from '../../kit/data/changedFields.ts'
 import { useLoad } from '../../kit/data/index.ts'
 import { localStore } from '../../lib/storage.ts'
-import type { ToolMenu } from '../../lib/toolMenu.ts'
 import { chromeBarsFlags, loadSpecialties } from '../../settings/index.ts'
-import type { loadDashboardTemplates, loadStartingModels, SetupAccount } from './load.ts'
+import type { SetupAccount } from './load.ts'
 import type { Choices, Setup } from './setup.ts'
 import { getToolEnabledStates, canChooseOnboardingTools, readStoredToolPlan } from './toolGoals.ts'
-
-/** What the user can choose from, and what is already saved. Undefined until it has loaded. */
-interface SetupData {
-  account: SetupAccount | undefined
-  dashboard: Awaited<ReturnType<typeof loadDashboardTemplates>> | undefined
-  toolMenu: ToolMenu | undefined
-  startingModels: Awaited<ReturnType<typeof loadStartingModels>> | undefined
-}
+import type { SetupData } from './useSetupData.ts'
 
 /**
  * The user's choices in the setup, and the lists to choose from. Nothing is saved here, except that
  * this device remembers the selected tools.
  */
-export function useSetupChoices(
-  { account, dashboard, toolMenu, startingModels }: SetupData,
-  storageKey: string,
-) {
+export function useSetupChoices(data: SetupData, storageKey: string) {
+  const account = data.account.data
+  const dashboard = data.dashboard.data
+  const toolMenu = data.toolMenu.data
+  const startingModels = data.startingModels.data
+
+  /** Only contains what the user has chosen since the setup was opened. */
   const [changedChoices, setChangedChoices] = useState<Partial<Choices>>({})
   const industry = changedChoices.industry ?? account?.settings.industry ?? 'general'
   const loadedSpecialties = useLoad(
@@ -31,22 +26,33 @@ export function useSetupChoices(
     (signal) => loadSpecialties(industry, signal),
     { enabled: account?.isOwner === true },
   )
+  /** The first specialty of a newly selected industry is preselected. */
+  const isSpecialtyPreselected =
+    changedChoices.industry !== undefined && changedChoices.specialty === undefined
   const menu = toolMenu && canChooseOnboardingTools(toolMenu) ? toolMenu : null
-  const models = startingModels?.models ?? []
-  const defaultModelId = startingModels?.defaultModelId ?? ''
+  const models: Setup['models'] = {
+    list: startingModels?.models ?? [],
+    defaultModelId: startingModels?.defaultModelId ?? '',
+    notice: startingModels?.notice ?? '',
+    isLoading: data.startingModels.refreshing,
+    problem: data.startingModels.error,
+    reload: () => void data.startingModels.reload(),
+  }
 
   /** Returns null for "General / no specialty." */
   function getSelectedSpecialty(): string | null {
+    if (isSpecialtyPreselected) return loadedSpecialties.data?.[0]?.value ?? null
     if (changedChoices.specialty !== undefined) return changedChoices.specialty
-    // Preselect the first specialty of a newly selected industry.
-    if (changedChoices.industry !== undefined) return loadedSpecialties.data?.[0]?.value ?? null
     return account?.settings.industry_specialty ?? null
   }
 
   function getToolPlan(): Choices['plan'] {
-    if (!menu) return changedChoices.plan ?? { goals: [], values: {} }
-    const { goals, values } = changedChoices.plan ?? readStoredToolPlan(menu, storageKey)
-    return { goals, values: getToolEnabledStates(menu, (tool) => values[tool] === true) }
+    const { plan } = changedChoices
+    if (!menu) return plan ?? { goals: [], values: {} }
+    if (!plan) return readStoredToolPlan(menu, storageKey)
+    // The menu can be reloaded after the user has selected tools. Leave out those that are no longer
+    // available.
+    return { ...plan, values: getToolEnabledStates(menu, (tool) => plan.values[tool] === true) }
   }
 
   const choices: Choices = {
@@ -54,11 +60,12 @@ export function useSetupChoices(
     template: dashboard?.template ?? '',
     showsGuide: true,
     industry,
+    // The user's choices replace the saved and default values above.
     ...changedChoices,
-    // The rest depends on lists that may still be loading, or that lack what the user has chosen.
+    // These also depend on lists that may still be loading, or that lack what the user has chosen.
     specialty: getSelectedSpecialty(),
     plan: getToolPlan(),
-    model: models.find(({ id }) => id === changedChoices.model)?.id ?? defaultModelId,
+    model: models.list.find(({ id }) => id === changedChoices.model)?.id ?? models.defaultModelId,
   }
 
   function change(changes: Partial<Choices>) {
@@ -73,12 +80,9 @@ export function useSetupChoices(
   const specialties: Setup['specialties'] = {
     options: loadedSpecialties.data ?? [],
     isLoading: loadedSpecialties.loading,
-    isLoadingNewIndustry:
-      loadedSpecialties.loading &&
-      changedChoices.industry !== undefined &&
-      changedChoices.specialty === undefined,
+    isLoadingNewIndustry: loadedSpecialties.loading && isSpecialtyPreselected,
   }
-  return { choices, change, menu, models, defaultModelId, specialties }
+  return { choices, change, menu, models, specialties, templates: dashboard?.templates ?? [] }
 }
 
 /** Returns the account's saved choices, or defaults if they haven't loaded. */

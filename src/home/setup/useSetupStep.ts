@@ -4,19 +4,19 @@ import { hasStoredOnboardingStep, readOnboardingStep, STEP, type StepId } from '
 import { getSetupStepToResume, getSetupSteps } from './steps.tsx'
 
 /**
- * The current step of the setup. It is the step that the user has opened, or else the one stored on
- * this device, or else the one from the service (`savedStepId`).
+ * The current step of the setup: the one that the user has opened, or else the one that this device
+ * has stored, or else the one that the service has stored (`serviceStepId`).
  */
 export function useSetupStep(
   storageKey: string,
-  savedStepId: number | null | undefined,
+  serviceStepId: number | null | undefined,
   hasTools: boolean,
 ) {
-  const [storedStepId] = useState(() =>
+  const [deviceStepId] = useState(() =>
     hasStoredOnboardingStep(storageKey) ? readOnboardingStep(storageKey) : null,
   )
   const [openedStepId, setOpenedStepId] = useState<StepId | null>(null)
-  const currentStepId = openedStepId ?? storedStepId ?? savedStepId ?? STEP.welcome
+  const currentStepId = openedStepId ?? deviceStepId ?? serviceStepId ?? STEP.welcome
   const step = getSetupStepToResume(currentStepId, hasTools)
   const steps = getSetupSteps(hasTools)
   return {
@@ -28,9 +28,12 @@ export function useSetupStep(
       localStore.write(storageKey, String(id))
       setOpenedStepId(id)
     },
-    /** If the stored step isn't available, the setup resumes at a later one. Stores that one. */
+    /**
+     * If the step on this device is no longer offered, the setup resumes at a later one. Stores that
+     * one instead.
+     */
     correctStoredStep() {
-      if (storedStepId !== null && storedStepId !== step.id)
+      if (deviceStepId !== null && deviceStepId !== step.id)
         localStore.write(storageKey, String(step.id))
     },
   }

@@ -1,27 +1,21 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useActionRunner, useLoad } from '../../kit/data/index.ts'
+import { useActionRunner } from '../../kit/data/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { session } from '../../lib/session.ts'
 import { markTourDismissed } from '../tour.ts'
 import {
-  loadAccountForSetup,
-  loadSavedSetupStep,
-  loadStartingModels,
-  loadDashboardTemplates,
-  loadToolMenu,
-} from './load.ts'
-import {
-  createSetupProgressQueue,
   clearStoredSetupProgress,
   getOnboardingStepStorageKey,
   STEP,
   type StepId,
 } from './progress.ts'
-import { saveSetupStep, sendOnboardingProgress } from './save.ts'
+import { saveSetupStep } from './save.ts'
 import type { Choices, FinishTarget, Setup } from './setup.ts'
 import { canChooseOnboardingTools } from './toolGoals.ts'
 import { useSetupChoices } from './useSetupChoices.ts'
+import { useSetupData } from './useSetupData.ts'
+import { useSetupProgress } from './useSetupProgress.ts'
 import { useSetupStep } from './useSetupStep.ts'
 import { useVoicePreview } from './useVoicePreview.ts'
 
@@ -37,54 +31,35 @@ export function useSetupWizard(
 ) {
   const [user] = useState(() => session().user)
   const storageKey = getOnboardingStepStorageKey(user?.id)
-  const account = useLoad(['setup', 'account'], loadAccountForSetup)
-  const dashboard = useLoad(['setup', 'templates'], loadDashboardTemplates)
-  const tools = useLoad(['setup', 'tools'], loadToolMenu)
-  const savedStep = useLoad(['setup', 'step'], loadSavedSetupStep)
-  const startingModels = useLoad(['setup', 'models'], (signal) => loadStartingModels(signal))
-  // The step for choosing a model shows its own loading state and error.
-  const loads = [account, dashboard, tools, savedStep]
-  const isLoading = loads.some(({ loading }) => loading)
-
-  const isOwner = account.data?.isOwner
-  const { choices, change, menu, models, defaultModelId, specialties } = useSetupChoices(
-    {
-      account: account.data,
-      dashboard: dashboard.data,
-      toolMenu: tools.data,
-      startingModels: startingModels.data,
-    },
+  const data = useSetupData()
+  const { toolMenu, startingModels, isLoading } = data
+  const account = data.account.data
+  const { choices, change, menu, models, specialties, templates } = useSetupChoices(
+    data,
     storageKey,
   )
-
   const { step, steps, stepIndex, hasOpenedStep, openStep, correctStoredStep } = useSetupStep(
     storageKey,
-    savedStep.data,
+    data.savedStep.data,
     menu !== null,
-  )
-
-  const [hasProgressError, setProgressError] = useState(false)
-  const [hasTriedToLeave, setTriedToLeave] = useState(false)
-  const [queueProgress] = useState(() =>
-    createSetupProgressQueue(sendOnboardingProgress, setProgressError),
   )
   const action = useActionRunner()
   const { voice, voiceError, stopSample } = useVoicePreview()
+  const progress = useSetupProgress()
 
-  const hasReportedFirstStep = useRef(false)
-  const reportFirstStep = useEffectEvent(() => {
-    if (hasReportedFirstStep.current) return
-    hasReportedFirstStep.current = true
+  // Wait for the data, because it determines the first step.
+  useRunOnceWhen(!isLoading, () => {
     correctStoredStep()
-    void queueProgress({ event: 'visit', step: step.id })
+    void progress.queueEvent({ event: 'visit', step: step.id })
   })
-  useEffect(() => {
-    if (!isLoading) reportFirstStep()
-  }, [isLoading])
 
+  /**
+   * Opens another step, and reports it to the service. The default event means that the user has
+   * completed the current step.
+   */
   function goToStep(nextStepId: StepId, event: 'visit' | 'advance' | 'skip_tools' = 'advance') {
     if (nextStepId === step.id) return
-    void queueProgress(
+    void progress.queueEvent(
       event === 'visit'
         ? { event, step: nextStepId }
         : { event, step: step.id, next_step: nextStepId },
@@ -109,14 +84,12 @@ export function useSetupWizard(
 
   const finishSetup = (pageToOpen: FinishTarget) =>
     void action.run('finish', async () => {
-      // If saving the progress fails, keep the setup open. `hasProgressError` then shows a notice
-      // with a retry button.
-      const { showsGuide } = choices
-      const isSaved = await queueProgress({
+      const isSaved = await progress.queueEvent({
         event: 'finish',
         step: STEP.finish,
-        visible: showsGuide,
+        visible: choices.showsGuide,
       })
+      // Keep the setup open. `progress.hasError` then shows a notice with a retry button.
       if (!isSaved) return
       clearStoredSetupProgress(storageKey)
       dismissTourAndCloseSetup()
@@ -124,34 +97,23 @@ export function useSetupWizard(
       openPageAfterSetup(host, pageToOpen)
     })
 
-  const nextStep = steps[stepIndex + 1]
   const setup: Setup = {
-    userName: user?.name?.trim().split(' ')[0] ?? '',
     choices,
     choose: changeIfIdle,
-    busy: action.busy,
-    isOwner,
-    personaName: account.data?.personaName ?? 'Quorvin',
-    hasCustomPersona: account.data?.hasCustomPersona ?? false,
-    specialties,
-    themeDefaults: account.data?.lists,
     menu,
-    templates: dashboard.data?.templates ?? [],
-    models: {
-      list: models,
-      defaultModelId,
-      notice: startingModels.data?.notice ?? '',
-      isLoading: startingModels.refreshing,
-      problem: startingModels.error,
-      reload: () => void startingModels.reload(),
-    },
+    models,
+    specialties,
+    templates,
+    busy: action.busy,
+    userName: user?.name?.trim().split(' ')[0] ?? '',
+    isOwner: account?.isOwner,
+    personaName: account?.personaName ?? 'Quorvin',
+    hasCustomPersona: account?.hasCustomPersona ?? false,
+    themeDefaults: account?.lists,
     voice,
     skipTools: () => goToStep(STEP.look, 'skip_tools'),
     finish: finishSetup,
   }
-  // Hide the error for the list of tools once the user has opened another step, because the setup
-  // also works without this list.
-  const failedLoads = loads.filter((load) => load.error && (!hasOpenedStep || load !== tools))
   return {
     setup,
     step,
@@ -162,22 +124,22 @@ export function useSetupWizard(
      * Whether the step's video can be loaded. Unlike the rest of the step, it only needs the
      * account's data.
      */
-    isVideoReady: !account.loading,
+    isVideoReady: !data.account.loading,
     canContinue: !isLoading && (step.isReady?.(setup) ?? true),
     error: action.error ?? voiceError,
-    loadError: failedLoads.map(({ error }) => error).join(' '),
-    retryFailedLoads: () => failedLoads.forEach(({ reload }) => void reload()),
-    isReloading: failedLoads.some(({ refreshing }) => refreshing),
-    hasProgressError,
-    retryProgress: () => void queueProgress(),
+    loadErrors: data.getLoadErrors({ hasOpenedStep }),
+    hasProgressError: progress.hasError,
+    retryProgress: () => void progress.queueEvent(),
     saveAndContinue() {
+      const nextStep = steps[stepIndex + 1]
       if (!nextStep) return finishSetup('dashboard')
       void action.run('next', async () => {
+        // Unlike `voice.stop`, this keeps the error if the voice couldn't be played.
         stopSample()
         await saveSetupStep(step.id, choices, {
           host,
-          account: account.data,
-          onToolMenuSaved: (savedMenu) => tools.change(() => savedMenu),
+          account,
+          onToolMenuSaved: (savedMenu) => toolMenu.change(() => savedMenu),
           onModelsReloaded: (latestModels) => startingModels.change(() => latestModels),
         })
         goToStep(nextStep.id)
@@ -190,21 +152,30 @@ export function useSetupWizard(
      */
     finishLater() {
       if (action.busy) return
-      const hasFailedBefore = hasProgressError && hasTriedToLeave
       // Don't send the current step before everything has loaded. It could overwrite the step that
       // the user has reached on another device.
-      if (isLoading || hasFailedBefore) return dismissTourAndCloseSetup()
+      if (isLoading || progress.hasFailedToPause) return dismissTourAndCloseSetup()
       void action.run('later', async () => {
-        setTriedToLeave(true)
-        if (await queueProgress({ event: 'pause', step: step.id })) dismissTourAndCloseSetup()
+        if (await progress.pause(step.id)) dismissTourAndCloseSetup()
       })
     },
     reloadTools: () =>
       void action.run('tools', async () => {
-        if (!(await tools.reload())) throw new Error('Tool choices could not be reloaded.')
-        if (!canChooseOnboardingTools(await tools.current())) goToStep(STEP.look, 'visit')
+        if (!(await toolMenu.reload())) throw new Error('Tool choices could not be reloaded.')
+        if (!canChooseOnboardingTools(await toolMenu.current())) goToStep(STEP.look, 'visit')
       }),
   }
+}
+
+/** Calls `run` when `isReady` becomes true for the first time. */
+function useRunOnceWhen(isReady: boolean, run: () => void) {
+  const hasRun = useRef(false)
+  const runLatest = useEffectEvent(run)
+  useEffect(() => {
+    if (!isReady || hasRun.current) return
+    hasRun.current = true
+    runLatest()
+  }, [isReady])
 }
 
 function openPageAfterSetup(host: PanelHost, target: FinishTarget): void {

@@ -83,8 +83,11 @@ export function getPlanFormatAndCapabilities(plan: Plan, view: PlanProductView |
   const isOpen = mode === 'legacy' || mode === 'canonical_v2'
   return {
     mode,
+    /** Whether entries can be nested. Older plans only have a flat list of entries. */
     isTree: mode === 'canonical_v1' || mode === 'canonical_v2',
+    /** Whether the plan only consists of a text, which hasn't been converted into entries yet. */
     isSourceOnly: mode === 'source_only' || state === 'source_only',
+    /** Whether the app can't display the plan, because its format is unknown. */
     isUnsupported: state === 'unsupported_schema',
     isEditable: isOpen && (view?.editable ?? plan.product_editable),
     message: view?.message || plan.product_message,

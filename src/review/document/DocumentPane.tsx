@@ -13,9 +13,10 @@ import { highlightFindingsInText } from './textHighlights.ts'
 import './document.css'
 
 /**
- * The clouded version is a PDF in which the service has marked the findings with revision clouds.
+ * The annotated version is a PDF in which the service has marked the findings with revision clouds.
+ * Users know it as the "Clouded PDF."
  */
-export type DocumentVersion = 'clouded' | 'original'
+export type DocumentVersion = 'annotated' | 'original'
 /** How the original is displayed. */
 export type DocumentView = 'pdf' | 'text'
 
@@ -40,13 +41,13 @@ export function DocumentPane(props: DocumentPaneProps) {
   const { reviewId, record, version, onVersionChange } = props
   const { annotation } = record
   const pdf = getReadyAnnotatedPdf(annotation)
-  const isClouded = version === 'clouded' && pdf !== null
+  const isAnnotated = version === 'annotated' && pdf !== null
   const versions = annotation.enabled && (
     <div className="qv-document-versions" role="group" aria-label="Document version">
       <Button
         size="small"
         tone="quiet"
-        aria-pressed={!isClouded}
+        aria-pressed={!isAnnotated}
         onClick={() => onVersionChange('original')}
       >
         Original
@@ -54,17 +55,17 @@ export function DocumentPane(props: DocumentPaneProps) {
       <Button
         size="small"
         tone="quiet"
-        aria-pressed={isClouded}
+        aria-pressed={isAnnotated}
         disabled={!pdf}
         title={pdf ? undefined : annotation.message || 'Clouded PDF is not ready yet'}
-        onClick={() => onVersionChange('clouded')}
+        onClick={() => onVersionChange('annotated')}
       >
         Clouded PDF
       </Button>
       {!pdf && <small aria-hidden="true">{annotation.message || 'Not ready yet'}</small>}
     </div>
   )
-  if (isClouded)
+  if (isAnnotated)
     return (
       <AnnotatedPdfViewer
         key={pdf.fileId}

@@ -18,7 +18,7 @@ import {
 import type { Id, ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useScrollToFinding, type Jump } from './jump.ts'
-import { getHighlightsByPage, type PageMark } from './pageHighlights.ts'
+import { getHighlightsByPage, type HighlightBox } from './pageHighlights.ts'
 import type { PlacedFinding } from './placedFinding.ts'
 
 interface PageViewProps {
@@ -104,28 +104,28 @@ interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFi
  * changes the column around them.
  */
 const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
-  const marks = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
+  const boxes = useMemo(() => getHighlightsByPage(findings, document.words), [findings, document])
   return document.pages.map((page) => (
     <DocumentPage
       key={page.page}
       page={page}
       area={area}
-      marks={marks.get(page.page) ?? NO_MARKS}
+      boxes={boxes.get(page.page) ?? NO_BOXES}
       onFinding={onFinding}
     />
   ))
 })
 
-const NO_MARKS: readonly PageMark[] = []
+const NO_BOXES: readonly HighlightBox[] = []
 
 interface PageProps {
   page: ReviewedPage
   area: HTMLElement | null
-  marks: readonly PageMark[]
+  boxes: readonly HighlightBox[]
   onFinding: (findingId: Id) => void
 }
 
-function DocumentPage({ page, area, marks, onFinding }: PageProps) {
+function DocumentPage({ page, area, boxes, onFinding }: PageProps) {
   const { width, height, page: pageNumber, url } = page
   const pageRef = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(false)
@@ -148,7 +148,7 @@ function DocumentPage({ page, area, marks, onFinding }: PageProps) {
       style={{ aspectRatio: `${width} / ${height}` }}
     >
       {(isNear || isPrinting) && <PageImage url={url} number={pageNumber} />}
-      {marks.map(({ finding, isFirst, x, y, w, h }) => (
+      {boxes.map(({ finding, isFirst, x, y, w, h }) => (
         <a
           key={`${finding.id}:${x}:${y}`}
           href={`#finding-${finding.id}`}

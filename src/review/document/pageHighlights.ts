@@ -1,30 +1,30 @@
 import type { Box, WordBox } from '../record/review.ts'
 import type { PlacedFinding } from './placedFinding.ts'
 
-/** A rectangle on a page. A finding's highlight consists of one or more of them. */
-export interface PageMark extends Box {
+/** A box that highlights a finding on a page. A finding has one for each line of its text. */
+export interface HighlightBox extends Box {
   finding: PlacedFinding
-  /** Whether this is the first rectangle of its finding. The Tab key only stops there. */
+  /** Whether this is the first box of its finding. The Tab key only stops there. */
   isFirst: boolean
 }
 
-/** Returns the highlights of all findings, by page number. */
+/** Returns the boxes of all findings, by page number. */
 export function getHighlightsByPage(
   findings: readonly PlacedFinding[],
   words: readonly WordBox[],
-): ReadonlyMap<number, readonly PageMark[]> {
-  const pages = new Map<number, PageMark[]>()
+): ReadonlyMap<number, readonly HighlightBox[]> {
+  const pages = new Map<number, HighlightBox[]>()
   for (const finding of findings)
-    getFindingHighlightBoxes(finding, words).forEach((box, index) => {
-      const mark = { ...box, finding, isFirst: index === 0 }
-      const marks = pages.get(box.page)
-      if (marks) marks.push(mark)
-      else pages.set(box.page, [mark])
+    getFindingBoxes(finding, words).forEach((box, index) => {
+      const highlightBox = { ...box, finding, isFirst: index === 0 }
+      const pageBoxes = pages.get(box.page)
+      if (pageBoxes) pageBoxes.push(highlightBox)
+      else pages.set(box.page, [highlightBox])
     })
   return pages
 }
 
-function getFindingHighlightBoxes(
+function getFindingBoxes(
   { anchor, range }: PlacedFinding,
   words: readonly WordBox[],
 ): readonly Box[] {
@@ -34,8 +34,8 @@ function getFindingHighlightBoxes(
 }
 
 /**
- * Returns the rectangles that highlight a range of the document's text: one for each line. `words`
- * must be in the order of the text.
+ * Returns the boxes around a range of the document's text: one for each line. `words` must be in the
+ * order of the text.
  */
 export function wordRectsForRange(
   words: readonly WordBox[],
@@ -46,6 +46,7 @@ export function wordRectsForRange(
   for (let index = findWordIndexEndingAfter(words, start); index < words.length; index++) {
     const word = words[index]
     if (!word || word.start >= end) break
+    // The end is 0 if the service hasn't sent it.
     if (word.end <= start) continue
     const pageWords = pages.get(word.page)
     if (pageWords) pageWords.push(word)
@@ -73,17 +74,12 @@ function findWordIndexEndingAfter(words: readonly WordBox[], start: number): num
 /** Groups words into lines. Some words are slightly higher or lower than the rest of their line. */
 function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(words: readonly Word[]): Word[][] {
   const lines: Word[][] = []
-  /** Position of the current line, and how far its words may be above or below it. */
-  let [y, tolerance] = [0, -1]
   for (const word of words) {
     const line = lines.at(-1)
-    if (line && Math.abs(word.y - y) <= tolerance) {
-      line.push(word)
-      continue
-    }
-    lines.push([word])
-    y = word.y
-    tolerance = Math.max(2, (word.h || 10) / 2)
+    const firstWord = line?.[0]
+    const tolerance = Math.max(2, (firstWord?.h || 10) / 2)
+    if (firstWord && Math.abs(word.y - firstWord.y) <= tolerance) line.push(word)
+    else lines.push([word])
   }
   return lines
 }

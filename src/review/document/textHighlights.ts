@@ -50,7 +50,10 @@ export function highlightFindingsInText(
   return { pages, coveringFindings }
 }
 
-/** Returns the clauses to mark, in the order of the text. They don't overlap. */
+/**
+ * Returns the clauses to mark, in the order of the text. If clauses overlap, it leaves out the later
+ * one, and `coveringFindings` maps its finding to the earlier one.
+ */
 function findMarkedSpans(text: string, findings: readonly PlacedFinding[]) {
   const spans: Span[] = []
   const coveringFindings = new Map<Id, Id>()
@@ -64,9 +67,9 @@ function findMarkedSpans(text: string, findings: readonly PlacedFinding[]) {
     .toSorted((span, otherSpan) => span.start - otherSpan.start)
   for (const span of candidateSpans) {
     const last = spans.at(-1)
-    const covering = last && span.start < last.end ? last : span
-    if (covering === span) spans.push(span)
-    coveringFindings.set(span.mark.findingId, covering.mark.findingId)
+    const isCovered = last !== undefined && span.start < last.end
+    if (!isCovered) spans.push(span)
+    coveringFindings.set(span.mark.findingId, (isCovered ? last : span).mark.findingId)
   }
   return { spans, coveringFindings }
 }

@@ -38,11 +38,15 @@ const STATUSES = [
   { value: 'failed', label: 'Failed' },
 ] as const
 
+/**
+ * The list of saved reviews, with its search and filters. `library` is the state of all views,
+ * `library.list` only that of this one, and `results` are the loaded reviews.
+ */
 export function ReviewList({ library }: { library: ReviewLibrary }) {
-  const { list, panelProps } = library
+  const { list, listPosition, panelProps } = library
   const { query, changeQuery, results } = list
   const isPhone = useIsPhone()
-  const headerRef = useRestoreScrollAndFocus(list)
+  const headerRef = useRestoreScrollAndFocus(listPosition, list.isLoadingResults)
   const field = bindFields(query, changeQuery)
   useAnnounceResultCount(
     list.isLoadingResults || list.error !== null ? undefined : results.total,

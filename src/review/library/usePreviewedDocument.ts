@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { useConfirmLeave } from '../../kit/context/index.ts'
 import type { Action } from '../../kit/data/index.ts'
 import type { ReviewDocumentLink, ReviewLibraryItem } from './reviews.ts'
+import type { ListPosition } from './useRestoreScrollAndFocus.ts'
 import type { SavedReviewList } from './useReviewList.ts'
 
 export type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
@@ -10,13 +11,14 @@ interface PreviewOptions {
   action: Action
   confirmLeave: ReturnType<typeof useConfirmLeave>
   list: SavedReviewList
+  listPosition: ListPosition
   /** The documents of the opened review. Empty if none is open. */
   openedDocuments: readonly ReviewDocumentLink[]
 }
 
 /** The document that the user is previewing in the library, if any. */
 export function usePreviewedDocument(options: PreviewOptions) {
-  const { action, confirmLeave, list, openedDocuments } = options
+  const { action, confirmLeave, list, listPosition, openedDocuments } = options
   const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   return {
     previewed,
@@ -25,13 +27,14 @@ export function usePreviewedDocument(options: PreviewOptions) {
      * `reviewInList` is its review.
      */
     preview: (fileId: number, reviewInList?: ReviewLibraryItem) =>
+      // This isn't asynchronous, but `action` also displays the error.
       action.run('preview', () => {
         const documents = [...openedDocuments, ...list.results.items.flatMap(({ files }) => files)]
         const previewedDocument = documents.find(({ id }) => id === fileId)
         if (!previewedDocument)
           throw new Error('This document is no longer listed. Refresh the review and try again.')
         confirmLeave(() => {
-          if (reviewInList) list.focusOnReturn(reviewInList)
+          if (reviewInList) listPosition.focusOnReturn(reviewInList)
           setPreviewed(previewedDocument)
         })
       }),

@@ -1,11 +1,12 @@
 import { useEffectEvent, useLayoutEffect, useState } from 'react'
-import { useConfirmLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useConfirmLeave } from '../../kit/context/index.ts'
 import { useActionRunner, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
 import { getReviewKey, loadReview, type ReviewLibraryItem } from './reviews.ts'
-import { usePreviewedDocument, type PreviewedDocument } from './usePreviewedDocument.ts'
+import { usePreviewedDocument } from './usePreviewedDocument.ts'
+import { useListPosition } from './useRestoreScrollAndFocus.ts'
 import { useReviewActions } from './useReviewActions.ts'
+import { useReviewAssistantContext } from './useReviewAssistantContext.ts'
 import { useReviewList } from './useReviewList.ts'
 
 export interface ReviewLibraryProps extends PanelProps {
@@ -35,9 +36,6 @@ const LIST_VIEW: LibraryView = { name: 'list' }
 
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
 
-const GUIDANCE =
-  'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
-
 /** Returns the state of the library of saved reviews, and the user's actions in it. */
 export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   const { isOpen, threadId } = panelProps
@@ -52,19 +50,18 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   const confirmLeave = useConfirmLeave()
 
   const list = useReviewList({ confirmLeave, onQueryChange: action.clearError })
-  // `SavedDocumentReview` loads the results of full reviews.
-  const isFullReview = openedReview?.kind === 'review'
-  const detail = useRecord(
-    ['document-review', openedReview?.kind, openedReview?.source_id],
-    async (signal) => openedReview && loadReview(openedReview, signal),
-    { enabled: openedReview !== null && !isFullReview },
-  )
+  const listPosition = useListPosition()
+  const detail = useReviewDetail(openedReview)
+  /** What the refresh button and the error message refer to. */
   const activeLoad = openedReview ? detail : list
+  // After the user has changed the search or a filter, the request is only sent a moment later. This
+  // also counts as loading. Reviews can't be opened from the list during it.
   const isRefreshing = list.isQueryPending || activeLoad.refreshing
   const documentPreview = usePreviewedDocument({
     action,
     confirmLeave,
     list,
+    listPosition,
     openedDocuments: detail.data?.files ?? [],
   })
   const { previewed } = documentPreview
@@ -75,7 +72,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   }
   function openReview(review: ReviewLibraryItem) {
     confirmLeave(() => {
-      list.focusOnReturn(review)
+      listPosition.focusOnReturn(review)
       showLibraryView({ name: 'review', review })
     })
   }
@@ -95,25 +92,20 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
       ),
   })
 
-  const { query } = list
-  usePanelAdapter({
-    ...getReviewContextForAssistant(previewed, openedReview),
-    filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
-    dirty: view.name === 'saveChat',
-    loading: isRefreshing,
-    guidance: GUIDANCE,
+  useReviewAssistantContext({
+    previewed,
+    openedReview,
+    query: list.query,
+    hasUnsavedInput: view.name === 'saveChat',
+    isLoading: isRefreshing,
   })
-
-  const needsWidth = isOpen && (openedReview !== null || previewed !== null)
-  const reportDetail = useEffectEvent(panelProps.onDetailChange)
-  useLayoutEffect(() => {
-    reportDetail(needsWidth)
-    return () => reportDetail(false)
-  }, [needsWidth])
+  const isDetail = openedReview !== null || previewed !== null
+  useReportDetail(isOpen && isDetail, panelProps.onDetailChange)
 
   return {
     panelProps,
     list,
+    listPosition,
 
     isHelpOpen,
     toggleHelp: () => setHelpOpen(!isHelpOpen),
@@ -135,6 +127,7 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
     open: openReview,
     backToList: goBackToReviewList,
 
+    // The previewed document, and the functions that open and close it.
     ...documentPreview,
 
     /** Id of the conversation from which the user is saving an answer as a review. */
@@ -147,17 +140,22 @@ export function useReviewLibrary(panelProps: ReviewLibraryProps) {
   }
 }
 
-/** Returns what the assistant is told about the open document or review. */
-function getReviewContextForAssistant(
-  previewed: PreviewedDocument | null,
-  openedReview: ReviewLibraryItem | null,
-) {
-  if (previewed)
-    return {
-      view: 'Document preview',
-      selected: { file_id: previewed.id, title: previewed.name },
-    }
-  if (!openedReview) return { view: 'Document Review library', selected: {} }
-  const { kind, source_id, title } = openedReview
-  return { view: REVIEW_TYPE_LABELS[kind], selected: { kind, review_source_id: source_id, title } }
+/**
+ * Loads a comparison or a saved answer. Not used for full reviews: `SavedDocumentReview` loads them,
+ * and has its own refresh button and error message.
+ */
+const useReviewDetail = (review: ReviewLibraryItem | null) =>
+  useRecord(
+    ['document-review', review?.kind, review?.source_id],
+    async (signal) => review && loadReview(review, signal),
+    { enabled: review !== null && review.kind !== 'review' },
+  )
+
+/** Reports whether a single review or document is displayed. */
+function useReportDetail(isDetail: boolean, onDetailChange: (isDetail: boolean) => void) {
+  const reportDetail = useEffectEvent(onDetailChange)
+  useLayoutEffect(() => {
+    reportDetail(isDetail)
+    return () => reportDetail(false)
+  }, [isDetail])
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { useConfirmLeave } from '../../kit/context/index.ts'
 import { useDebouncedValue, useLoad, useSelection } from '../../kit/data/index.ts'
 import type { ListView } from '../../kit/ui/index.ts'
@@ -7,7 +7,6 @@ import {
   getReviewKey,
   loadDocumentReviews,
   NO_REVIEWS,
-  type ReviewLibraryItem,
   type ReviewQuery,
 } from './reviews.ts'
 
@@ -15,7 +14,7 @@ const SEARCH_DELAY_MS = 150
 
 interface ReviewListOptions {
   confirmLeave: ReturnType<typeof useConfirmLeave>
-  /** Called before the search or the filters change. */
+  /** Called before the search, the filters, or the page change. */
   onQueryChange: () => void
 }
 
@@ -26,8 +25,6 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
   const [query, setQuery] = useState(FIRST_QUERY)
   const [view, setView] = useState<ListView>('list')
   const expandedReviews = useSelection<string>()
-  /** Where the user left the list: the scroll position, and the review that they opened. */
-  const lastPosition = useRef({ scrollTop: 0, reviewKey: '' })
 
   const debouncedQuery = useDebouncedValue(query, SEARCH_DELAY_MS)
   const isQueryPending = debouncedQuery !== query
@@ -36,6 +33,7 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
     (signal) => loadDocumentReviews(debouncedQuery, signal),
     { reloadOn: ['document_review_library'] },
   )
+  // `load.data` is undefined while the results for a new query are loading.
   const results = useLastLoadedResults(load.data)
   const hasLoaded = results !== NO_REVIEWS
   // Go to the last page if the list has become shorter and the current page no longer exists.
@@ -44,7 +42,10 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 
   return {
     query,
-    /** Changes the search or the filters, and returns to the first page. */
+    /**
+     * Changes the search, the filters, or the page. Returns to the first page, unless `change`
+     * contains another one.
+     */
     changeQuery(change: Partial<ReviewQuery>) {
       confirmLeave(() => {
         onQueryChange()
@@ -76,11 +77,6 @@ export function useReviewList({ confirmLeave, onQueryChange }: ReviewListOptions
 
     view,
     setView,
-    lastPosition,
-    /** Lets the list focus a review when the user returns from it. */
-    focusOnReturn(review: ReviewLibraryItem) {
-      lastPosition.current.reviewKey = getReviewKey(review)
-    },
     /** The reviews in the list whose documents are displayed. */
     expandedReviews,
   }

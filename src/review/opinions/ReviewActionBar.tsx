@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Button, ActionError } from '../../kit/ui/index.ts'
-import type { Review } from '../record/useDocumentReview.ts'
+import type { ReviewActions } from '../record/useDocumentReview.ts'
 import type { DocumentReview } from '../record/review.ts'
 
 interface ActionBarProps {
-  review: Review
+  actions: ReviewActions
   record: DocumentReview
   hasReviewers: boolean
   /** Why the reviewers couldn't be loaded, with a retry button. */
@@ -16,9 +16,9 @@ interface ActionBarProps {
  * Buttons for the two steps after a review: getting a second opinion from other AI models, and
  * generating a draft.
  */
-export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
+export function ReviewActionBar({ actions, record, ...props }: ActionBarProps) {
   const { hasReviewers, reviewersFailure, onPickReviewers } = props
-  const { draftAction, opinionAction, generateFinalDraft } = review
+  const { draftAction, opinionAction, generateFinalDraft } = actions
   const total = record.findings.length
   const resolvedCount = record.findings.filter((finding) => finding.resolved).length
   if (!hasReviewers && !reviewersFailure && total === 0) return null

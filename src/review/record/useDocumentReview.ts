@@ -23,7 +23,7 @@ import {
   type ReviewFinding,
 } from './review.ts'
 
-export type Review = ReturnType<typeof useDocumentReview>
+export type ReviewActions = ReturnType<typeof useDocumentReview>
 
 interface ReviewOptions {
   /** Inserts a text into the composer. */
@@ -50,8 +50,8 @@ const pendingNotices = new Map<Id, Promise<DraftedNotice>>()
 const POLL_MS = 2000
 
 /**
- * Loads a review. Returns it with the user's actions and the progress of pending work, such as a
- * second opinion.
+ * Loads a review, and returns the user's actions and the progress of pending work, such as a second
+ * opinion. The review itself is in `load.data`.
  */
 export function useDocumentReview(id: Id, { setPendingInput, onClose }: ReviewOptions) {
   const load = useLoad(['document-review-results', id], (signal, shown?: DocumentReview) =>

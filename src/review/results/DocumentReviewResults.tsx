@@ -7,7 +7,7 @@ import { DocumentPane } from '../document/DocumentPane.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
 import { loadAvailableReviewerModels, storeSelectedReviewerIds } from '../opinions/reviewers.ts'
-import { useDocumentReview, type Review } from '../record/useDocumentReview.ts'
+import { useDocumentReview, type ReviewActions } from '../record/useDocumentReview.ts'
 import type { DocumentReview, Id } from '../record/review.ts'
 import { modelDisplayName } from '../record/vocabulary.ts'
 import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
@@ -15,7 +15,7 @@ import { FindingsStatusNotices } from './FindingsStatusNotices.tsx'
 import { ReviewedDocumentDetails } from './ReviewedDocumentDetails.tsx'
 import { ReviewResultsPane } from './ReviewResultsPane.tsx'
 import { SplitPanes } from './SplitPanes.tsx'
-import { useReviewNavigation } from './useReviewNavigation.ts'
+import { useReviewNavigation, type ReviewNavigation } from './useReviewNavigation.ts'
 import './results.css'
 
 interface ResultsProps extends PanelProps {
@@ -31,8 +31,8 @@ export default function DocumentReviewResults({ reviewId, ...props }: ResultsPro
 
 function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: Id }) {
   const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
-  const review = useDocumentReview(reviewId, { setPendingInput, onClose })
-  const { load, opinionAction } = review
+  const actions = useDocumentReview(reviewId, { setPendingInput, onClose })
+  const { load, opinionAction } = actions
   const record = load.data
   const navigation = useReviewNavigation(record)
   const { tab, view } = navigation
@@ -43,7 +43,7 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
     () => loadAvailableReviewerModels(record?.model ?? ''),
     { enabled: record !== undefined },
   )
-  const reviewers = reviewerList.data
+  const availableReviewers = reviewerList.data
 
   usePanelAdapter({
     view: `${tab}:${view}`,
@@ -56,9 +56,9 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
     setChooserOpen(false)
     if (opinionAction.busy) return
     const selectedReviewers = reviewerIds.flatMap(
-      (reviewerId) => reviewers?.find(({ id }) => id === reviewerId) ?? [],
+      (reviewerId) => availableReviewers?.find(({ id }) => id === reviewerId) ?? [],
     )
-    void review.runDoubleCheck(selectedReviewers)
+    void actions.runDoubleCheck(selectedReviewers)
   }
 
   return (
@@ -82,54 +82,16 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
       closeLabel="Close"
       onBack={onBack}
       backLabel={backLabel}
-      footer={record && <FindingsStatusNotices review={review} record={record} />}
-      top={
-        record && (
-          <>
-            {load.error && (
-              <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
-                The review could not be refreshed. {load.error}
-              </Notice>
-            )}
-            <SecondOpinionStatus review={review} record={record} />
-            <div className="qv-results-tabs">
-              <PanelTabs
-                label="Review"
-                value={tab}
-                onChange={navigation.setTab}
-                options={[
-                  {
-                    value: 'findings',
-                    label: 'Review results',
-                    count: record.findings.length || undefined,
-                  },
-                  { value: 'document', label: 'Document' },
-                ]}
-              />
-            </div>
-          </>
-        )
-      }
+      footer={record && <FindingsStatusNotices actions={actions} record={record} />}
+      top={record && <ReviewHeader actions={actions} record={record} navigation={navigation} />}
     >
-      {!record && (
-        <div className="qv-results-state">
-          {load.error ? (
-            <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
-              <b>Failed to load review</b>
-              <br />
-              {load.error}
-            </Notice>
-          ) : (
-            <Skeleton shape="cards" label="Loading review…" />
-          )}
-        </div>
-      )}
+      {!record && <ReviewLoadingState load={load} />}
       {record && (
         <SplitPanes
           visiblePane={tab}
           results={
             <ReviewResultsPane
-              review={review}
+              actions={actions}
               record={record}
               navigation={navigation}
               drafts={drafts}
@@ -153,9 +115,9 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
           }
         />
       )}
-      {isChooserOpen && reviewers && (
+      {isChooserOpen && availableReviewers && (
         <ReviewerChooser
-          available={reviewers}
+          available={availableReviewers}
           primary={
             record?.model ? modelDisplayName(record.model, record.modelDisplay) : 'Primary reviewer'
           }
@@ -167,18 +129,56 @@ function ReviewResults({ reviewId, setPendingInput, ...panel }: ResultsProps & {
   )
 }
 
-interface SecondOpinionStatusProps {
-  review: Review
+interface ReviewHeaderProps {
+  actions: ReviewActions
   record: DocumentReview
+  navigation: ReviewNavigation
 }
 
-function SecondOpinionStatus({ review, record }: SecondOpinionStatusProps) {
-  const { opinionAction, reviewers } = review
+/** The status of the review and of its second opinion, and the tabs. */
+function ReviewHeader({ actions, record, navigation }: ReviewHeaderProps) {
+  const { load, opinionAction } = actions
   return (
     <>
+      {load.error && (
+        <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+          The review could not be refreshed. {load.error}
+        </Notice>
+      )}
       {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
-      {opinionAction.busy && <DoubleCheckProgress reviewers={reviewers} />}
+      {opinionAction.busy && <DoubleCheckProgress reviewers={actions.reviewers} />}
       <ActionError onDismiss={opinionAction.clearError}>{opinionAction.error}</ActionError>
+      <div className="qv-results-tabs">
+        <PanelTabs
+          label="Review"
+          value={navigation.tab}
+          onChange={navigation.setTab}
+          options={[
+            {
+              value: 'findings',
+              label: 'Review results',
+              count: record.findings.length || undefined,
+            },
+            { value: 'document', label: 'Document' },
+          ]}
+        />
+      </div>
     </>
+  )
+}
+
+function ReviewLoadingState({ load }: Pick<ReviewActions, 'load'>) {
+  return (
+    <div className="qv-results-state">
+      {load.error ? (
+        <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+          <b>Failed to load review</b>
+          <br />
+          {load.error}
+        </Notice>
+      ) : (
+        <Skeleton shape="cards" label="Loading review…" />
+      )}
+    </div>
   )
 }

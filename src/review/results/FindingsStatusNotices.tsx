@@ -1,16 +1,16 @@
 import { Button, Notice } from '../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../lib/text.ts'
 import { isReviewSynthesisPending, type DocumentReview } from '../record/review.ts'
-import type { Review } from '../record/useDocumentReview.ts'
+import type { ReviewActions } from '../record/useDocumentReview.ts'
 
 interface FindingsStatusProps {
-  review: Review
+  actions: ReviewActions
   record: DocumentReview
 }
 
 /** Notices that say which findings are missing, and why. */
-export function FindingsStatusNotices({ review, record }: FindingsStatusProps) {
-  const { rerunAction, rerunSynthesis } = review
+export function FindingsStatusNotices({ actions, record }: FindingsStatusProps) {
+  const { rerunAction, rerunSynthesis } = actions
   const { findingsStatus, synthesis } = record
   const isQueued = rerunAction.busy || isReviewSynthesisPending(record)
   const errorMessage = rerunAction.getError('rerun')

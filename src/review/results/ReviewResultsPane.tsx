@@ -5,12 +5,12 @@ import { FindingsList } from '../findings/FindingsList.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
 import type { AvailableReviewer } from '../opinions/reviewers.ts'
 import { canShowFindingCount, type DocumentReview } from '../record/review.ts'
-import type { Review } from '../record/useDocumentReview.ts'
+import type { ReviewActions } from '../record/useDocumentReview.ts'
 import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
 import type { ReviewNavigation } from './useReviewNavigation.ts'
 
 interface ResultsPaneProps {
-  review: Review
+  actions: ReviewActions
   record: DocumentReview
   navigation: ReviewNavigation
   /** Replacement texts that the user hasn't saved yet. */
@@ -22,8 +22,8 @@ interface ResultsPaneProps {
 
 /** The summary of a review, its findings, and the buttons for the next steps. */
 export function ReviewResultsPane(props: ResultsPaneProps) {
-  const { review, record, navigation, drafts, reviewerList, onPickReviewers } = props
-  const reviewers = reviewerList.data
+  const { actions, record, navigation, drafts, reviewerList, onPickReviewers } = props
+  const availableReviewers = reviewerList.data
   return (
     <section className="qv-results-pane" aria-label="Review results">
       <header>
@@ -36,7 +36,7 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
       </header>
       <div className="qv-results-scroll">
         <ReviewSummarySection
-          review={review}
+          actions={actions}
           record={record}
           onOpenPdf={navigation.openAnnotatedPdf}
         />
@@ -50,8 +50,8 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
             record={record}
             selectedId={navigation.selectedId}
             jump={navigation.listJump}
-            onToggleResolved={review.toggleResolved}
-            onSaveReplacement={review.saveReplacement}
+            onToggleResolved={actions.toggleResolved}
+            onSaveReplacement={actions.saveReplacement}
             onSelect={navigation.selectFinding}
             onFindInDocument={navigation.findInDocument}
             drafts={drafts}
@@ -59,12 +59,12 @@ export function ReviewResultsPane(props: ResultsPaneProps) {
         </Section>
       </div>
       <ReviewActionBar
-        review={review}
+        actions={actions}
         record={record}
-        hasReviewers={Boolean(reviewers?.length)}
+        hasReviewers={Boolean(availableReviewers?.length)}
         reviewersFailure={
           reviewerList.error &&
-          !reviewers && (
+          !availableReviewers && (
             <Notice
               tone="warning"
               onRetry={() => void reviewerList.reload()}

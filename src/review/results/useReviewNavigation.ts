@@ -17,7 +17,7 @@ export type ReviewNavigation = ReturnType<typeof useReviewNavigation>
 export function useReviewNavigation(record: DocumentReview | undefined) {
   /** On narrow screens, only the selected tab is visible. */
   const [tab, setTab] = useState<'findings' | 'document'>('findings')
-  const [version, setVersion] = useState<DocumentVersion>('clouded')
+  const [version, setVersion] = useState<DocumentVersion>('annotated')
   const [view, setView] = useState<DocumentView>(getStoredDocumentView)
   const [selectedId, setSelectedId] = useState<Id | null>(null)
   /** The last request to scroll to a finding in the list of findings. */
@@ -25,9 +25,9 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
   /** The last request to scroll to a finding in the document. */
   const [documentJump, setDocumentJump] = useState(NO_JUMP)
 
-  // If the clouded PDF isn't ready yet, switch to the original. Otherwise, the clouded PDF would
-  // replace the original while the user is reading it.
-  if (record && version === 'clouded' && !getReadyAnnotatedPdf(record.annotation))
+  // If the review has no annotated PDF yet, select the original. Otherwise, the annotated PDF would
+  // replace it later, while the user is reading. An effect would show the wrong version for a moment.
+  if (record && version === 'annotated' && !getReadyAnnotatedPdf(record.annotation))
     setVersion('original')
 
   return {
@@ -53,7 +53,7 @@ export function useReviewNavigation(record: DocumentReview | undefined) {
       setDocumentJump(({ times }) => ({ findingId, times: times + 1 }))
     }),
     openAnnotatedPdf() {
-      setVersion('clouded')
+      setVersion('annotated')
       setTab('document')
     },
   }

@@ -14,7 +14,7 @@ import {
 import { localStore } from '../../lib/storage.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { NoticeGenerator } from '../notices/NoticeGenerator.tsx'
-import type { Review } from '../record/useDocumentReview.ts'
+import type { ReviewActions } from '../record/useDocumentReview.ts'
 import {
   canShowFindingCount,
   isAnnotationInProgress,
@@ -26,7 +26,7 @@ import { useHasEverBeenTrue } from '../../kit/data/index.ts'
 import './summary.css'
 
 interface SummaryProps {
-  review: Review
+  actions: ReviewActions
   record: DocumentReview
   /** Called when the user opens the PDF with revision clouds. */
   onOpenPdf: () => void
@@ -35,7 +35,7 @@ interface SummaryProps {
 const OPEN_KEY = 'qv_review_summary_open'
 
 /** Summary of the review, above its findings. */
-export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps) {
+export function ReviewSummarySection({ actions, record, onOpenPdf }: SummaryProps) {
   const { summary, findings, findingsStatus } = record
   const { limitation } = summary
   return (
@@ -79,12 +79,12 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
         {summary.text && (
           <Section className="qv-section-quiet" title="Executive Summary">
             <p className="qv-written">{summary.text}</p>
-            {findings.length > 0 && <NoticeGenerator review={review} />}
+            {findings.length > 0 && <NoticeGenerator actions={actions} />}
           </Section>
         )}
         <Checks summary={summary} />
         <KeyTermsAndActionItems summary={summary} />
-        <AnnotatedPdfAndFindings review={review} record={record} onOpenPdf={onOpenPdf} />
+        <AnnotatedPdfAndFindings actions={actions} record={record} onOpenPdf={onOpenPdf} />
         <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
       </Section>
     </>
@@ -164,7 +164,7 @@ const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
  */
 function AnnotatedPdfAndFindings(props: SummaryProps) {
   const { annotation, summary } = props.record
-  const isBusy = props.review.annotationAction.busy || isAnnotationInProgress(annotation)
+  const isBusy = props.actions.annotationAction.busy || isAnnotationInProgress(annotation)
   const shouldOpen = useHasEverBeenTrue(
     annotation.enabled && (isBusy || annotation.state === 'failed'),
   )
@@ -184,9 +184,9 @@ interface AnnotatedPdfCardProps extends SummaryProps {
   isBusy: boolean
 }
 
-function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
+function AnnotatedPdfCard({ actions, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
   const { annotation } = record
-  const { annotationAction, requestAnnotation } = review
+  const { annotationAction, requestAnnotation } = actions
   const errorMessage = annotationAction.getError('annotate')
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isReady = annotation.pdf && !isBusy && !hasFailed

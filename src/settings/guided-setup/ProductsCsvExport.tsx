@@ -6,7 +6,7 @@ import { requestProductsCsvUrl } from './run.ts'
 
 interface ProductsCsvOptions {
   runId: string
-  store: SuggestionDraftStore
+  draftStore: SuggestionDraftStore
   action: Action
   showToast: (text: string) => void
 }
@@ -14,22 +14,22 @@ interface ProductsCsvOptions {
 type ProductsCsv = ReturnType<typeof useProductsCsv>
 
 /** Creates a CSV file of the selected products. */
-export function useProductsCsv({ runId, store, action, showToast }: ProductsCsvOptions) {
+export function useProductsCsv({ runId, draftStore, action, showToast }: ProductsCsvOptions) {
   const [url, setUrl] = useState('')
   return {
     /** Empty until the file has been prepared. */
     url,
     prepare: () =>
       void action.run('csv', async () => {
-        const { drafts, selectedIndexes } = store.getState()
+        const { drafts, selectedIndexes } = draftStore.getState()
         const products = selectedIndexes.map((index) => drafts[index]!.suggestion.values)
         setUrl(await requestProductsCsvUrl(runId, products))
         showToast(
           'CSV prepared with the Products & Pricing template columns. Download, then use Import CSV. No company products were changed.',
         )
       }),
-    /** Call this when the user changes or selects products, because the file is then outdated. */
-    discard: () => setUrl(''),
+    /** Call this when the user changes or selects products. */
+    discardOutdatedFile: () => setUrl(''),
   }
 }
 

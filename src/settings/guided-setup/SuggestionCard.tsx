@@ -1,25 +1,9 @@
 import { memo } from 'react'
-import {
-  Badge,
-  Button,
-  Card,
-  CheckboxField,
-  HintText,
-  Section,
-  SelectField,
-  TextAreaField,
-  TextField,
-} from '../../kit/ui/index.ts'
+import { Badge, Button, Card, CheckboxField, HintText, Section } from '../../kit/ui/index.ts'
 import type { Draft } from './drafts.ts'
-import {
-  formatBusinessHours,
-  isSingleLineField,
-  SETUP_FIELD_CHOICES,
-  setupFieldLabel,
-  setupFieldMaxLength,
-  type SetupTarget,
-} from './fields.ts'
+import { setupFieldLabel, type SetupTarget } from './fields.ts'
 import type { GuidedSetupSuggestion } from './run.ts'
+import { SuggestionValueEditor } from './SuggestionValueEditor.tsx'
 
 interface SuggestionCardProps {
   index: number
@@ -27,9 +11,12 @@ interface SuggestionCardProps {
   target: SetupTarget
   /** Current values of the form's fields for which the card suggests values. */
   currentText: string
+  /** Title of the source that contains the suggestion's quote. */
   source: string
+  /** Whether the user has changed the form's field since the suggestions were requested. */
   isStale: boolean
   isBusy: boolean
+  /** Whether the user can save entries in People & Dates. */
   allowFacts: boolean
   onApply: (index: number) => void
   onEdit: (index: number, values: Record<string, string>) => void
@@ -48,9 +35,12 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
   const { onApply, onEdit, onSelect } = props
   const { suggestion, isSelected, isUsed } = draft
   const { kind, values, basis, quote } = suggestion
+  /** Facts are saved as entries in People & Dates. All other suggestions are added to the form. */
   const isFact = kind === 'fact'
-  const isLocked = isUsed || isBusy
-  const canUse = !isLocked && !isStale
+  const isDateFact = isFact && values['kind'] === 'date'
+  const isProposal = basis === 'proposal'
+  const canEdit = !isUsed && !isBusy
+  const canApply = canEdit && !isStale
   function getApplyButtonLabel() {
     if (isFact) return isUsed ? 'Saved to People & Dates' : 'Save to People & Dates'
     if (isUsed) return 'Added to form'
@@ -60,25 +50,26 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
     <Card
       title={getSuggestionHeading(suggestion)}
       endContent={
-        <Badge tone={basis === 'proposal' ? 'accent' : 'neutral'}>
-          {basis === 'proposal' ? 'Suggested wording — review' : 'Found information'}
+        <Badge tone={isProposal ? 'accent' : 'neutral'}>
+          {isProposal ? 'Suggested wording — review' : 'Found information'}
         </Badge>
       }
       actions={
         isFact && !allowFacts ? (
           <HintText>People &amp; Dates is not available for this role.</HintText>
         ) : (
-          <Button size="small" disabled={!canUse} onClick={() => onApply(index)}>
+          <Button size="small" disabled={!canApply} onClick={() => onApply(index)}>
             {getApplyButtonLabel()}
           </Button>
         )
       }
     >
+      {/* All selected suggestions for a company can be added to the form together. */}
       {target === 'company' && (
         <CheckboxField
           label="Use this suggestion"
           value={isSelected}
-          disabled={!canUse}
+          disabled={!canApply}
           onChange={(isOn) => onSelect(index, isOn)}
         />
       )}
@@ -91,15 +82,15 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
             name={name}
             value={value}
             target={target}
-            disabled={isLocked}
+            disabled={!canEdit}
             onChange={(next) => onEdit(index, { [name]: next })}
           />
         ))}
-      {isFact && values['kind'] === 'date' && (
+      {isDateFact && (
         <CheckboxField
           label="Repeat this date annually"
           value={values['recurs_annually'] === '1'}
-          disabled={isLocked}
+          disabled={!canEdit}
           onChange={(isOn) => onEdit(index, { recurs_annually: isOn ? '1' : '0' })}
         />
       )}
@@ -108,11 +99,11 @@ export const SuggestionCard = memo(function SuggestionCard(props: SuggestionCard
           <blockquote>{quote}</blockquote>
         </Section>
       )}
+      {/* Selected products can be exported, even if they have already been added to the form. */}
       {target === 'products' && (
         <CheckboxField
           label="Include in downloadable CSV"
           value={isSelected}
-          // Products that have already been added to the form can still be exported.
           disabled={isBusy}
           onChange={(isOn) => onSelect(index, isOn)}
         />
@@ -130,45 +121,4 @@ function getSuggestionHeading({ kind, values }: GuidedSetupSuggestion): string {
   if (kind === 'field') return setupFieldLabel(Object.keys(values)[0] ?? '')
   const { name, question, subject } = values
   return name || question || subject || setupFieldLabel(kind)
-}
-
-interface ValueEditorProps {
-  name: string
-  value: string
-  target: SetupTarget
-  disabled: boolean
-  onChange: (value: string) => void
-}
-
-const LONG_TEXT_LENGTH = 160
-
-function SuggestionValueEditor({ name, value, target, disabled, onChange }: ValueEditorProps) {
-  const label = setupFieldLabel(name)
-  const choices = SETUP_FIELD_CHOICES[name]
-  if (name === 'business_hours')
-    return (
-      <p className="qv-guided-current">
-        {label}: {formatBusinessHours(value)}
-      </p>
-    )
-  if (choices)
-    return (
-      <SelectField
-        label={label}
-        options={[
-          { value: '', label: 'Not specified' },
-          ...choices.map((choice) => ({ value: choice, label: setupFieldLabel(choice) })),
-        ]}
-        value={value}
-        disabled={disabled}
-        onChange={onChange}
-      />
-    )
-  const maxLength = setupFieldMaxLength(name, target)
-  const field = { label, maxLength, value, disabled, onChange }
-  return isSingleLineField(name, maxLength) ? (
-    <TextField {...field} />
-  ) : (
-    <TextAreaField {...field} rows={value.length > LONG_TEXT_LENGTH ? 4 : 2} />
-  )
 }

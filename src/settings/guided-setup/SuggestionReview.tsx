@@ -16,7 +16,7 @@ import {
   Section,
 } from '../../kit/ui/index.ts'
 import { createSuggestionDraftStore } from './drafts.ts'
-import { formatBusinessHours, toTextOrEmpty, type SetupTarget } from './fields.ts'
+import { formatSetupFieldValue, toTextOrEmpty, type SetupTarget } from './fields.ts'
 import { ProductsCsvExport, useProductsCsv } from './ProductsCsvExport.tsx'
 import type { GuidedSetupRun, GuidedSetupSuggestion } from './run.ts'
 import { SuggestionCard } from './SuggestionCard.tsx'
@@ -39,25 +39,26 @@ interface ReviewProps {
  */
 export function SuggestionReview(props: ReviewProps) {
   const { run, target, allowFacts, action, showToast, onUse } = props
+  // The forms' types are interfaces, which TypeScript doesn't accept as a `Record`.
   const form = props.form as Readonly<Record<string, unknown>>
   const { result } = run
-  const [store] = useState(() => createSuggestionDraftStore(result.items))
-  const { drafts, selectedIndexes } = useStore(store)
-  useUnsavedWorkTracker(store.getUnusedEdits, 'Discard your changes to the suggestions?')
+  const [draftStore] = useState(() => createSuggestionDraftStore(result.items))
+  const { drafts, selectedIndexes } = useStore(draftStore)
+  useUnsavedWorkTracker(draftStore.getUnusedEdits, 'Discard your changes to the suggestions?')
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
-  const csv = useProductsCsv({ runId: run.id, store, action, showToast })
+  const csv = useProductsCsv({ runId: run.id, draftStore, action, showToast })
   const { isDraftStale, applySuggestion, applySelectedSuggestions, selectEmptyFields } =
-    useSuggestionActions({ run, form, store, action, showToast, onUse })
+    useSuggestionActions({ run, form, draftStore, action, showToast, onUse })
 
   // Stable callbacks prevent typing in one card from re-rendering the other cards.
   const handleEdit = useStableCallback((index: number, values: Record<string, string>) => {
-    store.edit(index, values)
-    csv.discard()
+    draftStore.edit(index, values)
+    csv.discardOutdatedFile()
   })
   const handleSelect = useStableCallback((index: number, isSelected: boolean) => {
-    const { selectedIndexes: current } = store.getState()
-    store.select(isSelected ? [...current, index] : current.filter((other) => other !== index))
-    csv.discard()
+    const { selectedIndexes: current } = draftStore.getState()
+    draftStore.select(isSelected ? [...current, index] : current.filter((other) => other !== index))
+    csv.discardOutdatedFile()
   })
 
   const { source_report: sources, notes } = result
@@ -75,34 +76,15 @@ export function SuggestionReview(props: ReviewProps) {
       </p>
       <SourceList sources={sources} />
       {target === 'company' && drafts.length > 0 && (
-        <div className="qv-guided-buttons">
-          <Button size="small" onClick={selectEmptyFields}>
-            Select empty fields
-          </Button>
-          <Button size="small" onClick={() => store.select([])}>
-            Clear selection
-          </Button>
-          <Button
-            size="small"
-            tone="primary"
-            disabled={action.busy || selectedIndexes.length === 0}
-            onClick={applySelectedSuggestions}
-          >
-            Use selected ({selectedIndexes.length})
-          </Button>
-        </div>
+        <SelectionToolbar
+          selectedCount={selectedIndexes.length}
+          isBusy={action.busy}
+          onSelectEmptyFields={selectEmptyFields}
+          onClear={() => draftStore.select([])}
+          onApply={applySelectedSuggestions}
+        />
       )}
-      {notes.length > 0 && (
-        <Section
-          title={`Sources & review notes (${notes.length})`}
-          className="qv-section-quiet"
-          isTitleForAssistant={false}
-        >
-          {notes.map((note) => (
-            <HintText key={note}>{note}</HintText>
-          ))}
-        </Section>
-      )}
+      <ReviewNotes notes={notes} />
       {drafts.length === 0 && (
         <EmptyState title="No supported suggestions were found. Try clearer source information." />
       )}
@@ -153,6 +135,52 @@ function SourceList({ sources }: { sources: GuidedSetupRun['result']['source_rep
   )
 }
 
+interface SelectionToolbarProps {
+  selectedCount: number
+  isBusy: boolean
+  onSelectEmptyFields: () => void
+  onClear: () => void
+  onApply: () => void
+}
+
+/** Buttons that select several suggestions and add them to the form. */
+function SelectionToolbar(props: SelectionToolbarProps) {
+  const { selectedCount, isBusy, onSelectEmptyFields, onClear, onApply } = props
+  return (
+    <div className="qv-guided-buttons">
+      <Button size="small" onClick={onSelectEmptyFields}>
+        Select empty fields
+      </Button>
+      <Button size="small" onClick={onClear}>
+        Clear selection
+      </Button>
+      <Button
+        size="small"
+        tone="primary"
+        disabled={isBusy || selectedCount === 0}
+        onClick={onApply}
+      >
+        Use selected ({selectedCount})
+      </Button>
+    </div>
+  )
+}
+
+function ReviewNotes({ notes }: { notes: readonly string[] }) {
+  if (notes.length === 0) return null
+  return (
+    <Section
+      title={`Sources & review notes (${notes.length})`}
+      className="qv-section-quiet"
+      isTitleForAssistant={false}
+    >
+      {notes.map((note) => (
+        <HintText key={note}>{note}</HintText>
+      ))}
+    </Section>
+  )
+}
+
 /**
  * Returns the form's current values for the fields of a suggestion. The result is a single string,
  * so that a memoized card can detect changes.
@@ -166,6 +194,3 @@ const formatCurrentFieldValues = (
         .map((name) => formatSetupFieldValue(name, toTextOrEmpty(form[name])))
         .join('\n')
     : ''
-
-const formatSetupFieldValue = (name: string, value: string) =>
-  name === 'business_hours' ? formatBusinessHours(value) : value || 'Not filled in'

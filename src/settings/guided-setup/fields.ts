@@ -211,6 +211,10 @@ export function hasSetupContent(target: SetupTarget, form: object): boolean {
 
 const EMPTY = 'Not filled in'
 
+/** Formats the form's current value of a field, which is displayed next to the suggested one. */
+export const formatSetupFieldValue = (name: string, value: string): string =>
+  name === 'business_hours' ? formatBusinessHours(value) : value || EMPTY
+
 export function formatBusinessHours(stored: string): string {
   try {
     const week: unknown = JSON.parse(stored)

@@ -13,7 +13,7 @@ interface SuggestionActionsOptions {
   run: GuidedSetupRun
   /** Current values of the form for which values are suggested. */
   form: Readonly<Record<string, unknown>>
-  store: SuggestionDraftStore
+  draftStore: SuggestionDraftStore
   action: Action
   showToast: (text: string) => void
   /** Fills in the form, or adds a row to it. */
@@ -30,8 +30,9 @@ const USED_MESSAGES: Readonly<Record<string, string>> = {
 
 /** Returns the functions that apply suggestions, one by one or all selected ones. */
 export function useSuggestionActions(options: SuggestionActionsOptions) {
-  const { run, form, store, action, showToast, onUse } = options
+  const { run, form, draftStore, action, showToast, onUse } = options
   const isDraftStale = ({ suggestion }: Draft) => isSuggestionStale(suggestion, run, form)
+  const canApply = (draft: Draft) => !draft.isUsed && !isDraftStale(draft)
 
   function fillFormFromSuggestion(suggestion: GuidedSetupSuggestion) {
     const { kind, values } = suggestion
@@ -42,19 +43,20 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
 
   const applySuggestion = (index: number) =>
     void action.run('use', async () => {
-      const draft = store.getState().drafts[index]
+      const draft = draftStore.getState().drafts[index]
       if (!draft || draft.isUsed) return
       if (isDraftStale(draft)) throw new Error(STALE_MESSAGE)
       const { kind, values } = draft.suggestion
       if (kind === 'fact') await addSuggestedPersonEntry(values)
       else fillFormFromSuggestion(draft.suggestion)
-      store.markUsed(index)
+      draftStore.markUsed(index)
       showToast(USED_MESSAGES[kind] ?? 'Added as an unsaved row. Review it and save the row below.')
     })
 
+  /** Only for companies, whose suggestions are never facts. */
   const applySelectedSuggestions = () =>
     void action.run('use', () => {
-      const { drafts, selectedIndexes } = store.getState()
+      const { drafts, selectedIndexes } = draftStore.getState()
       let addedCount = 0
       let skippedCount = 0
       /**
@@ -65,38 +67,31 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
       try {
         for (const index of selectedIndexes) {
           const draft = drafts[index]
-          const fields =
-            draft?.suggestion.kind === 'field' ? Object.keys(draft.suggestion.values) : []
-          const hasFilledField = fields.some((name) => filledFields.has(name))
-          if (!draft || draft.isUsed || isDraftStale(draft) || hasFilledField) {
+          const fields = draft ? getFormFields(draft.suggestion) : []
+          if (!draft || !canApply(draft) || fields.some((name) => filledFields.has(name))) {
             skippedCount++
             continue
           }
           fillFormFromSuggestion(draft.suggestion)
           fields.forEach((name) => filledFields.add(name))
-          store.markUsed(index)
+          draftStore.markUsed(index)
           addedCount++
         }
       } finally {
-        // Also report this if a suggestion has failed, because the previous ones are in the form.
-        store.select([])
-        const skippedNotice = skippedCount > 0 ? ' Changed fields were skipped.' : ''
-        showToast(
-          `${formatCountWithNoun(addedCount, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`,
-        )
+        // Also do this if a suggestion has failed, because the previous ones are in the form.
+        draftStore.select([])
+        showToast(getAddedMessage(addedCount, skippedCount))
       }
     })
 
-  const canFillEmptyField = ({ suggestion, isUsed }: Draft) =>
-    suggestion.kind === 'field' &&
-    !isUsed &&
-    Object.keys(suggestion.values).every((name) => toTextOrEmpty(form[name]).trim() === '')
+  const isForEmptyField = ({ kind, values }: GuidedSetupSuggestion) =>
+    kind === 'field' && Object.keys(values).every((name) => toTextOrEmpty(form[name]).trim() === '')
   const selectEmptyFields = () =>
-    store.select(
-      store
+    draftStore.select(
+      draftStore
         .getState()
         .drafts.flatMap((draft, index) =>
-          canFillEmptyField(draft) && !isDraftStale(draft) ? [index] : [],
+          isForEmptyField(draft.suggestion) && canApply(draft) ? [index] : [],
         ),
     )
 
@@ -107,4 +102,13 @@ export function useSuggestionActions(options: SuggestionActionsOptions) {
     applySelectedSuggestions,
     selectEmptyFields,
   }
+}
+
+/** Returns the form fields that a suggestion fills in. Other suggestions add a row to the form. */
+const getFormFields = ({ kind, values }: GuidedSetupSuggestion) =>
+  kind === 'field' ? Object.keys(values) : []
+
+function getAddedMessage(addedCount: number, skippedCount: number): string {
+  const skippedNotice = skippedCount > 0 ? ' Changed fields were skipped.' : ''
+  return `${formatCountWithNoun(addedCount, 'suggestion')} added to the form. Review and Save the profile.${skippedNotice}`
 }

@@ -3,12 +3,17 @@ import type { PersonaSectionProps } from './customPersona.ts'
 import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
 import { usePresetSelection } from './usePresetSelection.ts'
 
-/** Lets the user start with a preset personality, which fills the fields of the other sections. */
+/**
+ * Lets the user start with a preset personality, which fills the fields of the other sections.
+ * Personalities are also called "flavors."
+ */
 export function PersonalityPresets({ persona, change }: PersonaSectionProps) {
   const { presetId, preset, isApplied, select, markApplied } = usePresetSelection(persona)
   const applyPreset = () => {
     if (!preset) return
     change({ ...preset.patch, flavor_preset_id: preset.id })
+    // Shows the message below. It is hidden when the user selects another preset or resets the
+    // persona.
     markApplied(preset.id)
   }
   return (

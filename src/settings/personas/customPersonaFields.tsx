@@ -23,7 +23,9 @@ import {
 } from './customPersona.ts'
 
 // The assistant can only read inputs with a `field` name. It tells them apart by their labels, so
-// several inputs can have the same name, such as "value."
+// several inputs can have the same name.
+const CHOICE_FIELD = 'value'
+const LIST_FIELD = 'draft'
 
 type OptionsProps = PersonaSectionProps & { options: PersonaOptionLists }
 
@@ -127,7 +129,7 @@ const ChoiceFields = ({ persona, change, choices }: ChoicesProps) =>
     <SelectField
       key={field}
       label={label}
-      field="value"
+      field={CHOICE_FIELD}
       options={options}
       value={persona[field]}
       onChange={(value) => change({ [field]: value })}
@@ -147,7 +149,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
       limit={5}
       rows={2}
       placeholder="Adaptable, thoughtful, practical"
-      field="draft"
+      field={LIST_FIELD}
       value={persona.personality_adjectives}
       onChange={(personality_adjectives) => change({ personality_adjectives })}
     />
@@ -167,7 +169,7 @@ export const CommunicationFields = ({ persona, change }: PersonaSectionProps) =>
           min={1}
           max={5}
           format={(value) => `${value} / 5`}
-          field="value"
+          field={CHOICE_FIELD}
           value={persona[scale]}
           onChange={(value) => change({ [scale]: value })}
         />
@@ -208,7 +210,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
         limit={limit}
         rows={2}
         placeholder="Comma separated"
-        field="draft"
+        field={LIST_FIELD}
         value={persona[field]}
         onChange={(list) => change({ [field]: list })}
       />
@@ -232,7 +234,7 @@ export const ReactionFields = ({ persona, change }: PersonaSectionProps) => (
       limit={8}
       rows={2}
       placeholder="Comma separated"
-      field="draft"
+      field={LIST_FIELD}
       value={persona.signature_phrases}
       onChange={(signature_phrases) => change({ signature_phrases })}
     />

@@ -7,29 +7,25 @@ import { PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
  * `persona` contains the user's unsaved changes.
  */
 export function usePresetSelection(persona: CustomPersona) {
-  const matchingPresetId = matchFlavorPreset(persona)
-  const { flavor_preset_id: draftPresetId } = persona
-  const [selection, setSelection] = useState({
-    presetId: matchingPresetId,
+  const { flavor_preset_id: personaPresetId } = persona
+  const initialSelection = {
+    presetId: matchFlavorPreset(persona),
+    /** Whether the selected preset has just been applied. */
     isApplied: false,
-    lastDraftPresetId: draftPresetId,
-  })
-  // If the persona has got another preset, for example because it was reset, select that one.
-  if (selection.lastDraftPresetId !== draftPresetId)
-    setSelection({
-      presetId: matchingPresetId,
-      isApplied: false,
-      lastDraftPresetId: draftPresetId,
-    })
+    /** The persona's preset at the time of the selection. */
+    personaPresetId,
+  }
+  const [selection, setSelection] = useState(initialSelection)
+  // If the persona has got another preset since, for example because it was reset, select that one.
+  if (selection.personaPresetId !== personaPresetId) setSelection(initialSelection)
   return {
     presetId: selection.presetId,
     preset: PERSONA_FLAVOR_PRESETS.find(({ id }) => id === selection.presetId),
-    /** Whether the selected preset has just been applied. */
     isApplied: selection.isApplied,
     select: (presetId: string | null) =>
-      setSelection({ presetId, isApplied: false, lastDraftPresetId: draftPresetId }),
-    /** Call this when applying a preset. The change to the persona then keeps the selection. */
+      setSelection({ presetId, isApplied: false, personaPresetId }),
+    /** Call this after changing the persona to the selected preset, so that it stays selected. */
     markApplied: (presetId: string) =>
-      setSelection({ presetId, isApplied: true, lastDraftPresetId: presetId }),
+      setSelection({ presetId, isApplied: true, personaPresetId: presetId }),
   }
 }

@@ -3,7 +3,10 @@ import { getServiceTime } from '../../lib/serviceClock.ts'
 import { parseTimeFromService } from '../../lib/time.ts'
 import type { ProfileRecord } from './profile.ts'
 
-/** What the user chooses when turning on the Email Assistant. */
+/**
+ * What the user chooses when turning on the Email Assistant. The service only stores the reason's
+ * text and the time at which the Email Assistant turns off.
+ */
 export interface AssistantChoice {
   /** Why the Email Assistant is on: one of `EMAIL_ASSISTANT_REASONS`, "custom", or empty. */
   email_assistant_reason: string
@@ -28,6 +31,8 @@ export const EMAIL_ASSISTANT_REASONS = [
   'Traveling',
 ]
 
+/** Duration without an end. */
+const UNLIMITED = '0'
 /** Duration that is selected while the Email Assistant is off: 4 hours, in minutes. */
 const DEFAULT_DURATION = '240'
 const LONGEST_DURATION = '1440'
@@ -39,13 +44,10 @@ export const EMAIL_ASSISTANT_DURATIONS = [
   { value: DEFAULT_DURATION, label: '4 hours' },
   { value: '480', label: 'Rest of day (8 hours)' },
   { value: LONGEST_DURATION, label: '24 hours' },
-  { value: '0', label: 'Until I turn it off' },
+  { value: UNLIMITED, label: 'Until I turn it off' },
 ]
 
-/**
- * Returns the choices to show for a saved profile. The service only stores the reason's text and
- * the time at which the Email Assistant turns off.
- */
+/** Returns the choices to show for a saved profile. */
 export const getAssistantChoice = (profile: ProfileRecord, now: Date): AssistantChoice => ({
   ...getReasonFields(toTextOrEmpty(profile['email_assistant_status'])),
   email_assistant_duration: emailAssistantDurationChoice(profile, now),
@@ -62,7 +64,7 @@ const getReasonFields = (savedReason: string) =>
  */
 export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date): string {
   if (!flag(profile['email_assistant_active'])) return DEFAULT_DURATION
-  if (!profile['email_assistant_until']) return '0'
+  if (!profile['email_assistant_until']) return UNLIMITED
   const until = parseTimeFromService(profile['email_assistant_until'])
   if (!until) return DEFAULT_DURATION
   // Round down, because `now` can be slightly behind the service's clock. Otherwise, a duration
@@ -72,13 +74,13 @@ export function emailAssistantDurationChoice(profile: ProfileRecord, now: Date):
   return String(choices.find((minutes) => minutes >= remainingMinutes) ?? LONGEST_DURATION)
 }
 
-/** Returns the fields that the service stores for the user's choices. */
+/** Returns what the service stores for the user's choices: the reverse of `getAssistantChoice`. */
 export function getStoredAssistantFields(choice: AssistantChoice, isOn: boolean, now: Date) {
   const { email_assistant_reason: reason, email_assistant_duration: minutes } = choice
   const endsAt = new Date(now.getTime() + Number(minutes) * 60_000).toISOString()
   return {
     email_assistant_status: reason === 'custom' ? choice.email_assistant_custom_reason : reason,
-    email_assistant_until: isOn && minutes !== '0' ? endsAt : null,
+    email_assistant_until: isOn && minutes !== UNLIMITED ? endsAt : null,
   }
 }
 

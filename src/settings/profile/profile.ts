@@ -1,20 +1,10 @@
-import { createHttpClient } from '../../lib/http.ts'
-import type { ErrorMessageOptions } from '../../lib/requestErrorMessages.ts'
-import {
-  toObjectOrEmpty,
-  flag,
-  withDefault,
-  type Read,
-  record,
-  text,
-  toTextOrEmpty,
-} from '../../lib/read.ts'
+import { omitFields } from '../../kit/data/changedFields.ts'
+import { flag, toTextOrEmpty, withDefault } from '../../lib/read.ts'
 import { getServiceTime } from '../../lib/serviceClock.ts'
 import {
   ASSISTANT_CHOICE_FIELDS,
   getAssistantChoice,
   getStoredAssistantFields,
-  turnOffExpiredAssistant,
   type AssistantChoice,
 } from './emailAssistant.ts'
 
@@ -118,27 +108,22 @@ export function getProfileRequestBody(
   passwords: Passwords,
 ): Record<string, unknown> {
   const fields = { ...getProfileFields(profile), ...edits }
-  const body: Record<string, unknown> = {
-    ...profile,
-    ...edits,
+  return {
+    ...omitFields({ ...profile, ...edits }, [...NEVER_SENT, ...ASSISTANT_CHOICE_FIELDS]),
+    // The service expects 0 or 1 for each flag, even if it is missing in the record.
     ...buildFields(FLAG_FIELDS, (name) => (fields[name] ? 1 : 0)),
+    ...(fields.email_assistant_active &&
+      buildFields(ASSISTANT_CHOICE_FIELDS, (name) => fields[name])),
     ...(passwords.current && { current_password: passwords.current }),
     ...(passwords.next && { new_password: passwords.next }),
   }
-  for (const name of NEVER_SENT) delete body[name]
-  for (const name of ASSISTANT_CHOICE_FIELDS) {
-    if (fields.email_assistant_active) body[name] = fields[name]
-    else delete body[name]
-  }
-  return body
 }
 
 /**
- * Returns the profile with the changes that were just saved. It is displayed until the profile has
- * been reloaded. Unlike the request body, it contains what the service stores for the choices of
- * the Email Assistant.
+ * Returns the record that the service will return after this save. It is displayed until the profile
+ * has been reloaded.
  */
-export function applyEditsToProfile(
+export function getProfileAfterSave(
   profile: ProfileRecord,
   edits: Partial<ProfileFields>,
   now = new Date(getServiceTime()),
@@ -150,35 +135,3 @@ export function applyEditsToProfile(
     ...getStoredAssistantFields(fields, fields.email_assistant_active, now),
   }
 }
-
-const readSaved = record({ message: text, provider_sync: record({ status: text }) })
-
-export type SaveResponse = Read<typeof readSaved>
-
-const request = createHttpClient({ base: '/api/profile', xhr: true, fallback: 'Save failed' })
-
-export async function loadProfile(
-  signal?: AbortSignal,
-  errorMessages: ErrorMessageOptions = { fallback: 'Failed to load profile' },
-): Promise<ProfileRecord> {
-  const response = await request('', {
-    signal,
-    errorSources: [],
-    // Don't use a cached response. The `Date` header of a new one shows whether the device's clock
-    // is wrong, which matters for the Email Assistant's remaining time.
-    cache: 'no-store',
-    logPrefix: '[Profile] Load error:',
-    ...errorMessages,
-  })
-  return turnOffExpiredAssistant(toObjectOrEmpty(response['profile'] ?? response))
-}
-
-export const saveProfile = (body: object) =>
-  request('', {
-    method: 'POST',
-    json: body,
-    read: readSaved,
-    errorSources: ['message', 'fields', 'error'],
-    fallback: (status) => `Save failed (${status})`,
-    logPrefix: '[Profile] Save error:',
-  })

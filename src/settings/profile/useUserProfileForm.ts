@@ -3,16 +3,14 @@ import { useFlashMessage, useForm, useLoad } from '../../kit/data/index.ts'
 import { emitAppEvent } from '../../lib/events.ts'
 import { flag } from '../../lib/read.ts'
 import {
+  getProfileAfterSave,
   getProfileFields,
-  loadProfile,
   getProfileRequestBody,
-  applyEditsToProfile,
-  saveProfile,
   type Passwords,
   type ProfileFields,
   type ProfileRecord,
-  type SaveResponse,
 } from './profile.ts'
+import { loadProfile, saveProfile, type SaveResponse } from './profileRequests.ts'
 
 export type Profile = ReturnType<typeof useUserProfileForm>
 
@@ -34,24 +32,15 @@ const LOAD_FAILED = {
  */
 export function useUserProfileForm({ onSaved }: ProfileOptions) {
   const record = useLoad(['profile'], (signal) => loadProfile(signal))
-  // The passwords aren't part of the form's values, because browsers fill them in automatically,
-  // which must not count as an unsaved change.
-  const [passwords, setPasswords] = useState(NO_PASSWORDS)
-  const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
+  const passwordInput = usePasswordInput()
+  const { passwords, setPasswords } = passwordInput
   const [successMessage, showSuccess] = useFlashMessage(3000)
   const savedFields = useMemo(() => getProfileFields(record.data ?? EMPTY_RECORD), [record.data])
-
-  async function saveEditsAndPasswords(latest: ProfileRecord, edits: Partial<ProfileFields>) {
-    setSentPasswords(passwords)
-    const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
-    return { savedProfile: applyEditsToProfile(latest, edits), response }
-  }
 
   async function showSavedProfile(savedProfile: ProfileRecord, response: SaveResponse) {
     // Update the record now. Otherwise the old values would reappear if reloading fails.
     record.change(() => savedProfile)
-    // Clear the password fields, unless the user has changed them during the save.
-    setPasswords((current) => (current === passwords ? NO_PASSWORDS : current))
+    passwordInput.clearIfUnchanged()
     emitAppEvent('quorvin:location-services-changed', {
       enabled: flag(savedProfile['location_services_enabled']),
     })
@@ -63,17 +52,35 @@ export function useUserProfileForm({ onSaved }: ProfileOptions) {
     // Load the profile again, because the assistant or another browser may have changed it.
     const latest = await loadProfile(undefined, LOAD_FAILED)
     const edits = { ...changed, ...getEditsToKeepEmailAssistantOn(values, changed, latest) }
-    const { savedProfile, response } = await saveEditsAndPasswords(latest, edits)
+    passwordInput.markSent()
+    const response = await saveProfile(getProfileRequestBody(latest, edits, passwords))
+    const savedProfile = getProfileAfterSave(latest, edits)
     await showSavedProfile(savedProfile, response)
     return getProfileFields(savedProfile)
   })
-  // Each change creates a new object.
-  const hasChangedPasswords = passwords !== sentPasswords
   /** Errors of the password fields. They are hidden as soon as the user changes a password. */
-  const passwordErrors: Readonly<Record<string, string | undefined>> = hasChangedPasswords
-    ? {}
-    : form.errors
+  const passwordErrors: Readonly<Record<string, string | undefined>> =
+    passwordInput.hasChangedSinceSent ? {} : form.errors
   return { record, savedFields, form, passwords, setPasswords, passwordErrors, successMessage }
+}
+
+/**
+ * The input of the password fields. It isn't part of the form's values, because browsers fill in
+ * passwords automatically, which must not count as an unsaved change.
+ */
+function usePasswordInput() {
+  // Each change creates a new object, so a different object means that the user has typed.
+  const [passwords, setPasswords] = useState(NO_PASSWORDS)
+  const [sentPasswords, setSentPasswords] = useState(NO_PASSWORDS)
+  return {
+    passwords,
+    setPasswords,
+    markSent: () => setSentPasswords(passwords),
+    hasChangedSinceSent: passwords !== sentPasswords,
+    /** Clears the fields after a save, unless the user has changed them in the meantime. */
+    clearIfUnchanged: () =>
+      setPasswords((current) => (current === passwords ? NO_PASSWORDS : current)),
+  }
 }
 
 /**

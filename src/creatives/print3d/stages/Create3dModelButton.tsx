@@ -5,8 +5,8 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
 import { isCadJobActive, canRequestModelAgain, get3dModelRequestBlockReason } from '../jobs.ts'
 import { requestModelGeneration } from '../requests.ts'
-import type { Jobs } from '../use3dModelJobs.ts'
-import { usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import type { ModelJobs } from '../use3dModelJobs.ts'
+import { usePrototype, usePrintEditor, usePrototypeSaveState } from '../usePrintEditor.ts'
 
 const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this request’s identity.'
 
@@ -14,26 +14,26 @@ const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this 
  * Saves the prototype and requests a 3D model of it. If that isn't possible, a text above the button
  * says why.
  */
-export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
+export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
   const { busy, threadId, model } = useStudio()
   const { run, editor, requestIds, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
   const brief = usePrototype(({ design_brief }) => design_brief)
-  const isSaved = usePrintState(({ saved }) => saved !== null)
+  const isSaved = usePrototypeSaveState(({ saved }) => saved !== null)
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
-  const { jobs: modelJobs, areKnown, error, isAvailable } = jobs
-  const [latestJob] = modelJobs
-  const isCreating = modelJobs.some(isCadJobActive)
+  const { list: jobs } = modelJobs
+  const [latestJob] = jobs
+  const isCreating = jobs.some(isCadJobActive)
   const isRetry = canRequestModelAgain(latestJob)
   const blockReason = get3dModelRequestBlockReason({
     busy,
     brief,
     threadId,
     isSaved,
-    jobs: modelJobs,
-    areJobsKnown: areKnown,
-    hasCheckFailed: error !== null,
-    isAvailable,
+    jobs,
+    areJobsKnown: modelJobs.areKnown,
+    hasCheckFailed: modelJobs.error !== null,
+    isAvailable: modelJobs.isServiceAvailable,
   })
   const readyMessage = isRetry
     ? 'Ready to retry with your latest saved changes.'
@@ -59,6 +59,7 @@ export function Create3dModelButton({ jobs }: { jobs: Jobs }) {
         RETRY_HINT,
       )
       session.setState({ requestedJob: job })
+      // Reset this after `run` has ended. Until then, `blockReason` would ask the user to wait.
     }).finally(() => setSending(false))
   return (
     <>

@@ -1,7 +1,7 @@
 import { Button, HintText, Notice, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { getCadJobStatusLabel, getDownloadableFiles, isCadJobActive } from '../jobs.ts'
 import type { CadJob } from '../requests.ts'
-import { usePrintState } from '../usePrintEditor.ts'
+import { usePrototypeSaveState } from '../usePrintEditor.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
 
 interface LatestJobProps {
@@ -13,10 +13,10 @@ interface LatestJobProps {
 export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
   const isActive = isCadJobActive(job)
   const isDone = job.status === 'completed'
-  // The new model replaces the one in the draft, unless the user has unsaved changes to the shape.
-  // The draft then keeps its previous model.
-  const hasDraftKeptOldModel = usePrintState(
-    ({ draft, saved }) => isDone && draft?.mesh_file_id !== saved?.data.mesh_file_id,
+  // The service adds a finished model to the saved prototype. The draft gets it, too, unless the
+  // user has unsaved changes to the shape.
+  const hasDraftSavedModel = usePrototypeSaveState(
+    ({ draft, saved }) => draft?.mesh_file_id === saved?.data.mesh_file_id,
   )
   if (!isActive && !isDone)
     return (
@@ -39,7 +39,7 @@ export function LatestModelJobStatus({ job, onDetails }: LatestJobProps) {
       {job.message && <p>{job.message}</p>}
       <ModelFileDownloads files={getDownloadableFiles(job)} />
       {isActive && <HintText>You can close this panel while it runs.</HintText>}
-      {hasDraftKeptOldModel && (
+      {isDone && !hasDraftSavedModel && (
         <HintText>
           Your unsaved draft was kept. Save or discard it before reloading the completed model.
         </HintText>

@@ -13,12 +13,14 @@ export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined 
   const { busy, toast } = useStudio()
   const hasModel = usePrototype(({ mesh_file_id }) => Boolean(mesh_file_id))
   const brief = usePrototype(({ design_brief }) => design_brief)
+  // The buttons below change the same height as the field.
   const [height, setHeight] = usePrintBriefField('scale_height_mm')
   const buildSpace = getPrinterBuildSize(brief)
-  const bounds = mesh?.proof.bounds_mm
-  const [, , modelHeight] = bounds ?? []
+  /** Width, depth and height of the model, in millimeters. */
+  const modelSizes = mesh?.proof.bounds_mm
+  const modelHeight = modelSizes?.[2]
   const scaleToFitPrinter = () => {
-    const newHeight = bounds ? getLargestPrintableHeight(bounds, buildSpace) : null
+    const newHeight = modelSizes ? getLargestPrintableHeight(modelSizes, buildSpace) : null
     if (newHeight === null) toast(OUT_OF_RANGE, 'error')
     else setHeight(newHeight)
   }
@@ -37,7 +39,7 @@ export function ModelScaleControls({ mesh }: { mesh: CadPreviewMesh | undefined 
       <Toolbar>
         <Button
           size="small"
-          disabled={busy || !hasModel || !bounds || !buildSpace.every((size) => size)}
+          disabled={busy || !hasModel || !modelSizes || !buildSpace.every((size) => size)}
           onClick={scaleToFitPrinter}
         >
           Fit within printing space

@@ -6,7 +6,7 @@ import { ModelImportButtons } from '../ModelImportButtons.tsx'
 import { getCadJobStatusLabel, getDownloadableFiles } from '../jobs.ts'
 import type { ImportActions } from '../PrintStudio.tsx'
 import { isConceptWithoutModel, getReferenceFileId } from '../prototype.ts'
-import type { Jobs } from '../use3dModelJobs.ts'
+import type { ModelJobs } from '../use3dModelJobs.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
 import { usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { ModelFileDownloads } from '../versions/ModelFileDownloads.tsx'
@@ -19,14 +19,20 @@ import { MeshGenerationOptions } from './MeshGenerationOptions.tsx'
 import { LatestModelJobStatus } from './LatestModelJobStatus.tsx'
 import { FineDetailNotesFields } from './FineDetailNotesFields.tsx'
 
+interface ModelStageProps {
+  imports: ImportActions
+  modelJobs: ModelJobs
+}
+
 /**
  * The step of the 3D prototype editor in which the user generates a 3D model from an image, or
  * imports one.
  */
-export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions; jobs: Jobs }) {
+export function PrototypeModelStage({ imports, modelJobs }: ModelStageProps) {
+  const [latestJob, ...earlierJobs] = modelJobs.list
   // Each increase expands the section for fine details, and scrolls to it.
-  const [detailsRequestCount, setDetailsRequestCount] = useState(0)
-  const [latestJob, ...earlierJobs] = jobs.jobs
+  const [detailsOpenRequest, setDetailsOpenRequest] = useState(0)
+  const openDetails = () => setDetailsOpenRequest((request) => request + 1)
   return (
     <div className="qv-print-stage">
       <div>
@@ -40,7 +46,7 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
           <h4>Create your model</h4>
           <SelectedReferenceImage />
           <MeshGenerationOptions />
-          <Create3dModelButton jobs={jobs} />
+          <Create3dModelButton modelJobs={modelJobs} />
           <Section title="Import an existing model" isTitleForAssistant={false}>
             <Toolbar>
               <ModelImportButtons
@@ -53,23 +59,19 @@ export function PrototypeModelStage({ imports, jobs }: { imports: ImportActions;
         <section aria-label="Print geometry preview">
           <h4>Print geometry preview</h4>
           <ModelPreview />
-          {jobs.error && (
+          {modelJobs.error && (
             <Notice tone="error">
-              Could not refresh model status. Your saved request may still be running. {jobs.error}
+              Could not refresh model status. Your saved request may still be running.{' '}
+              {modelJobs.error}
             </Notice>
           )}
-          {latestJob && (
-            <LatestModelJobStatus
-              job={latestJob}
-              onDetails={() => setDetailsRequestCount((count) => count + 1)}
-            />
-          )}
+          {latestJob && <LatestModelJobStatus job={latestJob} onDetails={openDetails} />}
         </section>
       </div>
       <Section
         title="Fine detail, measurements & model controls"
         hint="Planning notes and controls for existing models"
-        openRequest={detailsRequestCount}
+        openRequest={detailsOpenRequest}
       >
         <FineDetailNotesFields />
       </Section>

@@ -12,7 +12,7 @@ import { useStudio } from '../../panel/useStudio.ts'
 import { getPrintSettingsPrompt } from '../prompts.ts'
 import { isConceptWithoutModel } from '../prototype.ts'
 import { usePreviewMesh } from '../usePreviewMesh.ts'
-import { usePrototype, usePrintState } from '../usePrintEditor.ts'
+import { usePrototype, usePrototypeSaveState } from '../usePrintEditor.ts'
 import type { CadPreviewMesh } from '../viewer/triangles.ts'
 import { PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { formatModelSize } from './formatModelSize.ts'
@@ -30,8 +30,12 @@ export function PrototypePrinterStage() {
   const { ask } = useStudio()
   const prototype = usePrototype((prototype) => prototype)
   const previewMesh = usePreviewMesh(prototype, !isConceptWithoutModel(prototype))
+  // While a new mesh loads, `previewMesh.mesh` is the previous one. Don't check or export that.
   const loadedMesh = previewMesh.loading ? undefined : previewMesh.mesh
-  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
+  const { saved, dirty } = usePrototypeSaveState((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+  }))
   const { exportModelFile, canExport, currentExport } = useModelExport()
   const canExportMesh = canExport && loadedMesh !== undefined
   return (
@@ -96,6 +100,10 @@ export function PrototypePrinterStage() {
   )
 }
 
+/**
+ * Fields for the user's printer. `name` is the setting in the design brief, and `field` the name by
+ * which the assistant refers to the input.
+ */
 const PrinterFields = () => (
   <>
     <Section

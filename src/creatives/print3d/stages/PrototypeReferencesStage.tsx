@@ -9,7 +9,12 @@ import { appendAdviceToLostResponseError } from '../actions.ts'
 import { getConceptChatPrompt, getConceptImagePrompt } from '../prompts.ts'
 import { getReferenceFileId, type Prototype } from '../prototype.ts'
 import { generateConceptImage, loadReferenceFilePolicy } from '../requests.ts'
-import { usePrintSession, usePrototype, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import {
+  usePrintSession,
+  usePrototype,
+  usePrintEditor,
+  usePrototypeSaveState,
+} from '../usePrintEditor.ts'
 import { ReferencePicture } from './ReferencePicture.tsx'
 
 /**
@@ -96,8 +101,8 @@ function ConceptImageForm() {
   const hasDescription = usePrototype(({ design_brief }) =>
     Boolean(design_brief.description?.trim()),
   )
-  const id = usePrintState(({ saved }) => saved?.id ?? null)
-  const hasConcept = usePrintSession(({ concept }) => concept !== null)
+  const id = usePrototypeSaveState(({ saved }) => saved?.id ?? null)
+  const hasConcept = usePrintSession(({ conceptFileId }) => conceptFileId !== null)
   const createConceptImage = () => {
     const { draft } = editor.store.getState()
     if (!draft) return
@@ -125,9 +130,9 @@ function ConceptImageForm() {
         RETRY_HINT,
       )
       toast('Creating your concept image…', 'info', conceptPromise)
-      const concept = await conceptPromise
+      const conceptFileId = await conceptPromise
       if (!isCurrent()) return
-      session.setState({ concept })
+      session.setState({ conceptFileId })
       toast(
         'Concept image ready. Review it, then choose Use this design or Create model from this.',
       )
@@ -161,7 +166,7 @@ function ConceptImageForm() {
           disabled={busy || !hasConcept}
           onClick={() => {
             requestIds.release(SLOT)
-            session.setState({ concept: null })
+            session.setState({ conceptFileId: null })
             toast('Ready for a new image request.')
           }}
         >
@@ -180,28 +185,28 @@ const TOO_MANY_REFERENCES =
 function ConceptImageReview() {
   const { busy, toast } = useStudio()
   const { change, showStage, editor } = usePrintEditor()
-  const concept = usePrintSession((session) => session.concept)
-  if (concept === null) return null
+  const conceptFileId = usePrintSession((session) => session.conceptFileId)
+  if (conceptFileId === null) return null
   const applyConceptImage = (shouldCreateModel: boolean) => {
     const currentReferences = editor.store.getState().draft?.references ?? []
-    const isAttached = currentReferences.some(({ file_id }) => file_id === concept)
+    const isAttached = currentReferences.some(({ file_id }) => file_id === conceptFileId)
     if (!isAttached && currentReferences.length >= MAX_REFERENCES)
       return toast(TOO_MANY_REFERENCES, 'error')
     change((prototype) => {
-      const selected = getPrototypeWithReferenceFile(prototype, concept)
+      const selected = getPrototypeWithReferenceFile(prototype, conceptFileId)
       return {
         ...selected,
         design_brief: { ...selected.design_brief, reference_mode: 'match' },
         references: isAttached
           ? currentReferences
-          : [...currentReferences, { file_id: concept, notes: APPROVED_NOTES }],
+          : [...currentReferences, { file_id: conceptFileId, notes: APPROVED_NOTES }],
       }
     })
     if (shouldCreateModel) showStage('Create STL')
   }
   return (
     <section className="qv-print-stage" aria-label="Review your concept">
-      <ReferencePicture file={concept} alt="Generated concept for review" />
+      <ReferencePicture file={conceptFileId} alt="Generated concept for review" />
       <strong>Review your concept</strong>
       <HintText>Check the shape and details before asking for a model.</HintText>
       <Toolbar>

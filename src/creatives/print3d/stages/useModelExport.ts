@@ -1,7 +1,8 @@
 import { useStudio } from '../../panel/useStudio.ts'
+import type { RequestIds } from '../../requestIds.ts'
 import { appendAdviceToLostResponseError } from '../actions.ts'
-import { export3dModel, type ExportFormat } from '../requests.ts'
-import { usePrintSession, usePrintEditor, usePrintState } from '../usePrintEditor.ts'
+import { export3dModel, type ExportedModel, type ExportFormat } from '../requests.ts'
+import { usePrintSession, usePrintEditor, usePrototypeSaveState } from '../usePrintEditor.ts'
 
 const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 
@@ -9,8 +10,11 @@ const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 export function useModelExport() {
   const { busy, toast } = useStudio()
   const { run, editor, session, requestIds } = usePrintEditor()
-  const { saved, dirty } = usePrintState((state) => ({ saved: state.saved, dirty: state.dirty }))
-  const latestExport = usePrintSession(({ exported }) => exported)
+  const { saved, dirty } = usePrototypeSaveState((state) => ({
+    saved: state.saved,
+    dirty: state.dirty,
+  }))
+  const latestExport = usePrintSession((state) => state.latestExport)
   const isUpToDate = !dirty && latestExport?.revision === saved?.revision
 
   const exportModelFile = (format: ExportFormat) =>
@@ -19,21 +23,16 @@ export function useModelExport() {
       if (!latestSaved) return
       const isCurrent = editor.createSameItemCheck()
       const { id, revision } = latestSaved
-      const body = { workspace_id: id, expected_revision: revision, format }
       const exportPromise = appendAdviceToLostResponseError(
-        requestIds.send(
-          `prototype export ${format}`,
-          body,
-          (client_request_id) => export3dModel({ ...body, client_request_id }),
-          ({ file }) => ({ file }),
-        ),
+        sendExportRequest(requestIds, { workspace_id: id, expected_revision: revision, format }),
         RETRY_HINT,
       )
+      // This message stays until the export has ended.
       toast('Creating your file. This may take a few minutes.', 'info', exportPromise)
       const newExport = await exportPromise
       // Ignore the file if the user has opened another prototype in the meantime.
       if (!isCurrent()) return
-      session.setState({ exported: { ...newExport, revision } })
+      session.setState({ latestExport: { ...newExport, revision } })
       toast(newExport.message)
     })
 
@@ -42,4 +41,24 @@ export function useModelExport() {
     canExport: !busy && saved !== null && !dirty,
     currentExport: isUpToDate ? latestExport : null,
   }
+}
+
+interface ExportRequestBody {
+  workspace_id: number
+  expected_revision: number
+  format: ExportFormat
+}
+
+/**
+ * Exports the prototype. Repeating the same export returns the existing file, unless the user has
+ * deleted it since.
+ */
+function sendExportRequest(requestIds: RequestIds, body: ExportRequestBody) {
+  const getCreatedFile = ({ file }: ExportedModel) => ({ file })
+  return requestIds.send(
+    `prototype export ${body.format}`,
+    body,
+    (client_request_id) => export3dModel({ ...body, client_request_id }),
+    getCreatedFile,
+  )
 }

@@ -13,7 +13,7 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { FileDetails } from '../../references/fileDetails.ts'
 import { getVoiceDisplayName } from '../looks.ts'
 import { getNarrationVoices } from '../options.ts'
-import { mergeProductionSettings } from '../project.ts'
+import { mergeProductionSettings } from '../editProject.ts'
 import { readSpeechTake, estimateSpeakingSeconds, type SpeechTake } from '../speech.ts'
 import {
   approveSpeech,
@@ -23,10 +23,7 @@ import {
 } from '../studio/speechPreview.ts'
 import { useBrief, useVideoBriefFiles, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import {
-  useIsFootageGeneratedFromRecording,
-  useVideoServiceBlockReason,
-} from './useGenerationBlockReason.ts'
+import { useIsAudioDriven, useVideoServiceBlockReason } from './useGenerationBlockReason.ts'
 
 /**
  * Lets the user create the recording for a video with narration. They have to listen to it and
@@ -38,7 +35,7 @@ export function NarrationPanel() {
     isSpoken: production.narration === 'voice',
     linkedSpeechId: production.speech_id,
   }))
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   if (!isSupported || !isSpoken) return null
   return (
     <section className="qv-video-speech qv-shape-container" aria-label="Prepare narration">

@@ -8,10 +8,7 @@ import {
   getOpeningFrameDescription,
 } from '../studio/lookFrame.ts'
 import { useBrief, useProject, useVideo, useVideoStudio } from '../useVideo.ts'
-import {
-  useIsFootageGeneratedFromRecording,
-  useVideoServiceBlockReason,
-} from './useGenerationBlockReason.ts'
+import { useIsAudioDriven, useVideoServiceBlockReason } from './useGenerationBlockReason.ts'
 
 /** Lets the user generate one still image that shows what the video would look like. */
 export function OpeningFramePreview({ isTitled = false }) {
@@ -21,7 +18,7 @@ export function OpeningFramePreview({ isTitled = false }) {
     busy: isBusy,
   }))
   const generation = useActionRunner()
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   const service = useVideoServiceBlockReason()
   const hasSubject = useProject((project) => getOpeningFrameDescription(project) !== '')
   const reason =

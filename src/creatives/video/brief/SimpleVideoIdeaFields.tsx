@@ -6,11 +6,12 @@ import {
   Toolbar,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { mergeProductionSettings, withMainPicture, type VideoProduction } from '../project.ts'
+import { mergeProductionSettings, setMainPicture } from '../editProject.ts'
+import type { VideoProduction } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
 import { CreativeDirectionField, useIsBriefReadOnly } from './fields.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 import { VideoBriefReferences } from './VideoBriefReferences.tsx'
 import { isAvailableImage } from './productionFileFields.tsx'
 
@@ -48,7 +49,7 @@ export function SimpleVideoIdeaFields() {
 function VideoPictureFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   const pictures = useVideoBriefFiles().filter(isAvailableImage)
   const mainPictureId = useProject((project) => project.source_file_id)
   const pictureRole = useProject(({ production }) => production.source_role)
@@ -68,7 +69,7 @@ function VideoPictureFields() {
             ...pictures.map(({ id, name }) => ({ value: id, label: name })),
           ]}
           value={mainPictureId}
-          onChange={(id) => studio.changeDraft((project) => withMainPicture(project, id))}
+          onChange={(id) => studio.changeDraft((project) => setMainPicture(project, id))}
         />
       )}
       {mainPictureId !== null && (

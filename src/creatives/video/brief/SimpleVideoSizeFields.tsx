@@ -2,7 +2,7 @@ import { HintText, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
 import { useVideo } from '../useVideo.ts'
 import { AspectRatioField, ResolutionField, VideoLengthField, VideoModelField } from './fields.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 
 /** Maximum length of a video, in seconds. Used if the service doesn't report a limit. */
 const MAX_SECONDS = 900
@@ -10,7 +10,7 @@ const MAX_SECONDS = 900
 /** The third step of a simple video: its length, shape, size and video model. */
 export function SimpleVideoSizeFields() {
   const maxSeconds = useVideo(({ options }) => options?.max_seconds ?? MAX_SECONDS)
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   return (
     <>
       <div className="qv-video-fields">

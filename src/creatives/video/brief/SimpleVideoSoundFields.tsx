@@ -6,10 +6,10 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
-import { getVoiceUsage, withVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
+import { getVoiceUsage, setVoiceUsage, type VoiceUsage } from '../projectRecording.ts'
 import {
   getSceneSoundOfSimpleVideo,
-  withSceneSoundOfSimpleVideo,
+  setSceneSoundOfSimpleVideo,
   type SceneSound,
 } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
@@ -30,7 +30,7 @@ export function SimpleVideoSoundFields() {
         options={SOUNDS}
         value={sound}
         onChange={(next) =>
-          studio.changeDraft((project) => withSceneSoundOfSimpleVideo(project, next, options))
+          studio.changeDraft((project) => setSceneSoundOfSimpleVideo(project, next, options))
         }
       />
       {sound === 'narrated' && <NarrationVoiceFields />}
@@ -42,23 +42,24 @@ export function SimpleVideoSoundFields() {
 function NarrationVoiceFields() {
   const studio = useVideoStudio()
   const options = useVideo((state) => state.options)
-  const canUseLipSync = options?.lip_sync_available === true
-  const canAnimateSpeech = getAudioReferenceVideoModelId(options) !== undefined
+  const isLipSyncAvailable = options?.lip_sync_available === true
+  const isAnimationAvailable = getAudioReferenceVideoModelId(options) !== undefined
   const usage = useProject((project) => getVoiceUsage(project, options))
-  // A saved brief can combine lip sync with a model that animates the speech. `usage` is then
-  // "audio_reference", and the next change of the brief turns lip sync off.
-  const hasLipSync = useProject(({ production }) => production.lip_sync)
+  // Usually the same as `usage === 'lip_sync'`. But a saved brief can combine lip sync with a model
+  // that animates the speech. `usage` is then "audio_reference", and the next change of the brief
+  // turns lip sync off.
+  const isLipSyncOn = useProject(({ production }) => production.lip_sync)
   const usageOptions: (SelectOption<VoiceUsage> | false)[] = [
     { value: 'voiceover', label: 'Voiceover · no mouth matching' },
-    (canAnimateSpeech || usage === 'audio_reference') && {
+    (isAnimationAvailable || usage === 'audio_reference') && {
       value: 'audio_reference',
       label: 'Animate speech · script or recording',
-      disabled: !canAnimateSpeech,
+      disabled: !isAnimationAvailable,
     },
-    (canUseLipSync || hasLipSync) && {
+    (isLipSyncAvailable || isLipSyncOn) && {
       value: 'lip_sync',
       label: 'Match mouth after video generation',
-      disabled: !canUseLipSync,
+      disabled: !isLipSyncAvailable,
     },
   ]
   return (
@@ -68,14 +69,14 @@ function NarrationVoiceFields() {
         disabled={useIsBriefReadOnly()}
         options={usageOptions.filter((each) => each !== false)}
         value={usage}
-        onChange={(next) => studio.changeDraft((project) => withVoiceUsage(project, next, options))}
+        onChange={(next) => studio.changeDraft((project) => setVoiceUsage(project, next, options))}
       />
-      {hasLipSync && !canUseLipSync && (
+      {isLipSyncOn && !isLipSyncAvailable && (
         <HintText>
           This saved mouth-matching option is currently unavailable. Choose another voice use.
         </HintText>
       )}
-      {hasLipSync && (
+      {isLipSyncOn && (
         <>
           <LipSyncQualityField />
           <Section title="Robots and cartoons" className="qv-section-quiet">

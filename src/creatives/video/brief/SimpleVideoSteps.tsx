@@ -31,7 +31,7 @@ export function SimpleVideoSteps() {
         {...getStepToggleProps('sound')}
         title="2. Sound"
         hint={<BriefSummary getText={describeSoundOrRecording} />}
-        openRequest={scrollRequests.sound}
+        scrollRequest={scrollRequests.sound}
       >
         <SimpleVideoSoundFields />
         <NextStepButton onClick={() => continueToStep('size')}>
@@ -42,7 +42,7 @@ export function SimpleVideoSteps() {
         {...getStepToggleProps('size')}
         title="3. Size & length"
         hint={<BriefSummary getText={describeVideoFormat} />}
-        openRequest={scrollRequests.size}
+        scrollRequest={scrollRequests.size}
       >
         <SimpleVideoSizeFields />
         <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
@@ -51,7 +51,7 @@ export function SimpleVideoSteps() {
         {...getStepToggleProps('review')}
         title="4. Preview & generate"
         hint="Still preview, short test or full video"
-        openRequest={scrollRequests.review}
+        scrollRequest={scrollRequests.review}
       >
         <SimpleVideoGenerationStep />
       </CollapsibleStep>
@@ -68,14 +68,15 @@ interface StepProps {
    * Number of requests to show this step. The step scrolls into view each time the number
    * increases.
    */
-  openRequest?: number
+  scrollRequest?: number
   children: ReactNode
 }
 
-function CollapsibleStep({ title, hint, isOpen, onToggle, openRequest, children }: StepProps) {
+function CollapsibleStep({ title, hint, isOpen, onToggle, scrollRequest, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
-  // This only scrolls to the step, because `useOpenStep` has already expanded it.
-  useOpenSectionOnRequest(openRequest, box, () => {})
+  // `useOpenStep` has already expanded the step, so this only has to scroll to it.
+  const expandStep = () => {}
+  useOpenSectionOnRequest(scrollRequest, box, expandStep)
   return (
     <div ref={box}>
       <ControlledDetails

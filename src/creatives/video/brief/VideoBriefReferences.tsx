@@ -10,7 +10,7 @@ import {
 import { useStudio } from '../../panel/useStudio.ts'
 import { ReferenceUploader } from '../../references/ReferenceUploader.tsx'
 import { getReferenceFilePolicy } from '../options.ts'
-import { replaceProjectReferences } from '../project.ts'
+import { replaceProjectReferences } from '../editProject.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'

@@ -10,7 +10,8 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { mergeProductionSettings, type VideoProduction } from '../project.ts'
+import { mergeProductionSettings } from '../editProject.ts'
+import type { VideoProduction } from '../project.ts'
 import { StoryboardTab } from '../storyboard/StoryboardTab.tsx'
 import { askVideoAssistant, discussVideoDraft } from '../studio/askAssistant.ts'
 import type { VideoSection } from '../studio/videoState.ts'
@@ -24,6 +25,7 @@ import { GenerateVideoButton, ReviewAudioButton, SaveVideoBriefButton } from './
 import { useGenerationBlockReason } from './useGenerationBlockReason.ts'
 import './brief.css'
 
+/** The tabs of the editor. In the code, the generated versions of a video are called renders. */
 const SECTIONS: readonly { value: VideoSection; label: string }[] = [
   { value: 'Brief', label: 'Brief' },
   { value: 'Storyboard', label: 'Storyboard' },
@@ -55,6 +57,7 @@ export function VideoEditor() {
         />
         <VideoEditorActions />
       </div>
+      {/* `openCount` changes when another video is opened. The key then resets the tab. */}
       {section === 'Brief' && <VideoBriefTab key={openCount} />}
       {section === 'Storyboard' && <StoryboardTab />}
       {section === 'Renders' && <VideoVersionsTab />}
@@ -76,8 +79,8 @@ function VideoWorkflowSwitch() {
   const readOnly = useIsBriefReadOnly()
   const workflow = useProject(({ production }) => production.workflow)
   const changeVideoWorkflow = (newWorkflow: VideoProduction['workflow']) => {
-    // These counters make a form expand a section. Reset them, so that the form of the new workflow
-    // doesn't repeat what the previous form has already done.
+    // These counters request that the form expands its sound or references section. Reset them, so
+    // that the form of the new workflow doesn't repeat what the previous form has already done.
     studio.set({ soundOpenRequests: 0, referenceOpenRequests: 0 })
     studio.changeDraft((project) => mergeProductionSettings(project, { workflow: newWorkflow }))
     if (newWorkflow === 'simple' && studio.getState().section === 'Storyboard')

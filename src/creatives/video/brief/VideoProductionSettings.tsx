@@ -6,15 +6,12 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import {
-  resetSettingToAutomatic,
-  mergeProductionSettings,
-  type VideoProduction,
-} from '../project.ts'
-import { withNarration } from '../projectSound.ts'
+import { resetSettingToAutomatic, mergeProductionSettings } from '../editProject.ts'
+import { isChosenByUser, type VideoProduction } from '../project.ts'
+import { setNarration } from '../projectSound.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 import { SourceImageField, ProductionFileField } from './productionFileFields.tsx'
 import { LipSyncFields } from './lipSyncFields.tsx'
 
@@ -31,8 +28,8 @@ export const VideoProductionSettings = () => (
       <SpokenLinesField />
       <LipSyncFields />
       <EndCardWebsiteField />
-      <ProductionFileField name="logo_file_id" />
-      <ProductionFileField name="music_file_id" />
+      <ProductionFileField setting="logo_file_id" />
+      <ProductionFileField setting="music_file_id" />
       <HintText>
         Use the reference uploader below to add artwork or music. Sample clips remain planning
         references. Screen images can become exact full-frame inserts; Generated device screens may
@@ -45,6 +42,12 @@ export const VideoProductionSettings = () => (
 /** "auto" means that the service decides, because the user hasn't selected anything. */
 type Auto<Value> = Value | 'auto'
 
+/** Returns the user's choice for a setting, or "auto". */
+const useChoice = <Setting extends 'source_role' | 'narration'>(
+  setting: Setting,
+): Auto<VideoProduction[Setting]> =>
+  useProject((project) => (isChosenByUser(project, setting) ? project.production[setting] : 'auto'))
+
 const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
   { value: 'auto', label: 'Follow my reference instructions' },
   { value: 'first_frame', label: 'Animate this picture · first shot only' },
@@ -54,10 +57,8 @@ const ROLES: readonly SelectOption<Auto<VideoProduction['source_role']>>[] = [
 function ImageRoleField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
-  const role = useProject(({ production }) =>
-    production.manual_fields.includes('source_role') ? production.source_role : 'auto',
-  )
+  const isAudioDriven = useIsAudioDriven()
+  const role = useChoice('source_role')
   const changeImageRole = (source_role: Auto<VideoProduction['source_role']>) =>
     studio.changeDraft((project) =>
       source_role === 'auto'
@@ -90,10 +91,8 @@ const NARRATIONS: readonly SelectOption<Auto<VideoProduction['narration']>>[] = 
 function SpokenLinesField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
-  const narration = useProject(({ production }) =>
-    production.manual_fields.includes('narration') ? production.narration : 'auto',
-  )
+  const isAudioDriven = useIsAudioDriven()
+  const narration = useChoice('narration')
   return (
     <SelectField
       label="Spoken lines"
@@ -102,7 +101,7 @@ function SpokenLinesField() {
       disabled={readOnly || isAudioDriven}
       options={NARRATIONS}
       value={narration}
-      onChange={(choice) => studio.changeDraft((project) => withNarration(project, choice))}
+      onChange={(choice) => studio.changeDraft((project) => setNarration(project, choice))}
     />
   )
 }
@@ -110,10 +109,9 @@ function SpokenLinesField() {
 function EndCardWebsiteField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const { website, isManual } = useProject(({ production }) => ({
-    website: production.website,
-    isManual: production.manual_fields.includes('website'),
-  }))
+  const website = useProject(({ production }) => production.website)
+  // The user can also decide against a website. The field is then empty.
+  const isManual = useProject((project) => isChosenByUser(project, 'website'))
   const websiteHint = website ? 'Use this exact address.' : 'No website text.'
   return (
     <TextField

@@ -7,18 +7,18 @@ import {
   TextAreaField,
 } from '../../../kit/ui/index.ts'
 import { getAudioReferenceVideoModelId } from '../options.ts'
-import { mergeProductionSettings } from '../project.ts'
-import { withVoiceUsage } from '../projectRecording.ts'
-import { getSceneSoundInFullEditor, withSceneSound } from '../projectSound.ts'
+import { mergeProductionSettings } from '../editProject.ts'
+import { setVoiceUsage } from '../projectRecording.ts'
+import { getSceneSoundInFullEditor, setSceneSound } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { ResolutionField, useIsBriefReadOnly } from './fields.tsx'
 import { NarrationPanel } from './NarrationPanel.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 
 /** The section of the video brief for narration, audio and music. */
 export function VideoSoundSection() {
   const openRequest = useVideo((state) => state.soundOpenRequests)
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   const summary = useProject(({ script, audio, production }) => {
     if (production.speech_id !== null) return 'Approved recording'
     return script || audio || production.music_prompt ? 'Added' : 'Optional'
@@ -65,7 +65,7 @@ function SceneSoundField() {
       disabled={useIsBriefReadOnly()}
       options={SOUNDS}
       value={useProject(getSceneSoundInFullEditor)}
-      onChange={(sound) => studio.changeDraft((project) => withSceneSound(project, sound))}
+      onChange={(sound) => studio.changeDraft((project) => setSceneSound(project, sound))}
     />
   )
 }
@@ -83,7 +83,7 @@ function VoiceUseField() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const options = useVideo((state) => state.options)
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   if (getAudioReferenceVideoModelId(options) === undefined) return null
   return (
     <SelectField
@@ -91,7 +91,7 @@ function VoiceUseField() {
       disabled={readOnly}
       options={USES}
       value={isAudioDriven ? 'audio_reference' : 'voiceover'}
-      onChange={(use) => studio.changeDraft((project) => withVoiceUsage(project, use, options))}
+      onChange={(use) => studio.changeDraft((project) => setVoiceUsage(project, use, options))}
     />
   )
 }

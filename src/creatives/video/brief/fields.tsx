@@ -7,7 +7,8 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAspectRatios, getMaxVideoSeconds, getVideoModels } from '../options.ts'
-import { mergeProductionSettings, type VideoProduction, type VideoProject } from '../project.ts'
+import { mergeProductionSettings } from '../editProject.ts'
+import type { VideoProduction, VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
 /**

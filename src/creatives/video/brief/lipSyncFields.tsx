@@ -1,14 +1,15 @@
 import { CheckboxField, SelectField, type SelectOption } from '../../../kit/ui/index.ts'
-import { mergeProductionSettings, type VideoProduction } from '../project.ts'
-import { withLipSync } from '../projectSound.ts'
+import { mergeProductionSettings } from '../editProject.ts'
+import type { VideoProduction } from '../project.ts'
+import { setLipSync } from '../projectSound.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
-import { useIsFootageGeneratedFromRecording } from './useGenerationBlockReason.ts'
+import { useIsAudioDriven } from './useGenerationBlockReason.ts'
 
 export function LipSyncFields() {
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
-  const isAudioDriven = useIsFootageGeneratedFromRecording()
+  const isAudioDriven = useIsAudioDriven()
   const isOffered = useVideo(({ options }) => options?.lip_sync_available === true)
   const isOn = useProject(({ production }) => production.lip_sync)
   if (isAudioDriven) return null
@@ -24,7 +25,7 @@ export function LipSyncFields() {
         }
         disabled={readOnly || (!isOn && !isOffered)}
         value={isOn}
-        onChange={(next) => studio.changeDraft((project) => withLipSync(project, next))}
+        onChange={(next) => studio.changeDraft((project) => setLipSync(project, next))}
       />
       {isOn && (
         <LipSyncQualityField help="Prepare and approve full audio before rendering. Try a short sample first for stylized characters." />

@@ -1,12 +1,7 @@
 import { SelectField, type SelectOption } from '../../../kit/ui/index.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
-import {
-  resetSettingToAutomatic,
-  mergeProductionSettings,
-  withMainPicture,
-  type ManualField,
-  type VideoProject,
-} from '../project.ts'
+import { resetSettingToAutomatic, mergeProductionSettings, setMainPicture } from '../editProject.ts'
+import { isChosenByUser, type ManualField, type VideoProject } from '../project.ts'
 import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
 
@@ -39,39 +34,45 @@ const FILE_FIELDS = {
   },
 }
 
-export function ProductionFileField({ name }: { name: keyof typeof FILE_FIELDS }) {
+export function ProductionFileField({ setting }: { setting: keyof typeof FILE_FIELDS }) {
+  const fileId = useProject(({ production }) => production[setting])
   return (
     <BriefFileField
-      {...FILE_FIELDS[name]}
-      name={name}
-      fileId={useProject(({ production }) => production[name])}
+      {...FILE_FIELDS[setting]}
+      setting={setting}
+      fileId={fileId}
       unavailableLabel="Selected file — unavailable"
-      setFile={(project, fileId) => mergeProductionSettings(project, { [name]: fileId }, [name])}
+      setFile={(project, newFileId) =>
+        mergeProductionSettings(project, { [setting]: newFileId }, [setting])
+      }
     />
   )
 }
 
 export function SourceImageField() {
+  const fileId = useProject(({ source_file_id }) => source_file_id)
   return (
     <BriefFileField
       label="Character or product image"
       field="video_source_image"
       help="Choose from images already attached below. Quorvin follows the role you described for each reference."
-      name="source_file_id"
-      fileId={useProject(({ source_file_id }) => source_file_id)}
+      setting="source_file_id"
+      fileId={fileId}
       noFileLabel="No character image"
       unavailableLabel="Selected image — unavailable"
       canChoose={isAvailableImage}
-      setFile={withMainPicture}
+      setFile={setMainPicture}
     />
   )
 }
 
 interface BriefFileFieldProps {
   label: string
+  /** The name by which the assistant refers to this field. */
   field: string
   help?: string
-  name: ManualField
+  /** The setting in the video brief that contains the file. */
+  setting: ManualField
   fileId: number | null
   noFileLabel: string
   /** Displayed if the selected file can't be used anymore. */
@@ -83,7 +84,7 @@ interface BriefFileFieldProps {
 
 /** Selects one of the files that are attached to the brief, or lets the service choose. */
 function BriefFileField({
-  name,
+  setting,
   fileId,
   noFileLabel,
   unavailableLabel,
@@ -94,9 +95,9 @@ function BriefFileField({
   const studio = useVideoStudio()
   const readOnly = useIsBriefReadOnly()
   const files = useVideoBriefFiles()
-  const isManual = useProject(({ production }) => production.manual_fields.includes(name))
+  const isManual = useProject((project) => isChosenByUser(project, setting))
   const applyChoice = (project: VideoProject, choice: FileChoice) => {
-    if (choice === 'auto') return resetSettingToAutomatic(project, name)
+    if (choice === 'auto') return resetSettingToAutomatic(project, setting)
     return setFile(project, choice === 'none' ? null : choice)
   }
   return (
@@ -106,24 +107,35 @@ function BriefFileField({
       options={[
         { value: 'auto', label: 'Use my brief & reference instructions' },
         { value: 'none', label: noFileLabel },
-        ...getFileOptions(files, canChoose, fileId, unavailableLabel),
+        ...getFileOptions({ files, canChoose, selectedId: fileId, unavailableLabel }),
       ]}
-      value={fileId ?? (isManual ? 'none' : 'auto')}
+      value={getFileChoice(fileId, isManual)}
       onChange={(choice) => studio.changeDraft((project) => applyChoice(project, choice))}
     />
   )
+}
+
+function getFileChoice(fileId: number | null, isManual: boolean): FileChoice {
+  if (fileId !== null) return fileId
+  // If the user hasn't decided against a file, the service may still choose one.
+  return isManual ? 'none' : 'auto'
+}
+
+interface FileOptionsInput extends Pick<BriefFileFieldProps, 'canChoose' | 'unavailableLabel'> {
+  files: readonly FileDetails[]
+  selectedId: number | null
 }
 
 /**
  * Returns an option for each file that can be chosen. The selected file is included even if it is no
  * longer available.
  */
-function getFileOptions(
-  files: readonly FileDetails[],
-  canChoose: (file: FileDetails) => boolean,
-  selectedId: number | null,
-  unavailableLabel: string,
-): SelectOption<FileChoice>[] {
+function getFileOptions({
+  files,
+  canChoose,
+  selectedId,
+  unavailableLabel,
+}: FileOptionsInput): SelectOption<FileChoice>[] {
   const options = files.filter(canChoose).map(({ id, name }) => ({ value: id, label: name }))
   if (selectedId === null || options.some(({ value }) => value === selectedId)) return options
   const hasLoaded = files.some(({ id }) => id === selectedId)

@@ -33,7 +33,7 @@ export function useIsRequiredRecordingMissing(): boolean {
 }
 
 /** Returns whether the footage is generated from the approved recording of the script. */
-export function useIsFootageGeneratedFromRecording(): boolean {
+export function useIsAudioDriven(): boolean {
   const options = useVideo((state) => state.options)
   return useProject((project) => isFootageGeneratedFromRecording(project, options))
 }

@@ -16,6 +16,13 @@ export function useOpenStep() {
 
   /** How often the user has clicked "Continue" to get to each step. */
   const [continueCounts, setContinueCounts] = useState({ sound: 0, size: 0, review: 0 })
+  // A step scrolls into view each time its number increases. "Review audio" also has to scroll to
+  // the sound. The idea has no number, because the references section within it scrolls into view
+  // instead.
+  const scrollRequests = {
+    ...continueCounts,
+    sound: continueCounts.sound + soundOpenRequests,
+  }
   return {
     getStepToggleProps: (name: StepName) => ({
       isOpen: openStep === name,
@@ -25,22 +32,17 @@ export function useOpenStep() {
       setOpenStep(name)
       setContinueCounts({ ...continueCounts, [name]: continueCounts[name] + 1 })
     },
-    /**
-     * A step scrolls into view each time its number increases. The idea has no number, because the
-     * references section within it scrolls into view instead.
-     */
-    scrollRequests: {
-      ...continueCounts,
-      sound: continueCounts.sound + soundOpenRequests,
-    },
+    scrollRequests,
   }
 }
 
 /**
  * Calls `onIncrease` when the counter has increased, and ignores when it is reset to 0. This happens
- * during the render, so that the state that `onIncrease` sets is displayed immediately.
+ * during the render: React then renders again with the new state before it displays anything.
  */
 function useOnIncrease(count: number, onIncrease: () => void) {
+  // Start at 0, so that requests from before this form was mounted also count. For example, "Review
+  // audio" on another tab first switches to this one.
   const [previousCount, setPreviousCount] = useState(0)
   if (count === previousCount) return
   setPreviousCount(count)

@@ -15,6 +15,7 @@ import { useShotEdit } from './useEdits.ts'
 /** The pictures and videos that the user has selected to guide the new footage of a shot. */
 export function SelectedShotReferences({ lockReason }: { lockReason: string | null }) {
   const studio = useVideoStudio()
+  /** All selected files, including `reference_file_id` and `reference_video_file_ids`. */
   const fileIds = useShotEdit(getShotReferenceFileIds)
   const { reference_file_id, reference_mode, reference_video_file_ids } = useShotEdit((edit) => ({
     reference_file_id: edit.reference_file_id,
@@ -39,6 +40,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
                 <ReferenceFileThumb fileId={id} mime={mime} name={name} />
               </span>
               <strong>{name}</strong>
+              {/* Only the first selected picture can become the starting frame. */}
               {id === reference_file_id && (
                 <SelectField
                   label="Use this image"

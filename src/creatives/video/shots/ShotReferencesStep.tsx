@@ -12,7 +12,7 @@ import {
   Toolbar,
 } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { LAST_FRAME_S } from '../../media/VideoPosterFrame.tsx'
+import { MAX_FRAME_POSITION_S } from '../../media/VideoPosterFrame.tsx'
 import { fileDetails } from '../../references/fileDetails.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
@@ -22,16 +22,15 @@ import type { StepProps } from './ShotEditor.tsx'
 import {
   getCharacterImageId,
   getShotReferenceError,
-  TOO_MANY_REFERENCES,
+  getAddReferenceBlockReason,
   hasStartingFrame,
-  hasMaxShotReferences,
   countShotReferences,
   getChangesToAddReference,
 } from './shotRules.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { SelectedShotReferences } from './SelectedShotReferences.tsx'
-import { type ChosenFile, ShotReferencePicker } from './ShotReferencePicker.tsx'
+import { BriefMediaPicker, type ChosenFile } from './BriefMediaPicker.tsx'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
@@ -48,13 +47,11 @@ export function ShotReferencesStep({
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
   const [referenceError, setReferenceError] = useStateUntilMovieEditChanges<string>()
-  const { count, isFull, isStartingFrameSet } = useShotEdit((edit) => ({
-    count: countShotReferences(edit),
-    isFull: hasMaxShotReferences(edit),
-    isStartingFrameSet: hasStartingFrame(edit),
-  }))
-  // A starting frame can be replaced even if no other reference can be added.
-  const isDisabled = lockReason !== null || (isFull && !isStartingFrameSet)
+  const count = useShotEdit(countShotReferences)
+  const isStartingFrameSet = useShotEdit(hasStartingFrame)
+  const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
+  const isDisabled = blockReason !== null
+  const status = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME : null)
 
   const addShotReference = (file: ChosenFile) => {
     const { shotEdit, still } = studio.getState()
@@ -65,7 +62,8 @@ export function ShotReferencesStep({
     setReferenceError(error)
     if (error) return
     const change = getChangesToAddReference(shotEdit.current, file)
-    if (Object.keys(change).length > 0) changeEditedShot(studio, change)
+    const isAlreadySelected = Object.keys(change).length === 0
+    if (!isAlreadySelected) changeEditedShot(studio, change)
     setPicking(false)
   }
   const uploadShotReference = (file: File) => {
@@ -79,7 +77,6 @@ export function ShotReferencesStep({
       if (studio.getState().shotEdit?.original === openedShot) addShotReference(stored)
     })
   }
-  const status = getReferenceStatus({ lockReason, isStartingFrameSet, isFull })
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -107,7 +104,7 @@ export function ShotReferencesStep({
       {/* While the file dialog is open, it shows `referenceError`. */}
       <ActionError>{uploadAction.error ?? (isPicking ? null : referenceError)}</ActionError>
       {status && <HintText role="status">{status}</HintText>}
-      <ShotReferencePicker render={render} lockReason={lockReason} onChoose={addShotReference} />
+      <BriefMediaPicker render={render} lockReason={lockReason} onChoose={addShotReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
         <HintText>
@@ -144,19 +141,8 @@ export function ShotReferencesStep({
   )
 }
 
-interface ReferenceLimits {
-  lockReason: string | null
-  isStartingFrameSet: boolean
-  isFull: boolean
-}
-
-/** Returns what the user has to know before adding references, or null. */
-function getReferenceStatus({ lockReason, isStartingFrameSet, isFull }: ReferenceLimits) {
-  if (lockReason !== null) return lockReason
-  if (isStartingFrameSet)
-    return 'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
-  return isFull ? TOO_MANY_REFERENCES : null
-}
+const REPLACE_STARTING_FRAME =
+  'Choose or upload another image to replace the starting frame. Only one starting frame is used.'
 
 /**
  * Position of the downloaded frame, in seconds from the start of the shot. The start itself, rounded
@@ -165,7 +151,7 @@ function getReferenceStatus({ lockReason, isStartingFrameSet, isFull }: Referenc
 const FRAME_OFFSET_S = 0.5
 
 function getFrameUrl(movieFileId: number, shotStart: number): string {
-  const time = Math.min(LAST_FRAME_S, shotStart + FRAME_OFFSET_S).toFixed(1)
+  const time = Math.min(MAX_FRAME_POSITION_S, shotStart + FRAME_OFFSET_S).toFixed(1)
   return `${path`/api/creatives/videos/assets/${movieFileId}/frame`}?at=${time}`
 }
 

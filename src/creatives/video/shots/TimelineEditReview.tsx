@@ -1,7 +1,6 @@
 import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import type { TimelineDraft } from '../edits.ts'
-import { getMaxVideoSeconds } from '../options.ts'
-import { getRenderPlan, formatSecondsWithoutUnit } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { requestShotEditPlan } from './shotRequests.ts'
@@ -11,9 +10,8 @@ import {
   getMovieSecondsAfterEdit,
   needsNewFootage,
   getTimelineEditError,
-  type MovieDetails,
 } from './timelineRules.ts'
-import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+import { useStateUntilMovieEditChanges, useTimelineEdit, useTimelineLimits } from './useEdits.ts'
 
 interface TimelineEditReviewProps {
   render: VideoRender
@@ -27,21 +25,17 @@ interface TimelineEditReviewProps {
 export function TimelineEditReview({ render, lockReason }: TimelineEditReviewProps) {
   const studio = useVideoStudio()
   const [editError, setEditError] = useStateUntilMovieEditChanges<string>()
-  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<true>()
-  const movieDetails = useMovieDetails(render)
-  const { action, newMovieSeconds, hasNewFootage, hasClipToReview } = useTimelineEdit((edit) => ({
-    action: edit.action,
-    newMovieSeconds: formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, movieDetails)),
-    hasNewFootage: needsNewFootage(edit),
-    hasClipToReview: needsClipReview(edit),
-  }))
-  const isLocked = lockReason !== null
-  const isBusy = useVideo((state) => state.busy)
+  const [isReviewing, setReviewing] = useStateUntilMovieEditChanges<boolean>()
+  const limits = useTimelineLimits(render)
+  const isNewShot = useTimelineEdit(({ action }) => action === 'insert')
+  const newMovieSeconds = useTimelineEdit((edit) =>
+    formatSecondsWithoutUnit(getMovieSecondsAfterEdit(edit, limits)),
+  )
 
   /** Returns the edit if it is valid. Otherwise shows the error and returns null. */
   const getEditOrShowError = (): TimelineDraft | null => {
     const edit = studio.getState().timelineEdit?.current ?? null
-    const newError = edit && getTimelineEditError(edit, movieDetails)
+    const newError = edit && getTimelineEditError(edit, limits)
     setEditError(newError)
     return newError ? null : edit
   }
@@ -49,6 +43,7 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     const edit = getEditOrShowError()
     if (!edit) return
     const hasPlan = await requestShotEditPlan(studio, render, {
+      // `timelineEdit` already contains the shot that changes. No other shot is generated again.
       replace: [],
       clipShot: needsClipReview(edit) ? edit.shot : undefined,
       timelineEdit: toTimelineEdit(edit),
@@ -56,27 +51,60 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
     if (!hasPlan) setEditError(PLAN_FAILED)
   }
 
-  if (!isReviewing)
+  if (isReviewing)
     return (
-      <>
-        <ActionError>{editError}</ActionError>
-        <Toolbar className="qv-shot-end">
-          <Button
-            tone="primary"
-            disabled={isLocked}
-            onClick={() => {
-              if (getEditOrShowError()) setReviewing(true)
-            }}
-          >
-            Review change
-          </Button>
-          <HintText as="span">
-            {lockReason ??
-              `${action === 'insert' ? 'Add a new shot' : 'Update this shot'} · New movie: ${newMovieSeconds} seconds`}
-          </HintText>
-        </Toolbar>
-      </>
+      <TimelineEditConfirmation
+        newMovieSeconds={newMovieSeconds}
+        error={editError}
+        isLocked={lockReason !== null}
+        onSubmit={() => void submitTimelineEdit()}
+        onCancel={() => setReviewing(false)}
+      />
     )
+  return (
+    <>
+      <ActionError>{editError}</ActionError>
+      <Toolbar className="qv-shot-end">
+        <Button
+          tone="primary"
+          disabled={lockReason !== null}
+          onClick={() => {
+            if (getEditOrShowError()) setReviewing(true)
+          }}
+        >
+          Review change
+        </Button>
+        <HintText as="span">
+          {lockReason ??
+            `${isNewShot ? 'Add a new shot' : 'Update this shot'} · New movie: ${newMovieSeconds} seconds`}
+        </HintText>
+      </Toolbar>
+    </>
+  )
+}
+
+interface TimelineEditConfirmationProps {
+  newMovieSeconds: string
+  error: string | null
+  isLocked: boolean
+  onSubmit: () => void
+  onCancel: () => void
+}
+
+/** Explains what will be generated and assembled, with a button to submit the edit. */
+function TimelineEditConfirmation({
+  newMovieSeconds,
+  error,
+  isLocked,
+  onSubmit,
+  onCancel,
+}: TimelineEditConfirmationProps) {
+  const isBusy = useVideo((state) => state.busy)
+  const { action, hasNewFootage, hasClipToReview } = useTimelineEdit((edit) => ({
+    action: edit.action,
+    hasNewFootage: needsNewFootage(edit),
+    hasClipToReview: needsClipReview(edit),
+  }))
   return (
     <div className="qv-shot-decision qv-shape-container">
       <h5>
@@ -90,42 +118,18 @@ export function TimelineEditReview({ render, lockReason }: TimelineEditReviewPro
           ? 'Watch the replacement clip and approve it before assembling the full movie.'
           : 'A new full movie is assembled; the previous version remains available.'}
       </p>
-      <ActionError>{editError}</ActionError>
+      <ActionError>{error}</ActionError>
       <Toolbar>
-        <Button
-          tone="primary"
-          busy={isBusy}
-          disabled={isLocked}
-          onClick={() => void submitTimelineEdit()}
-        >
+        <Button tone="primary" busy={isBusy} disabled={isLocked} onClick={onSubmit}>
           {getTimelineSubmitLabel(action, hasNewFootage)}
         </Button>
-        <Button tone="quiet" disabled={isLocked} onClick={() => setReviewing(null)}>
+        <Button tone="quiet" disabled={isLocked} onClick={onCancel}>
           Keep editing
         </Button>
       </Toolbar>
     </div>
   )
 }
-
-/** Length in seconds to assume for a shot whose length is unknown. */
-const DEFAULT_SHOT_SECONDS = 4
-/** The limit to assume until the service has reported one. */
-const DEFAULT_MAX_SHOTS = 12
-
-/** Returns the lengths and limits that determine whether the timeline edit is possible. */
-const useMovieDetails = (render: VideoRender): MovieDetails =>
-  useVideo(({ options, timelineEdit }) => {
-    const { shots = [], seconds = 0 } = getRenderPlan(render) ?? {}
-    const editedShot = shots.find(({ index }) => index === timelineEdit?.current.shot)
-    return {
-      shotSeconds: editedShot?.seconds || DEFAULT_SHOT_SECONDS,
-      movieSeconds: seconds,
-      maxMovieSeconds: getMaxVideoSeconds(options),
-      count: shots.length,
-      maxShots: options?.max_shots ?? DEFAULT_MAX_SHOTS,
-    }
-  })
 
 const PLAN_FAILED =
   'The change was not submitted. Check the status message above; the previous movie is still available.'

@@ -37,9 +37,10 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
   const isLocked = lockReason !== null
-  // `position` is the number that the new shot will have. If it is the number of the existing shot,
-  // the new one is inserted before it.
-  const place = position === shot ? 'before' : 'after'
+  // A new shot gets the number `position`. With the number of the existing shot, it takes that
+  // shot's place, so it comes before it.
+  const isInsertedBefore = position === shot
+  const place = isInsertedBefore ? 'before' : 'after'
   return (
     <ShotEditorLayout
       label="Timeline edit"
@@ -173,6 +174,7 @@ function ShotDirectionField({ isAnimated, isLocked }: { isAnimated: boolean; isL
 
 function ShotPositionField({ render, isLocked }: TimelineEditorProps & { isLocked: boolean }) {
   const studio = useVideoStudio()
+  // Until the user selects a new position, show the shot's current one.
   const position = useTimelineEdit((edit) => edit.position ?? edit.shot)
   const count = getRenderPlan(render)?.shots.length ?? 0
   return (

@@ -117,6 +117,16 @@ export const hasStartingFrame = (edit: ShotEdit): boolean =>
   edit.reference_file_id !== null && edit.reference_mode === 'first_frame'
 
 /**
+ * Returns why the user can't add a reference now, or null if that's possible. `lockReason` is why
+ * the whole editor is disabled. A starting frame can always be replaced.
+ */
+export const getAddReferenceBlockReason = (
+  edit: ShotEdit,
+  lockReason: string | null,
+): string | null =>
+  lockReason ?? (hasMaxShotReferences(edit) && !hasStartingFrame(edit) ? TOO_MANY_REFERENCES : null)
+
+/**
  * Returns the file ID of the picture that shows the video's character. The service uses it
  * automatically, so the user doesn't have to select it.
  */
@@ -156,6 +166,10 @@ export function getShotReferenceError(edit: ShotEdit, file: ReferenceFile): stri
   return hasMaxShotReferences(edit) ? TOO_MANY_REFERENCES : null
 }
 
+/**
+ * Returns the changes to an edit that add a file as a reference, or replace the starting frame with
+ * it. They are empty if the file is already selected.
+ */
 export function getChangesToAddReference(edit: ShotEdit, file: ReferenceFile): Partial<ShotEdit> {
   if (getShotReferenceFileIds(edit).includes(file.id)) return {}
   if (hasStartingFrame(edit)) return { ...NO_OTHER_REFERENCES, reference_file_id: file.id }

@@ -63,7 +63,8 @@ export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): Time
   }
 }
 
-export interface MovieDetails {
+/** The lengths and limits that determine whether the timeline can be edited. */
+export interface TimelineLimits {
   /** The shot's current length, in seconds. */
   shotSeconds: number
   movieSeconds: number
@@ -75,22 +76,22 @@ export interface MovieDetails {
 
 export function getMovieSecondsAfterEdit(
   { action, seconds }: Pick<TimelineEdit, 'action' | 'seconds'>,
-  { movieSeconds, shotSeconds }: Pick<MovieDetails, 'movieSeconds' | 'shotSeconds'>,
+  { movieSeconds, shotSeconds }: Pick<TimelineLimits, 'movieSeconds' | 'shotSeconds'>,
 ): number {
   const changes = { insert: seconds, replace: seconds - shotSeconds, remove: -shotSeconds, move: 0 }
   return movieSeconds + changes[action]
 }
 
 /** Returns why the movie's timeline can't be edited like this, or null if it can. */
-export function getTimelineEditError(draft: TimelineDraft, details: MovieDetails): string | null {
+export function getTimelineEditError(draft: TimelineDraft, limits: TimelineLimits): string | null {
   const { action, choice, position, prompt, seconds, shot, visual } = draft
-  const { count, maxMovieSeconds, maxShots } = details
+  const { count, maxMovieSeconds, maxShots } = limits
   if (canChooseShotVisual(draft) && !isValidShotLength(seconds))
     return 'Use 1–8 whole seconds for this shot.'
   if (canChooseShotVisual(draft) && VISUALS[choice].requiredKind && !visual)
     return 'Choose the image or video first.'
   if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
-  const movie = getMovieSecondsAfterEdit(draft, details)
+  const movie = getMovieSecondsAfterEdit(draft, limits)
   if (movie < MIN_MOVIE_S || movie > maxMovieSeconds)
     return `The movie must be between 4 and ${maxMovieSeconds} seconds. Adjust this shot’s duration.`
   if (action === 'insert' && count >= maxShots)

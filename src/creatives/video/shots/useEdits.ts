@@ -1,8 +1,12 @@
 import { useState } from 'react'
 import type { ShotEdit, TimelineDraft } from '../edits.ts'
+import { getMaxVideoSeconds } from '../options.ts'
+import type { VideoRender } from '../renderRecords.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { VideoState } from '../studio/videoState.ts'
 import { useBrief, useVideo, useVideoStudio } from '../useVideo.ts'
 import { CLOSED_SHOT, CLOSED_TIMELINE } from './openEdits.ts'
+import type { TimelineLimits } from './timelineRules.ts'
 
 /** Returns a part of the open shot edit. Example: `useShotEdit(({ caption }) => caption)`. */
 export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
@@ -10,6 +14,25 @@ export const useShotEdit = <Picked>(pick: (edit: ShotEdit) => Picked): Picked =>
 
 export const useTimelineEdit = <Picked>(pick: (edit: TimelineDraft) => Picked): Picked =>
   useVideo(({ timelineEdit }) => pick(timelineEdit?.current ?? CLOSED_TIMELINE))
+
+/** Length in seconds to assume for a shot whose length is unknown. */
+const DEFAULT_SHOT_SECONDS = 4
+/** The limit to assume until the service has reported one. */
+const DEFAULT_MAX_SHOTS = 12
+
+/** Returns the limits for the open edit of this movie's timeline. */
+export const useTimelineLimits = (render: VideoRender): TimelineLimits =>
+  useVideo(({ options, timelineEdit }) => {
+    const { shots = [], seconds = 0 } = getRenderPlan(render) ?? {}
+    const editedShot = shots.find(({ index }) => index === timelineEdit?.current.shot)
+    return {
+      shotSeconds: editedShot?.seconds || DEFAULT_SHOT_SECONDS,
+      movieSeconds: seconds,
+      maxMovieSeconds: getMaxVideoSeconds(options),
+      count: shots.length,
+      maxShots: options?.max_shots ?? DEFAULT_MAX_SHOTS,
+    }
+  })
 
 const getOpenMovieEdit = ({ shotEdit, timelineEdit }: VideoState) =>
   (shotEdit ?? timelineEdit)?.current

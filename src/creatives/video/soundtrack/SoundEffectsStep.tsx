@@ -27,7 +27,8 @@ import {
 interface EffectsStepProps {
   render: VideoRender
   choices: readonly AudioChoice[]
-  isBusy: boolean
+  isLocked: boolean
+  /** Called with the time in the movie at which the next added effect starts, in seconds. */
   onMarkerChange: (at: number) => void
   onAdd: (file: number) => void
 }
@@ -39,14 +40,14 @@ interface EffectsStepProps {
 export function SoundEffectsStep({
   render,
   choices,
-  isBusy,
+  isLocked,
   onMarkerChange,
   onAdd,
 }: EffectsStepProps) {
   const studio = useVideoStudio()
-  const { effects, suggested } = useSoundtrackMix(render.id, (mix) => ({
+  const { effects, suggestedEffectPrompt } = useSoundtrackMix(render.id, (mix) => ({
     effects: mix.effects,
-    suggested: mix.suggested,
+    suggestedEffectPrompt: mix.suggestedEffectPrompt,
   }))
   const changeSoundEffects = (newEffects: readonly TimedEffect[]) =>
     changeSoundtrackMix(studio, render.id, { effects: newEffects })
@@ -57,7 +58,7 @@ export function SoundEffectsStep({
       <HintText>
         Generated sound effects are paused. Choose an existing effect audio file or upload one
         below.
-        {suggested && ` Suggested effect: ${suggested}`}
+        {suggestedEffectPrompt && ` Suggested effect: ${suggestedEffectPrompt}`}
       </HintText>
       {render.file_id && (
         <SoundEffectTimeline
@@ -89,7 +90,7 @@ export function SoundEffectsStep({
         <Button
           size="small"
           icon="add"
-          disabled={isBusy || !first || effects.length >= MAX_EFFECTS}
+          disabled={isLocked || !first || effects.length >= MAX_EFFECTS}
           onClick={() => first && onAdd(first.id)}
         >
           Add timed effect

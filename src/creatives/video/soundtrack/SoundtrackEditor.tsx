@@ -11,23 +11,13 @@ import {
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { SoundEffectsStep } from './SoundEffectsStep.tsx'
-import {
-  changeSoundtrackMix,
-  getSoundtrackMix,
-  markSoundtrackMixSaved,
-  useSoundtrackMix,
-} from './mixes.ts'
+import { addSoundEffect, useSoundtrackMix } from './mixes.ts'
 import { MusicStep } from './MusicStep.tsx'
-import {
-  canSaveSoundtrackMix,
-  hasPermanentMusic,
-  isSoundtrackItemPending,
-  buildTimedSoundEffect,
-} from './soundtrack.ts'
+import { canSaveSoundtrackMix, hasPermanentMusic, isSoundtrackItemPending } from './soundtrack.ts'
 import { SoundtrackList } from './SoundtrackList.tsx'
 import { suggestSoundtrack } from './suggestSoundtrack.ts'
-import { useActionWithStatus } from './useActionWithStatus.ts'
 import { useSoundtrack } from './useSoundtrack.ts'
+import { SUGGEST, useSoundtrackAction } from './useSoundtrackAction.ts'
 
 interface SoundtrackEditorProps {
   render: VideoRender
@@ -40,41 +30,23 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
   const studio = useVideoStudio()
   const soundtrack = useSoundtrack(videoId, isOpen)
   const { items, hasPendingItems, audioChoices, files } = soundtrack
-  const { action, statusMessage, runWithStatus } = useActionWithStatus()
-  /** The time in the movie at which the next sound effect that the user adds will start. */
-  const nextEffectSeconds = useRef(0)
+  const action = useSoundtrackAction()
   const canSave = useSoundtrackMix(render.id, (mix) => canSaveSoundtrackMix(mix, render))
-  // A suggestion doesn't block the other buttons.
-  const isChanging = action.running.some((name) => name !== 'suggest')
-  const status = hasPendingItems ? statusMessage : hidePreparingMessage(statusMessage)
+  const isStatusOutdated = isPreparingMessage(action.statusMessage) && !hasPendingItems
+  const status = isStatusOutdated ? '' : action.statusMessage
+
+  // The time in the movie at which the next added sound effect starts. This is a ref, because only
+  // the click handler needs it.
+  const nextEffectSeconds = useRef(0)
+  const addEffectAtMarker = (fileId: number) =>
+    addSoundEffect(studio, render, { fileId, startSeconds: nextEffectSeconds.current })
 
   const suggestAudio = () =>
-    runWithStatus(
-      'suggest',
-      'Reviewing the saved video analysis for a soundtrack suggestion…',
-      () => suggestSoundtrack(studio, videoId, render.id),
+    action.run(SUGGEST, 'Reviewing the saved video analysis for a soundtrack suggestion…', () =>
+      suggestSoundtrack(studio, videoId, render.id),
     )
-  const createSoundtrackMix = () => {
-    const mix = getSoundtrackMix(studio, render.id)
-    const { music_file_id, music_volume, effects, native_shots } = mix
-    const body = {
-      kind: 'mix',
-      render_id: render.id,
-      music_file_id,
-      music_volume,
-      effects,
-      native_shots,
-    }
-    runWithStatus('mix', 'Mixing saved footage and audio…', () =>
-      soundtrack.requestAudio(body, () => markSoundtrackMixSaved(studio, render.id, mix)),
-    )
-  }
-  const addSoundEffect = (fileId: number) => {
-    const { effects } = getSoundtrackMix(studio, render.id)
-    changeSoundtrackMix(studio, render.id, {
-      effects: [...effects, buildTimedSoundEffect(fileId, nextEffectSeconds.current, render)],
-    })
-  }
+  const saveSoundtrackVersion = () =>
+    action.run('mix', 'Mixing saved footage and audio…', () => soundtrack.requestMix(render.id))
 
   return (
     <>
@@ -83,11 +55,11 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         Brief for the first render. Soundtrack changes create another version of the finished movie.
       </HintText>
       <Toolbar>
-        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggestAudio}>
+        <Button size="small" icon="sparkles" busy={action.isBusy(SUGGEST)} onClick={suggestAudio}>
           Suggest audio from this video
         </Button>
       </Toolbar>
-      <ActionError>{action.getError('suggest')}</ActionError>
+      <ActionError>{action.getError(SUGGEST)}</ActionError>
       {hasPermanentMusic(render) && (
         <Notice>
           This older movie already has music baked into its audio. A new track would layer over it.
@@ -104,35 +76,33 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         models={soundtrack.musicModels}
         choices={audioChoices}
         action={action}
-        isBusy={isChanging}
         isGenerating={items.some((item) => item.kind === 'music' && isSoundtrackItemPending(item))}
         moreAudioFiles={files.hasMore ? files : null}
-        runWithStatus={runWithStatus}
         onGenerate={soundtrack.requestAudio}
         onUploaded={() => void files.reload()}
       />
       <SoundEffectsStep
         render={render}
         choices={audioChoices}
-        isBusy={isChanging}
+        isLocked={action.isLocked}
         onMarkerChange={(at) => {
           nextEffectSeconds.current = at
         }}
-        onAdd={addSoundEffect}
+        onAdd={addEffectAtMarker}
       />
       <Toolbar>
         <Button
           tone="primary"
           busy={action.isBusy('mix')}
-          disabled={isChanging || !canSave}
-          onClick={createSoundtrackMix}
+          disabled={action.isLocked || !canSave}
+          onClick={saveSoundtrackVersion}
         >
           Save soundtrack version
         </Button>
         <IconButton
           icon="refresh"
           label="Refresh"
-          disabled={isChanging || soundtrack.isRefreshing}
+          disabled={action.isLocked || soundtrack.isRefreshing}
           onClick={soundtrack.reload}
         />
         {!canSave && (
@@ -151,9 +121,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         videoId={videoId}
         items={items}
         action={action}
-        isBusy={isChanging}
-        onAddEffect={addSoundEffect}
-        runWithStatus={runWithStatus}
+        onAddEffect={addEffectAtMarker}
         onHidden={soundtrack.removeItem}
       />
     </>
@@ -161,8 +129,7 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
 }
 
 /**
- * The service responds to some requests with "Preparing audio…". This removes that message once the
- * audio is no longer being prepared.
+ * The service responds to some requests with "Preparing audio…". This message is outdated as soon as
+ * the audio is ready.
  */
-const hidePreparingMessage = (message: string): string =>
-  message.startsWith('Preparing audio') ? '' : message
+const isPreparingMessage = (message: string): boolean => message.startsWith('Preparing audio')

@@ -1,4 +1,3 @@
-import type { Action } from '../../../kit/data/index.ts'
 import {
   Button,
   HintText,
@@ -14,22 +13,20 @@ import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeSoundtrackMix, useSoundtrackMix } from './mixes.ts'
-import type { RunWithStatus } from './useActionWithStatus.ts'
 import {
   isSoundtrackItemPending,
   getSoundtrackItemKindLabel,
   MAX_EFFECTS,
   type SoundtrackItem,
 } from './soundtrack.ts'
+import { SUGGEST, type SoundtrackAction } from './useSoundtrackAction.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
   videoId: number
   items: readonly SoundtrackItem[]
-  action: Action
-  isBusy: boolean
+  action: SoundtrackAction
   onAddEffect: (file: number) => void
-  runWithStatus: RunWithStatus
   onHidden: (item: SoundtrackItem['id']) => void
 }
 
@@ -37,14 +34,7 @@ interface SoundtrackListProps {
  * Lists the audio that was generated for this video, and the versions of its movie with another
  * soundtrack. Includes those that are still being generated.
  */
-export function SoundtrackList({
-  items,
-  videoId,
-  action,
-  runWithStatus,
-  onHidden,
-  ...rest
-}: SoundtrackListProps) {
+export function SoundtrackList({ items, videoId, action, onHidden, ...rest }: SoundtrackListProps) {
   const studio = useVideoStudio()
   const hideSoundtrackItem = (item: SoundtrackItem) => {
     const hideAudioItemAndGetMessage = async () => {
@@ -62,16 +52,11 @@ export function SoundtrackList({
         'Removed from this list. Saved files remain in My Files.'
       )
     }
-    runWithStatus(
-      getHideActionName(item),
-      '',
-      hideAudioItemAndGetMessage,
-      getSoundtrackItemName(item),
-    )
+    action.run(getHideActionName(item), '', hideAudioItemAndGetMessage, getSoundtrackItemName(item))
   }
   // Items can be removed while others are being removed or an audio suggestion is loading, but not
   // during other actions.
-  const canHide = action.running.every((name) => name === 'suggest' || name.startsWith(HIDE_PREFIX))
+  const canHide = action.running.every((name) => name === SUGGEST || name.startsWith(HIDE_PREFIX))
   if (items.length === 0) return null
   const failedItem = items.find((item) => action.getError(getHideActionName(item)))
   return (
@@ -86,6 +71,7 @@ export function SoundtrackList({
             key={item.id}
             item={item}
             {...rest}
+            isLocked={action.isLocked}
             canHide={canHide}
             isHidden={action.isBusy(getHideActionName(item))}
             onHide={() => hideSoundtrackItem(item)}
@@ -110,9 +96,10 @@ const STATUS = {
 
 interface SoundtrackListItemProps extends Omit<
   SoundtrackListProps,
-  'items' | 'videoId' | 'action' | 'runWithStatus' | 'onHidden'
+  'items' | 'videoId' | 'action' | 'onHidden'
 > {
   item: SoundtrackItem
+  isLocked: boolean
   canHide: boolean
   /** Whether the item is being removed from the list. */
   isHidden: boolean
@@ -120,7 +107,7 @@ interface SoundtrackListItemProps extends Omit<
 }
 
 function SoundtrackListItem(props: SoundtrackListItemProps) {
-  const { item, render, isBusy, canHide, isHidden, onAddEffect, onHide } = props
+  const { item, render, isLocked, canHide, isHidden, onAddEffect, onHide } = props
   const studio = useVideoStudio()
   const isFull = useSoundtrackMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
@@ -147,14 +134,14 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
         {file_id && kind === 'music' && (
           <Button
             size="small"
-            disabled={isBusy}
+            disabled={isLocked}
             onClick={() => changeSoundtrackMix(studio, render.id, { music_file_id: file_id })}
           >
             Use as music
           </Button>
         )}
         {file_id && kind === 'sfx' && (
-          <Button size="small" disabled={isBusy || isFull} onClick={() => onAddEffect(file_id)}>
+          <Button size="small" disabled={isLocked || isFull} onClick={() => onAddEffect(file_id)}>
             Add to timeline
           </Button>
         )}

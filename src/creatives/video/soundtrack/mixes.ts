@@ -1,7 +1,8 @@
 import type { SoundtrackMix } from '../edits.ts'
+import type { VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { useVideo } from '../useVideo.ts'
-import { NO_MIX } from './soundtrack.ts'
+import { buildTimedSoundEffect, NO_MIX } from './soundtrack.ts'
 
 /** Returns a part of the user's soundtrack settings for one version of the movie. */
 export const useSoundtrackMix = <Picked>(
@@ -9,6 +10,7 @@ export const useSoundtrackMix = <Picked>(
   pick: (mix: SoundtrackMix) => Picked,
 ): Picked => useVideo(({ mixes }) => pick(mixes[renderId]?.current ?? NO_MIX))
 
+/** Returns the current settings in functions that run later than the render, such as requests. */
 export const getSoundtrackMix = (studio: VideoStudioCore, renderId: number): SoundtrackMix =>
   studio.getState().mixes[renderId]?.current ?? NO_MIX
 
@@ -17,6 +19,17 @@ export const changeSoundtrackMix = (
   renderId: number,
   changes: Partial<SoundtrackMix>,
 ): void => updateMix(studio, renderId, { current: changes })
+
+/** Adds a sound effect that starts at this time in the movie. */
+export function addSoundEffect(
+  studio: VideoStudioCore,
+  render: VideoRender,
+  { fileId, startSeconds }: { fileId: number; startSeconds: number },
+): void {
+  const { effects } = getSoundtrackMix(studio, render.id)
+  const newEffect = buildTimedSoundEffect(fileId, startSeconds, render)
+  changeSoundtrackMix(studio, render.id, { effects: [...effects, newEffect] })
+}
 
 /**
  * Marks settings as saved that were sent to the service, so that the user isn't asked about unsaved

@@ -55,13 +55,13 @@ export const getSoundtrackItemKindLabel = ({ kind }: SoundtrackItem): string => 
 
 /** The soundtrack settings before the user has selected anything. */
 export const NO_MIX: SoundtrackMix = {
-  prompt: '',
+  musicPrompt: '',
   model: 'auto',
   music_file_id: null,
   music_volume: 0.2,
   effects: [],
   native_shots: [],
-  suggested: '',
+  suggestedEffectPrompt: '',
 }
 
 export const MAX_EFFECTS = 8
@@ -103,6 +103,12 @@ export function canSaveSoundtrackMix(mix: SoundtrackMix, render: VideoRender): b
     effects.every(({ file_id, at }) => file_id > 0 && at >= 0 && at < seconds)
   )
 }
+
+/** Returns the request for a version of the movie with these soundtrack settings. */
+export const getMixRequestBody = (
+  { music_file_id, music_volume, effects, native_shots }: SoundtrackMix,
+  renderId: number,
+) => ({ kind: 'mix', render_id: renderId, music_file_id, music_volume, effects, native_shots })
 
 /**
  * Returns whether the original music is a permanent part of the movie, so that it remains audible

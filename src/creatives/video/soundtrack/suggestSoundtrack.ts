@@ -7,6 +7,7 @@ const readSuggestion = record({
   music_prompt: text,
   effect_prompt: text,
   reason: text,
+  /** What the suggestion is based on, and what it isn't. Shown to the user after the reason. */
   limit: text,
 })
 
@@ -19,7 +20,7 @@ export async function suggestSoundtrack(
   videoId: number,
   renderId: number,
 ): Promise<string> {
-  const { prompt: promptBefore } = getSoundtrackMix(studio, renderId)
+  const { musicPrompt: promptBefore } = getSoundtrackMix(studio, renderId)
   const { music_prompt, effect_prompt, reason, limit } = await studio.request(
     path`videos/${videoId}/soundtrack/recommend`,
     { render_id: renderId },
@@ -30,10 +31,10 @@ export async function suggestSoundtrack(
     },
   )
   // If the user has typed a prompt in the meantime, keep it, and only mention the suggested music.
-  const hasTypedPrompt = getSoundtrackMix(studio, renderId).prompt !== promptBefore
+  const hasTypedPrompt = getSoundtrackMix(studio, renderId).musicPrompt !== promptBefore
   applySuggestedSoundtrackMix(studio, renderId, {
-    suggested: effect_prompt,
-    ...(music_prompt && !hasTypedPrompt && { prompt: music_prompt }),
+    suggestedEffectPrompt: effect_prompt,
+    ...(music_prompt && !hasTypedPrompt && { musicPrompt: music_prompt }),
   })
   const message = `${reason || 'Suggestion ready.'} ${limit}`.trim()
   return music_prompt && hasTypedPrompt ? `${message} Suggested music: ${music_prompt}` : message

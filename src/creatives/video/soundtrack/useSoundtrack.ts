@@ -3,7 +3,9 @@ import { toObjectOrEmpty, toTextOrEmpty } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { getAssetKind, getAssetName, loadVideoAssets } from '../home/assets.ts'
 import { useVideoStudio } from '../useVideo.ts'
+import { getSoundtrackMix, markSoundtrackMixSaved } from './mixes.ts'
 import {
+  getMixRequestBody,
   getSoundtrackAudioChoices,
   isSoundtrackItemPending,
   loadSoundtrack,
@@ -33,6 +35,8 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
   )
   const items = soundtrack.data?.items ?? []
   const hasPendingItems = items.some(isSoundtrackItemPending)
+  // Unlike `reload`, `refresh` has no loading state that would flicker with each poll. Its argument
+  // could reject a late response, but none becomes invalid here.
   usePoll(() => soundtrack.refresh(() => true), {
     everyMs: POLL_MS,
     enabled: isOpen && hasPendingItems,
@@ -57,6 +61,14 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
     return message
   }
 
+  /** Requests a version of the movie with the user's soundtrack settings. */
+  function requestMix(renderId: number): Promise<string> {
+    const mix = getSoundtrackMix(studio, renderId)
+    return requestAudio(getMixRequestBody(mix, renderId), () =>
+      markSoundtrackMixSaved(studio, renderId, mix),
+    )
+  }
+
   return {
     items,
     hasPendingItems,
@@ -70,6 +82,7 @@ export function useSoundtrack(videoId: number, isOpen: boolean) {
     error: soundtrack.error ?? files.error,
     reload: () => void Promise.all([soundtrack.reload(), files.reload()]),
     requestAudio,
+    requestMix,
     removeItem: (id: SoundtrackItem['id']) =>
       soundtrack.change((current) => ({
         ...current,

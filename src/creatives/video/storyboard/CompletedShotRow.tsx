@@ -30,7 +30,8 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
           render={render}
           shot={shot}
           clip={getShotClip(render, index)}
-          labels={[`Shot ${index} delivered frame`, `Shot ${index} source frame`]}
+          movieFrameLabel={`Shot ${index} delivered frame`}
+          clipFrameLabel={`Shot ${index} source frame`}
         />
       }
     >
@@ -58,22 +59,28 @@ export function CompletedShotRow({ render, shot }: CompletedShotRowProps) {
 
 interface ShotThumbProps extends CompletedShotRowProps {
   clip: RenderClip | undefined
-  /** Alternative texts for a frame of the movie and for a frame of the shot's footage. */
-  labels: readonly [movie: string, clip: string]
+  /** Alternative text if the frame is taken from the movie. */
+  movieFrameLabel: string
+  /** Alternative text if the frame is taken from the shot's clip. */
+  clipFrameLabel: string
 }
 
 /**
  * Shows a frame of a shot. It is taken from the finished movie or, if there is none yet, from the
  * saved clip of the shot.
  */
-export function ShotThumb({ render, shot, clip, labels: [movie, source] }: ShotThumbProps) {
+export function ShotThumb({ render, shot, clip, movieFrameLabel, clipFrameLabel }: ShotThumbProps) {
   if (!render.file_id && !clip) return <span />
   return (
     <span className="qv-shot-thumb">
       {render.file_id ? (
-        <VideoPosterFrame fileId={render.file_id} time={getPreviewTimeOfShot(shot)} label={movie} />
+        <VideoPosterFrame
+          fileId={render.file_id}
+          time={getPreviewTimeOfShot(shot)}
+          label={movieFrameLabel}
+        />
       ) : (
-        clip && <VideoPosterFrame fileId={clip.file_id} label={source} />
+        clip && <VideoPosterFrame fileId={clip.file_id} label={clipFrameLabel} />
       )}
     </span>
   )

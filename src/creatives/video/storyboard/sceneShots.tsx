@@ -13,8 +13,16 @@ export function SceneThumb({ index }: { index: number }) {
     ({ id, mime }) => referenceIds.includes(id) && mime.startsWith('image/'),
   )
   const scene = `Scene ${index + 1}`
-  if (matchingShot && (matchingShot.render.file_id || matchingShot.clip))
-    return <ShotThumb {...matchingShot} labels={[`${scene} frame`, `${scene} source frame`]} />
+  // The frame is taken from the movie's file or from the shot's clip. Either can be missing.
+  const hasFrame = Boolean(matchingShot?.render.file_id || matchingShot?.clip)
+  if (matchingShot && hasFrame)
+    return (
+      <ShotThumb
+        {...matchingShot}
+        movieFrameLabel={`${scene} frame`}
+        clipFrameLabel={`${scene} source frame`}
+      />
+    )
   return (
     <span className="qv-shot-thumb">
       {picture ? (

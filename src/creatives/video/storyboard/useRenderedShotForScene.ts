@@ -15,7 +15,10 @@ export function useRenderedShotForScene(sceneIndex: number) {
   return render && shot ? { render, shot, clip: getShotClip(render, shot.index) } : null
 }
 
-/** Returns the selected movie if it was made from the brief as it is now. */
+/**
+ * Returns the selected movie if it was made from the brief as it is now. Each save of the brief
+ * increases its `revision`.
+ */
 function useUpToDateMovie(): VideoRender | null {
   const savedRevision = useBrief(({ saved }) => saved?.revision)
   const dirty = useBrief((brief) => brief.dirty)
@@ -24,7 +27,7 @@ function useUpToDateMovie(): VideoRender | null {
     if (dirty || render?.status !== 'completed' || render.revision !== savedRevision) return null
     // If the movie was made by editing the timeline of another one, it still contains shots of that
     // movie. They also have to match the brief.
-    const source = getRenderPlan(render)?.timeline_source
-    return !source || source.revision === savedRevision ? render : null
+    const editedMovie = getRenderPlan(render)?.timeline_source
+    return !editedMovie || editedMovie.revision === savedRevision ? render : null
   })
 }

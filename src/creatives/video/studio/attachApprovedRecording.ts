@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { withApprovedRecording } from '../projectRecording.ts'
+import { setApprovedRecording } from '../projectRecording.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { saveVideoBrief } from './saveVideoBrief.ts'
 
@@ -13,7 +13,7 @@ export async function attachApprovedRecording(
 ): Promise<void> {
   if (!studio.brief.store.getState().draft)
     throw new Error('Reopen this video before approving audio.')
-  studio.changeDraft((project) => withApprovedRecording(project, recording))
+  studio.changeDraft((project) => setApprovedRecording(project, recording))
   try {
     await saveVideoBrief(studio)
   } catch (failure) {

@@ -15,6 +15,8 @@ import { normalizeVideoProject, SAVED_TOGETHER, type VideoProject } from '../pro
 import { adjustSettingsToVideoModel } from '../projectRecording.ts'
 import { type VideoState, EMPTY_BRIEF_STATE } from './videoState.ts'
 
+type ToastDuration = Parameters<ShowToast>[2]
+
 /** Values and functions that the panel and the app provide to the video tab. */
 export interface VideoEnvironment {
   threadId: number | null
@@ -22,7 +24,7 @@ export interface VideoEnvironment {
   deliver: (event: CreativeChatEvent) => void
   /** Inserts a text into the message field of the conversation. */
   ask: (text: string) => void
-  showNotice: (text: string, tone?: NoticeTone, duration?: Parameters<ShowToast>[2]) => void
+  showNotice: (text: string, tone?: NoticeTone, duration?: ToastDuration) => void
   report: (facts: { busy?: boolean; unsaved?: boolean }) => void
 }
 
@@ -51,6 +53,7 @@ export function createVideoStudio({
   store: storage = sessionStore,
 }: VideoStudioOptions) {
   let currentEnvironment = environment
+  /** Everything except the content of the brief, which is in `brief.store`. */
   const state = createStore<VideoState>(() => ({
     ...EMPTY_BRIEF_STATE,
     openCount: 0,
@@ -76,12 +79,10 @@ export function createVideoStudio({
   state.subscribe(saveQueue.resume)
 
   const studio = {
+    // The state, and what the panel provides
     getState: state.getState,
     subscribe: state.subscribe,
     set: state.setState,
-    scope,
-    storage,
-    request,
     getEnvironment: () => currentEnvironment,
     /**
      * Replaces the values and functions that the panel provides, such as the open conversation and
@@ -90,14 +91,10 @@ export function createVideoStudio({
     setEnvironment(newEnvironment: VideoEnvironment) {
       currentEnvironment = newEnvironment
     },
+
+    // The video brief
     /** The editor for the video brief, with the user's draft and the saved revision. */
     brief,
-    /**
-     * Identifies the latest request for the video's versions, so that late responses to earlier
-     * ones are ignored.
-     */
-    latestRenders: createLatestRequestTracker(),
-
     /**
      * Changes the draft of the video brief. All changes have to use this function, because it also
      * adapts the settings to the selected video model.
@@ -110,25 +107,13 @@ export function createVideoStudio({
       if (sameJsonContent(next, draft)) return
       brief.change(() => next)
     },
-
-    /**
-     * Shows a message as a toast. The toast stays until the user dismisses it, unless `duration` is
-     * set, for example to `SHORT_DURATION_MS`.
-     */
-    showNotice(
-      notice: string,
-      tone: NoticeTone = 'info',
-      duration: Parameters<ShowToast>[2] = Infinity,
-    ) {
-      currentEnvironment.showNotice(notice, tone, duration)
-    },
-
     /** Resets everything that belongs to the previously opened video brief. */
     resetBriefState(changes: Partial<VideoState> = {}) {
       const { openCount } = state.getState()
       state.setState({ ...EMPTY_BRIEF_STATE, openCount: openCount + 1, ...changes })
     },
 
+    // Actions and their messages
     /**
      * Runs an action unless another one is running. If the action fails, the error is shown and
      * undefined is returned. `work` receives a function that returns whether the same video brief
@@ -152,16 +137,27 @@ export function createVideoStudio({
         // If a quota of the account is used up, a retry wouldn't help, so the message doesn't
         // suggest one.
         const reason = isQuotaExceededError(failure) ? message : formatError(message)
-        // If a save is waiting, its message "Saved" must not replace this error.
+        // If a save is waiting, its message "Saved" must not replace this error. In that case, the
+        // error stays until the user dismisses it.
         studio.showNotice(reason, 'error', ...saveQueue.getErrorToastOptions())
         return undefined
       } finally {
         setAndReportBusy(false)
       }
     },
-
     /** Clicks on "Save" during another action. They save as soon as that action has ended. */
     saveQueue,
+    /**
+     * Shows a message as a toast. By default, it stays until the next click or toast. With
+     * `SHORT_DURATION_MS`, it disappears sooner, and with `until-dismissed`, only the user can
+     * dismiss it.
+     */
+    showNotice(notice: string, tone: NoticeTone = 'info', duration: ToastDuration = Infinity) {
+      currentEnvironment.showNotice(notice, tone, duration)
+    },
+
+    // Requests and storage
+    request,
     /**
      * Sends requests for footage and sound, which cost money. A retry uses the same request ID,
      * even after the panel was reopened or the page was reloaded, so that nothing is bought twice.
@@ -171,6 +167,13 @@ export function createVideoStudio({
       store: storage,
       key: `qv_creative_video_orders_${scope}`,
     }),
+    /**
+     * Identifies the latest request for the video's versions, so that late responses to earlier
+     * ones are ignored.
+     */
+    latestRenders: createLatestRequestTracker(),
+    scope,
+    storage,
   }
   brief.store.subscribe(({ dirty, saved }, before) => {
     if (dirty !== before.dirty) currentEnvironment.report({ unsaved: dirty })

@@ -2,7 +2,8 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
 import { isFootageGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
-import { withOpeningFrame, type VideoProject } from '../project.ts'
+import { setOpeningFrame } from '../editProject.ts'
+import type { VideoProject } from '../project.ts'
 import { prepareConversation } from './conversation.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { saveBriefIfChanged, saveVideoBrief } from './saveVideoBrief.ts'
@@ -122,7 +123,7 @@ export const selectLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
     const notes = isDriven
       ? 'Selected main visual reference for audio-driven animation.'
       : 'Approved opening look frame.'
-    studio.changeDraft((project) => withOpeningFrame(project, file, notes))
+    studio.changeDraft((project) => setOpeningFrame(project, file, notes))
     try {
       await saveVideoBrief(studio)
       showMessageIfSameBrief(

@@ -1,5 +1,6 @@
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { buildNextVideoInSeries, buildNewVideoProject, type VideoProduction } from '../project.ts'
+import { buildNextVideoInSeries, buildNewVideoProject } from '../editProject.ts'
+import type { VideoProduction } from '../project.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { hasUnsentMovieEdits } from './edits.ts'
 

@@ -1,6 +1,6 @@
 import { createConfirmIfPanelStillVisible } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isRenderPending } from '../renders.ts'
+import { isRenderPending } from '../renderStatus.ts'
 import { readRenders } from '../renderRecords.ts'
 import { SHORT_DURATION_MS, type VideoStudioCore } from './createVideoStudio.ts'
 import { confirmDiscardVideo } from './openVideo.ts'

@@ -1,7 +1,7 @@
 import { path } from '../../../lib/urls.ts'
 import { createRequestIdStore } from '../../requestIds.ts'
 import { type VideoProject } from '../project.ts'
-import { withoutRecording } from '../projectRecording.ts'
+import { removeRecording } from '../projectRecording.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
 import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'
@@ -41,7 +41,7 @@ export function changeSpeechAndDiscardRecording(
   const { speech } = studio.getState()
   studio.set({ speech: { ...speech, take: null, hasListened: false, ...speechChanges } })
   studio.changeDraft((before) =>
-    withoutRecording(
+    removeRecording(
       typeof projectChanges === 'function'
         ? projectChanges(before)
         : { ...before, ...projectChanges },

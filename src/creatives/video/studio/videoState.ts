@@ -24,14 +24,28 @@ export interface Question {
   text: string
 }
 
-/** What the player on the tab "Generated videos" shows. */
+/** A shot of a movie. `render` is the ID of the movie, and `shot` the number of the shot. */
+interface ShotOfMovie {
+  render: number
+  shot: number
+}
+
+/**
+ * What the player on the tab "Generated videos" shows:
+ * - the whole movie: `clipOnly` is false, and `sourceClip` is null
+ * - one shot of the movie: `clipOnly` is true, and `sourceClip` is null
+ * - the original footage of one shot: `clipOnly` is true, and `sourceClip` is set
+ */
 interface PlayerState {
   /**
    * The ID of the version that the user has selected. It stays selected when newer versions arrive.
    * If it is null, the newest version is displayed.
    */
   selectedRenderId: number | null
-  /** The number of the selected shot of the movie, or null for the first one. */
+  /**
+   * The number of the selected shot, or null for the first one. The timeline shows its details, even
+   * while the player shows the whole movie.
+   */
   selectedShotNumber: number | null
   /** Whether the player only plays the selected shot instead of the whole movie. */
   clipOnly: boolean
@@ -39,9 +53,9 @@ interface PlayerState {
    * The shot whose original footage is played, without the movie's sound and captions. Null for the
    * finished movie.
    */
-  sourceClip: { render: number; shot: number } | null
-  /** A single shot that is being generated again. It is shown as soon as it is ready. */
-  awaitedClip: { render: number; shot: number } | null
+  sourceClip: ShotOfMovie | null
+  /** A single shot that is being generated again. The player shows it as soon as it is ready. */
+  awaitedClip: ShotOfMovie | null
 }
 
 /** The user's changes to finished movies that haven't been submitted yet. */
@@ -57,6 +71,7 @@ interface MovieEdits {
 /** State that belongs to the open video brief. It is reset when another brief is opened. */
 interface BriefState extends PlayerState, MovieEdits {
   section: VideoSection
+  /** Whether the storyboard shows the shots of the finished movie or the planned scenes. */
   storyboard: 'video' | 'plan'
   /**
    * The versions of the video that were planned or generated from the saved brief, newest first.

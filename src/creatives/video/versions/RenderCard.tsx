@@ -1,6 +1,7 @@
 import { HintText, Section, ServiceDownload, Spinner, Toolbar } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
-import { isAwaitingClipReview, hasRenderEndedWithoutFootage, getRenderPlan } from '../renders.ts'
+import { getRenderPlan } from '../renders.ts'
+import { isAwaitingClipReview, hasRenderEndedWithoutFootage } from '../renderStatus.ts'
 import type { RenderProgress, VideoRender } from '../renderRecords.ts'
 import { ActiveShotOrTimelineEditor } from '../shots/ActiveShotOrTimelineEditor.tsx'
 import { SoundtrackPanel } from '../soundtrack/SoundtrackPanel.tsx'

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, Section, SelectField, Toolbar } from '../../../kit/ui/index.ts'
-import { hasFailedLipSync, getRenderPlan, usedCharacterImageFallback } from '../renders.ts'
+import { getRenderPlan } from '../renders.ts'
+import { hasFailedLipSync, usedCharacterImageFallback } from '../renderStatus.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'

@@ -40,14 +40,26 @@ const TABS = [
  */
 function useCalendarModuleData() {
   const { calendar } = useViewStore()
+  const { source, events, snapshot, error, warning, isLoading } = useStore(calendar)
   const { sources } = useDashboardSection('calendar')
   const { names, isNarrow } = useShownDashboardModules()
   // Leave out the reminders if the dashboard also shows the separate module for reminders.
   const hasReminders = !names.includes('reminders')
   const allReminders = useDashboardSection('reminders')
   const reminders = hasReminders ? allReminders : []
-  const state = useStore(calendar)
-  return { calendar, sources, ...state, reminders, hasReminders, isNarrow }
+  return {
+    calendar,
+    source,
+    events,
+    snapshot,
+    error,
+    warning,
+    isLoading,
+    sources,
+    reminders,
+    hasReminders,
+    isNarrow,
+  }
 }
 
 const getEventRows = (events: ReturnType<typeof useCalendarModuleData>['events']) =>
@@ -131,7 +143,7 @@ export function CalendarCard() {
   return (
     <ModuleCard
       title={hasReminders ? TITLE : undefined}
-      settings="Configure Calendar and Reminders window"
+      settingsLabel="Configure Calendar and Reminders window"
       buttons={hasReminders ? [OPEN_CALENDAR, OPEN_REMINDERS] : [OPEN_CALENDAR]}
       footer={
         source && <SyncButton isLoading={isLoading} onSync={() => void calendar.refresh(true)} />

@@ -23,8 +23,8 @@ import './configure.css'
  */
 export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
   const configuration = useDashboardConfiguration()
-  const { preferences, preset, values, hasNoModules, isSaving } = configuration
-  const canSave = preferences.storage_ready
+  const { preferences, preset, values, hasNoModules, isBusy } = configuration
+  const isStorageReady = preferences.storage_ready
   usePanelAdapter({
     view: 'dashboard:configuration',
     selected: {
@@ -66,8 +66,8 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
     >
       {/* Fields only get `aria-disabled` during a save, because a disabled element would lose the
           focus. */}
-      <div className="qv-configure-choices" aria-busy={isSaving}>
-        {!canSave && (
+      <div className="qv-configure-choices" aria-busy={isBusy}>
+        {!isStorageReady && (
           <Notice tone="warning">
             Install the Dashboard SQL before saving choices. Recommended defaults are still active.
           </Notice>
@@ -87,7 +87,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         <div>
           <Button
             tone="quiet"
-            disabled={!canSave || isSaving}
+            disabled={!isStorageReady || isBusy}
             onClick={() => void restoreDashboardDefaults()}
           >
             Use recommended defaults
@@ -100,11 +100,11 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         <Button
           type="submit"
           tone="primary"
-          disabled={!canSave}
-          busy={isSaving}
+          disabled={!isStorageReady}
+          busy={isBusy}
           onClick={() => void saveAndClose()}
         >
-          {isSaving ? 'Saving…' : saveLabel}
+          {isBusy ? 'Saving…' : saveLabel}
         </Button>
       </DialogFooter>
     </ModalDialog>
@@ -116,7 +116,7 @@ interface SectionProps {
 }
 
 function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
-  const { preferences, isIdle, applyChange } = configuration
+  const { preferences, canStartAction, applyChange } = configuration
   const { quick_templates: templates, active_template_key: activeKey } = preferences
   if (templates.length === 0) return null
   return (
@@ -130,7 +130,7 @@ function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
             className="qv-shape-container"
             aria-pressed={key === activeKey}
             // A template replaces all choices, so it can't be applied until they are saved.
-            aria-disabled={!isIdle || undefined}
+            aria-disabled={!canStartAction || undefined}
             onClick={() => void applyChange({ quick_template: key })}
           >
             <b>{label}</b>
@@ -143,7 +143,7 @@ function DashboardQuickTemplateButtons({ configuration }: SectionProps) {
 }
 
 function DashboardLayoutFields({ configuration }: SectionProps) {
-  const { preferences, values, isActionRunning, change } = configuration
+  const { preferences, values, canChangeChoices, change } = configuration
   return (
     <section aria-label="Customize Layout">
       <h3>Customize Layout</h3>
@@ -155,7 +155,7 @@ function DashboardLayoutFields({ configuration }: SectionProps) {
             value={values[name]}
             onChange={(value) => change({ [name]: value })}
             options={options}
-            aria-disabled={isActionRunning || undefined}
+            aria-disabled={!canChangeChoices || undefined}
           />
         ))}
         <SelectField
@@ -168,7 +168,7 @@ function DashboardLayoutFields({ configuration }: SectionProps) {
             value: weeks,
             label: formatWeeksAhead(weeks),
           }))}
-          aria-disabled={isActionRunning || undefined}
+          aria-disabled={!canChangeChoices || undefined}
         />
       </div>
     </section>

@@ -13,7 +13,7 @@ const DEVICES = [
  * Section for selecting and ordering the dashboard's modules, separately for desktop and mobile.
  */
 export function DashboardModuleFields({ configuration }: { configuration: Configuration }) {
-  const { preferences, values, isActionRunning, change } = configuration
+  const { preferences, values, canChangeChoices, change } = configuration
   return (
     <section aria-label="Dashboard modules">
       <h3>Dashboard modules</h3>
@@ -39,20 +39,20 @@ export function DashboardModuleFields({ configuration }: { configuration: Config
                     field={field}
                     value={index >= 0}
                     onChange={() => change({ [list]: toggleEntryUnlessLast(values[list], key) })}
-                    aria-disabled={isActionRunning || undefined}
+                    aria-disabled={!canChangeChoices || undefined}
                   />
                   {index >= 0 && (
                     <>
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        disabled={isActionRunning || index === 0}
+                        disabled={!canChangeChoices || index === 0}
                         onClick={() => moveModule(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        disabled={isActionRunning || index === values[list].length - 1}
+                        disabled={!canChangeChoices || index === values[list].length - 1}
                         onClick={() => moveModule(1)}
                       />
                     </>

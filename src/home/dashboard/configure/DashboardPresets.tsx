@@ -5,7 +5,7 @@ import type { Configuration } from './useDashboardConfiguration.ts'
 
 /** Section for managing presets, which are layouts that the user has saved under a name. */
 export function DashboardPresets({ configuration }: { configuration: Configuration }) {
-  const { preferences, preset, hasNoModules, isSaving, isIdle, applyChange, createPreset } =
+  const { preferences, preset, hasNoModules, isBusy, canStartAction, applyChange, createPreset } =
     configuration
   const { typedName: name, changeName, saveWhenIdle, hasNewName } = configuration.presetRenaming
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
@@ -38,12 +38,12 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
             { value: '', label: 'Choose a saved preset', disabled: true },
             ...presets.map(({ id, name: label }) => ({ value: id, label })),
           ]}
-          disabled={!isIdle}
+          disabled={!canStartAction}
         />
         <Button
           size="small"
           tone="quiet"
-          disabled={!isIdle || hasNoModules || presets.length >= maxPresets}
+          disabled={!canStartAction || hasNoModules || presets.length >= maxPresets}
           onClick={() => void createPreset()}
         >
           New preset
@@ -51,7 +51,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={!isIdle || !preset}
+          disabled={!canStartAction || !preset}
           aria-expanded={name !== null}
           onClick={() => changeName(name === null ? (preset?.name ?? '') : null)}
         >
@@ -60,7 +60,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
         <Button
           size="small"
           tone="quiet"
-          disabled={!isIdle || !preset}
+          disabled={!canStartAction || !preset}
           onClick={confirmAndDeletePreset}
         >
           Delete
@@ -76,7 +76,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
             maxLength={80}
             ref={focusField}
           />
-          <Button type="submit" size="small" disabled={!name.trim()} busy={isSaving}>
+          <Button type="submit" size="small" disabled={!name.trim()} busy={isBusy}>
             Save name
           </Button>
           <Button size="small" tone="quiet" onClick={() => changeName(null)}>

@@ -14,7 +14,7 @@ interface PinnedRoutinesProps {
 export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesProps) {
   const { host } = useHome()
   const routines = useDashboardSection('routines')
-  const { preferences, values, isActionRunning, change, showError } = configuration
+  const { preferences, values, canChangeChoices, change, showError } = configuration
   const { max_pinned_routines: maxPinned } = preferences
   const pinned = values.pinned_routine_ids
   const openRoutines = host.linkTo('routinesList')
@@ -44,7 +44,7 @@ export function PinnedRoutinePicker({ configuration, onClose }: PinnedRoutinesPr
           field="pinnedRoutine"
           value={pinned.includes(id)}
           onChange={() => togglePinnedRoutine(id)}
-          aria-disabled={isActionRunning || undefined}
+          aria-disabled={!canChangeChoices || undefined}
         />
       ))}
       {pinnableRoutines.length === 0 && (

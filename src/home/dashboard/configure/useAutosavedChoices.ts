@@ -21,7 +21,7 @@ export function useAutosavedChoices(options: AutosaveOptions) {
   const { preferences, isActionRunning, saveChoices } = options
   /** Error of the last save. It stays visible while the next attempt is running. */
   const [error, setError] = useState<string | null>(null)
-  /** The choices that were last sent to the service, as JSON. Used to detect newer changes. */
+  /** The choices that were last sent to the service, as JSON. */
   const [lastSentChoices, setLastSentChoices] = useState('')
   const form = useForm(
     getDashboardSettings(preferences),
@@ -40,23 +40,24 @@ export function useAutosavedChoices(options: AutosaveOptions) {
   )
 
   const { values, dirty: isDirty } = form
-  const isSaving = form.saving || isActionRunning
-  const canAutosave =
-    isDirty &&
-    !isSaving &&
-    preferences.storage_ready &&
-    values.modules.length > 0 &&
-    values.mobile_modules.length > 0
+  const isBusy = form.saving || isActionRunning
+  // The service rejects a dashboard without modules.
+  const hasModules = values.modules.length > 0 && values.mobile_modules.length > 0
+  const canSaveNow = isDirty && !isBusy && preferences.storage_ready && hasModules
+  // Each render creates a new object with the values, so use JSON to detect changes.
   const choicesAsJson = JSON.stringify(values)
-  useDebouncedSave(canAutosave, choicesAsJson, () => void form.submit())
+  useDebouncedSave(canSaveNow, choicesAsJson, () => void form.submit())
 
   return {
     values,
     isDirty,
     /** Whether the choices are being saved, or another action of the dialog is running. */
-    isSaving,
-    /** Whether the user has changed something since the running save started. */
-    hasNewerChanges: isSaving && isDirty && choicesAsJson !== lastSentChoices,
+    isBusy,
+    /**
+     * Whether there are changes that can't be saved yet, because the dialog is busy. Choices that
+     * are already being saved don't count.
+     */
+    hasChangesToSaveLater: isBusy && isDirty && choicesAsJson !== lastSentChoices,
     error,
     change(choices: Partial<Choices>) {
       setError(null)
@@ -68,9 +69,9 @@ export function useAutosavedChoices(options: AutosaveOptions) {
      * Call this when the dialog closes. Saves the choices immediately instead of waiting for the
      * automatic save, or discards them if they can't be saved.
      */
-    savePendingChoices() {
-      if (canAutosave) void form.submit()
-      else if (!isSaving) form.discard()
+    saveOrDiscard() {
+      if (canSaveNow) void form.submit()
+      else if (!isBusy) form.discard()
     },
   }
 }

@@ -17,32 +17,37 @@ interface PresetRenamingOptions {
 /** State of the field for renaming the selected preset. */
 export function usePresetRenaming(options: PresetRenamingOptions) {
   const { preset, canSaveNow, runAction, saveName } = options
-  const [edit, setEdit] = useState<Preset | null>(null)
+  /** The preset with the name that the user has typed. Null while the field is hidden. */
+  const [renamedPreset, setRenamedPreset] = useState<Preset | null>(null)
   // Ignore the typed name if the user has switched to another preset.
-  const typedName = edit && edit.id === preset?.id ? edit.name : null
+  const typedName = renamedPreset && renamedPreset.id === preset?.id ? renamedPreset.name : null
   const newName = typedName?.trim() ?? ''
   const hasNewName = newName !== '' && newName !== preset?.name
 
-  const saveNow = () =>
+  const saveNameAndHideField = () =>
     runAction(async () => {
       if (preset && hasNewName) await saveName(preset.id, newName)
-      // Don't clear the field if the user has typed another name for the preset in the meantime.
-      setEdit((current) => (current === edit ? null : current))
+      // Keep the field if the user has typed another name during the save. Each keystroke creates a
+      // new object.
+      setRenamedPreset((current) => (current === renamedPreset ? null : current))
     })
-  const queueClick = useDeferClickWhileBusy<'save name'>(!canSaveNow, () => void saveNow())
+  // There is only one kind of click to postpone, so its value isn't used.
+  const saveLater = useDeferClickWhileBusy<'save name'>(
+    !canSaveNow,
+    () => void saveNameAndHideField(),
+  )
 
   return {
     /** The preset's new name while the user is editing it, otherwise null. */
     typedName,
     hasNewName,
     changeName: (name: string | null) =>
-      setEdit(preset && name !== null ? { id: preset.id, name } : null),
-    /** Saves the name and hides the field. */
-    saveNow,
-    /** Like `saveNow`, but first waits until the dialog has saved the user's other changes. */
+      setRenamedPreset(preset && name !== null ? { id: preset.id, name } : null),
+    saveNameAndHideField,
+    /** Like `saveNameAndHideField`, but first waits until the user's other changes are saved. */
     saveWhenIdle() {
-      if (canSaveNow) void saveNow()
-      else queueClick('save name')
+      if (canSaveNow) void saveNameAndHideField()
+      else saveLater('save name')
     },
   }
 }

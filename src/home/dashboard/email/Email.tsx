@@ -72,14 +72,14 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
   const {
     activity,
     attentionItems,
-    items: shownItems,
+    shownItems,
+    canChangeListLength,
     hasReviewed,
     displayOptions,
     changeDisplayOptions,
     problem,
     actionStatus,
   } = email
-  const canShowFewer = attentionItems.length > 3
   return (
     <div className="qv-email">
       {problem && <EmailMonitoringProblem email={email} title={problem} />}
@@ -96,9 +96,9 @@ function EmailActivityContent({ email }: { email: EmailActivityView }) {
         </div>
       )}
       <output className="qv-module-state">{actionStatus}</output>
-      {activity && (canShowFewer || hasReviewed) && (
+      {activity && (canChangeListLength || hasReviewed) && (
         <div>
-          {canShowFewer && (
+          {canChangeListLength && (
             <Button
               size="small"
               tone="quiet"

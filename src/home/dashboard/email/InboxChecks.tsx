@@ -10,17 +10,17 @@ import {
   getInboxCheckTime,
 } from './getEmailModuleContent.ts'
 
-const getEmailRows = (
-  { uuid, items }: EmailCheckRun,
-  isCategoryShown: (category: string) => boolean,
-) =>
-  items
-    .filter(({ category }) => isCategoryShown(category))
-    .map(({ id, from, subject }) => ({
-      id,
-      title: prefixWithName(from, subject),
-      target: { panel: 'emailInbox', extra: uuid },
-    }))
+/** Email that was found by a "run," which is either a check of an inbox or a search in it. */
+type CheckedEmail = EmailCheckRun['items'][number]
+
+const isHighPriority = ({ category }: CheckedEmail) => category === 'priority'
+
+const getEmailRows = (emails: readonly CheckedEmail[], { uuid }: EmailCheckRun) =>
+  emails.map(({ id, from, subject }) => ({
+    id,
+    title: prefixWithName(from, subject),
+    target: { panel: 'emailInbox', extra: uuid },
+  }))
 
 /** The emails that the latest checks have classified as high priority. */
 export function HighPriorityEmails({ email: { runs, connections } }: { email: EmailActivityView }) {
@@ -33,7 +33,7 @@ export function HighPriorityEmails({ email: { runs, connections } }: { email: Em
           <h3 className="qv-module-heading">
             High priority · {run.summary.priority} · {inbox?.label}
           </h3>
-          <ModuleLines lines={getEmailRows(run, (category) => category === 'priority')} />
+          <ModuleLines lines={getEmailRows(run.items.filter(isHighPriority), run)} />
         </section>
       )
     })
@@ -53,7 +53,7 @@ export function InboxChecks({ email: { runs, connections } }: { email: EmailActi
               {inboxRuns.length === 0 && ' · Not checked yet'}
             </p>
             {inboxRuns.map((run) => (
-              <InboxCheckSummary key={run.uuid} run={run} />
+              <InboxRunSummary key={run.uuid} run={run} />
             ))}
           </div>
         )
@@ -62,8 +62,10 @@ export function InboxChecks({ email: { runs, connections } }: { email: EmailActi
   )
 }
 
-function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
-  const { uuid, is_search: isSearch, summary } = run
+function InboxRunSummary({ run }: { run: EmailCheckRun }) {
+  const { uuid, is_search: isSearch, items, summary } = run
+  // `HighPriorityEmails` shows the others.
+  const shownEmails = isSearch ? items : items.filter((email) => !isHighPriority(email))
   const scope = run.scope_label || 'Inbox'
   const tooltip = isSearch
     ? 'Search results only; this is not the full inbox unread total or a priority assessment.'
@@ -82,7 +84,7 @@ function InboxCheckSummary({ run }: { run: EmailCheckRun }) {
       <p className="qv-module-state" title={tooltip}>
         Checked {formatEmailActivityTime(getInboxCheckTime(run))} · {isSearch ? 'search' : scope}
       </p>
-      <ModuleLines lines={getEmailRows(run, (category) => isSearch || category !== 'priority')} />
+      <ModuleLines lines={getEmailRows(shownEmails, run)} />
       <ModuleCardButtons buttons={[viewButton]} />
     </>
   )

@@ -19,6 +19,8 @@ export function PriorityEmail({
   emailModule: EmailActivityView
 }) {
   const { reasons, account_labels } = item
+  const isSaving = emailModule.isSavingItem(item)
+  const reviewLabel = item.reviewed ? 'Return to attention list' : 'Mark reviewed'
   return (
     <AnimatedDetails className="qv-email-message" data-qv-record={`email ${item.id}`}>
       <summary>
@@ -41,16 +43,13 @@ export function PriorityEmail({
         <Button
           size="small"
           tone="quiet"
-          busy={emailModule.isSavingItem(item)}
+          busy={isSaving}
+          // Reviewed emails disappear from the list, unless the user has selected "Show reviewed."
           removesRow={!emailModule.displayOptions.reviewed}
           disabled={!emailModule.activity?.review_available || emailModule.isSaving}
           onClick={() => emailModule.toggleReviewed(item)}
         >
-          {emailModule.isSavingItem(item)
-            ? 'Saving…'
-            : item.reviewed
-              ? 'Return to attention list'
-              : 'Mark reviewed'}
+          {isSaving ? 'Saving…' : reviewLabel}
         </Button>
       </div>
       <ActionError>{emailModule.getItemError(item)}</ActionError>

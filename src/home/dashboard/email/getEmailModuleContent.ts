@@ -46,6 +46,9 @@ export function formatInboxCheckCounts({ is_search, summary }: EmailCheckRun): s
   return `${totalLabel} · ${priority} high · ${useful} medium`
 }
 
+/** Number of emails that the module shows before a click on "View all." */
+const SHORT_LIST_LENGTH = 3
+
 export const getInboxCheckTime = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
 
 /**
@@ -87,7 +90,9 @@ export function getEmailModuleContent(
   return {
     ...status,
     /** The first of `attentionItems`, or all of them after a click on "View all." */
-    items: displayOptions.all ? attentionItems : attentionItems.slice(0, 3),
+    shownItems: displayOptions.all ? attentionItems : attentionItems.slice(0, SHORT_LIST_LENGTH),
+    /** Whether the user can switch between the first and all of `attentionItems`. */
+    canChangeListLength: attentionItems.length > SHORT_LIST_LENGTH,
     hasReviewed: items.some(({ reviewed }) => reviewed),
     summary: getCollapsedEmailRowText(status),
     /** Title of the warning about failed updates or missing checks. Null if there is none. */

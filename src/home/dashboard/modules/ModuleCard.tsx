@@ -11,7 +11,7 @@ import { useModule } from './useModule.ts'
 import { useScrollableRows } from './useScrollableRows.ts'
 import './modules.css'
 
-interface ModuleCardProps extends Pick<CardData, 'help' | 'settings' | 'buttons' | 'link'> {
+interface ModuleCardProps extends Pick<CardData, 'help' | 'settingsLabel' | 'buttons' | 'link'> {
   ref?: Ref<HTMLElement>
   /** Replaces the module's usual title. */
   title?: string | undefined
@@ -26,7 +26,7 @@ interface ModuleCardProps extends Pick<CardData, 'help' | 'settings' | 'buttons'
 /** Card with a module's heading and buttons. The content between them scrolls. */
 export function ModuleCard(props: ModuleCardProps) {
   const module = useModule()
-  const { ref, title = module.title, action, help, settings } = props
+  const { ref, title = module.title, action, help, settingsLabel } = props
   const { buttons, link, footer, className, children } = props
   const { configure } = useHome()
   const headingId = useId()
@@ -48,11 +48,12 @@ export function ModuleCard(props: ModuleCardProps) {
             <p>{help}</p>
           </HelpTrigger>
         )}
-        {settings && <IconButton icon="settings" label={settings} onClick={configure} />}
+        {settingsLabel && <IconButton icon="settings" label={settingsLabel} onClick={configure} />}
         {action}
       </header>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- lets keyboard users scroll the content */}
       <div {...bodyProps} className="qv-module-body" role="group" aria-labelledby={headingId}>
+        {/* `useScrollableRows` needs a single element that contains all rows. */}
         <div>{children}</div>
       </div>
       <ModuleCardButtons buttons={buttons} link={link}>

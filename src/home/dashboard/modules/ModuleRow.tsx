@@ -23,9 +23,10 @@ export function ModuleRow(props: ModuleRowProps) {
   const { ref, label, detail, urgent, target, actions, expansion } = props
   const { icon } = useModule()
   const findAction = useLinkActionFinder()
-  const onOpen = expansion?.onToggle ?? findAction(target)
+  const openTarget = findAction(target)
+  // Pages outside the app have no click handler, because the row's title is a link to them.
   const link = getExternalLinkUrl(target)
-  const opensSomethingElse = Boolean(link) || (onOpen !== undefined && !expansion)
+  const opensTarget = Boolean(link) || (!expansion && openTarget !== undefined)
   return (
     <Row
       ref={ref}
@@ -34,14 +35,14 @@ export function ModuleRow(props: ModuleRowProps) {
       startContent={icon}
       title={<RowTitle title={label} link={link} />}
       note={detail}
-      endContent={opensSomethingElse && <ChevronRight size={16} aria-hidden="true" />}
+      endContent={opensTarget && <ChevronRight size={16} aria-hidden="true" />}
       actions={
         <>
           {actions}
           <RefreshModuleButton />
         </>
       }
-      onOpen={onOpen}
+      onOpen={expansion ? expansion.onToggle : openTarget}
       {...(expansion && {
         isExpandable: true,
         isCollapsed: !expansion.isOpen,

@@ -31,7 +31,7 @@ export interface CardData {
   buttons?: readonly CardButton[] | undefined
   help?: string
   /** Label of the settings button in the heading. */
-  settings?: string
+  settingsLabel?: string
   /** Link to a page outside the app, below everything else. */
   link?: { label: string; href: string } | undefined
 }

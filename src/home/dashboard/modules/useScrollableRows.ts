@@ -1,15 +1,17 @@
 import { useCallback, useState } from 'react'
 
 /**
- * Makes the content of a card focusable if it scrolls, so that keyboard users can scroll it. Its
- * height is reduced so that it ends after a whole row.
+ * Makes the scrollable part of a card end after a whole row, and makes it focusable if it scrolls,
+ * so that keyboard users can scroll it. The element with `ref` has to fill the rest of the card
+ * (`flex: 1`), and its only child has to contain the rows.
  */
 export function useScrollableRows() {
   const [isScrollable, setScrollable] = useState(false)
   const ref = useCallback((body: HTMLDivElement | null) => {
     if (!body?.parentElement || !body.firstElementChild) return undefined
     const observer = new ResizeObserver(() => {
-      // The margin that was set here last time has reduced the height.
+      // The element fills the rest of the card, so a margin below it reduces its height. Add the
+      // margin from the last time to get the full height.
       const currentMargin = parseFloat(body.style.marginBlockEnd) || 0
       const fullHeight = body.clientHeight + currentMargin
       setScrollable(body.scrollHeight > fullHeight)
@@ -31,15 +33,15 @@ const COLLAPSED_CONTENT = 'details:not([open]) > :not(summary)'
 
 /** Returns `maxHeight`, or the height above the first row that would be cut off there. */
 function getHeightOfWholeRows(body: HTMLElement, maxHeight: number): number {
-  const contentTop = body.getBoundingClientRect().top - body.scrollTop
+  const topOfScrolledContent = body.getBoundingClientRect().top - body.scrollTop
   for (const row of body.querySelectorAll('li, p, h3, summary, header')) {
     if (row.closest(COLLAPSED_CONTENT)) continue
     const { top, bottom, height } = row.getBoundingClientRect()
     // Hiding a tall element could leave half of the card empty. If it contains rows, the loop also
     // checks these.
-    const isTall = height >= maxHeight / 2
-    const isCutOff = bottom - contentTop > maxHeight + SPACE_BELOW_ROW_PX
-    if (!isTall && isCutOff) return Math.min(top - contentTop, maxHeight)
+    const isTooTallToHide = height >= maxHeight / 2
+    const isCutOff = bottom - topOfScrolledContent > maxHeight + SPACE_BELOW_ROW_PX
+    if (!isTooTallToHide && isCutOff) return Math.min(top - topOfScrolledContent, maxHeight)
   }
   return maxHeight
 }

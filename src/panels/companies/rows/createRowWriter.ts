@@ -2,6 +2,7 @@ import type { Unsaved } from '../../../kit/data/index.ts'
 import { reloadAfterNotFoundOrConflict } from '../../../kit/data/shownLists.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { createSaveHandler } from '../createSaveHandler.ts'
+import type { DuplicatePrevention } from './createDuplicatePrevention.ts'
 import type { RowMap } from './createRowMap.ts'
 import type { RowsOptions } from './createRowsStore.ts'
 import {
@@ -13,48 +14,35 @@ import {
   type Stored,
 } from './rowState.ts'
 
-/** Functions of the rows store that are needed to save and delete rows. */
-interface RowsAccess<Row extends Stored> extends Pick<
-  RowMap<Row>,
-  'findRow' | 'updateRow' | 'removeRow'
-> {
-  /**
-   * Removes the second copy of a new row, which appears if the response of its first save was lost.
-   * Returns the copy's unsaved input.
-   */
-  removeDuplicateRow: (key: RowKey, id: number | undefined) => Partial<Row>
-  /**
-   * Adds the rows of a reloaded list that had to wait, because one of them may have been the new
-   * row that was being saved.
-   */
-  addHeldBackRows: () => void
-  /**
-   * Called as soon as the service has saved or deleted a row, before the list here is updated.
-   * `onWrite` of the options is called afterwards.
-   */
-  onServiceChange: () => void
-}
-
-/** Saves and deletes single rows. Each row has its own pending requests and its own error. */
+/**
+ * Saves and deletes single rows. Each row has its own pending requests and its own error.
+ *
+ * A click on "Save" runs these functions: `save` calls the row's save handler, which queues clicks
+ * during a save. The handler calls `saveRow`, which checks the row and updates its state. `saveRow`
+ * calls `sendRow`, which sends the request.
+ */
 export function createRowWriter<Row extends Stored>(
   options: RowsOptions<Row>,
-  rows: RowsAccess<Row>,
+  rowMap: RowMap<Row>,
+  duplicatePrevention: DuplicatePrevention<Row>,
 ) {
-  const { findRow, updateRow } = rows
+  const { findRow, updateRow, removeRow, countServiceChange } = rowMap
   const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
+  /** Lets `deleteRow` wait until a row is saved. */
   const pendingSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
   /** IDs of the rows that the user has deleted. */
   const deletedIds = new Set<number>()
+  /** Runs each save of a row. `setSaveTracker` replaces it. */
   let trackSave: Unsaved['save'] = async (work) => work()
 
   /** Sends a row to the service, and returns the values that were stored. */
   async function sendRow(key: RowKey, sentRow: Row, input: Partial<Row>): Promise<Partial<Row>> {
     const send = () => trackSave(() => options.save(sentRow, key, input), input)
     const storedValues = await send()
-    // If an earlier attempt to save this new row has reached the service, a retry returns the row
-    // that was created then. If the user has deleted that row in the meantime, send another
-    // request, which creates a new one.
+    // If the response to the first save of a new row was lost, this save has repeated that request
+    // and returned the same row. If the user has deleted that row in the meantime, send it once more.
+    // A request that got a response isn't repeated, so this creates a new row.
     const isDeletedRow = !sentRow.id && storedValues.id && deletedIds.has(storedValues.id)
     return isDeletedRow ? send() : storedValues
   }
@@ -68,11 +56,11 @@ export function createRowWriter<Row extends Stored>(
     if (validationError !== null) return false
     try {
       const storedValues = await sendRow(key, sentRow, row.input)
-      rows.onServiceChange()
-      const duplicateInput = rows.removeDuplicateRow(key, storedValues.id)
+      countServiceChange()
+      const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(key, storedValues.id)
       updateRow(key, ({ input }) => ({
         saved: { ...sentRow, ...storedValues },
-        input: { ...duplicateInput, ...getInputSince(input, sentRow) },
+        input: { ...inputOfSecondCopy, ...getInputSince(input, sentRow) },
         saving: false,
       }))
       options.onWrite?.()
@@ -80,6 +68,8 @@ export function createRowWriter<Row extends Stored>(
     } catch (failure) {
       showRowError(key, failure, { saving: false })
       return false
+    } finally {
+      duplicatePrevention.addHeldBackRows()
     }
   }
 
@@ -89,7 +79,7 @@ export function createRowWriter<Row extends Stored>(
     await pendingSaves.get(key)
     const row = findRow(key)
     if (!row || isNew(row)) {
-      rows.removeRow(key)
+      removeRow(key)
       return true
     }
     deletedIds.add(row.saved.id)
@@ -100,8 +90,8 @@ export function createRowWriter<Row extends Stored>(
       showRowError(key, failure, { removing: false })
       return false
     }
-    rows.onServiceChange()
-    rows.removeRow(key)
+    countServiceChange()
+    removeRow(key)
     options.onWrite?.()
     return true
   }
@@ -113,7 +103,7 @@ export function createRowWriter<Row extends Stored>(
 
   /**
    * Returns the function that handles clicks on "Save" in a row. If the user clicks again during a
-   * save, later changes are saved right after it. `pendingSaves` lets `deleteRow` wait for the save.
+   * save, later changes are saved right after it.
    */
   const createRowSaveHandler = (key: RowKey) =>
     createSaveHandler(() => ({
@@ -121,12 +111,7 @@ export function createRowWriter<Row extends Stored>(
         const row = findRow(key)
         return row && !row.removing && hasUnsavedInput(row) && row.input
       },
-      save: () =>
-        runOrReusePendingResult(pendingSaves, key, async () => {
-          const isSaved = await saveRow(key)
-          rows.addHeldBackRows()
-          return isSaved
-        }),
+      save: () => runOrReusePendingResult(pendingSaves, key, () => saveRow(key)),
       trackQueuedSave: (work) => trackSave(work, findRow(key)?.input),
     }))
 

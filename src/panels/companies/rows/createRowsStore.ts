@@ -1,10 +1,11 @@
 import { confirmAction } from '../../../kit/page/browserDialogs.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
+import { createDuplicatePrevention } from './createDuplicatePrevention.ts'
 import { createRowMap } from './createRowMap.ts'
 import { createRowWriter } from './createRowWriter.ts'
 import { getSortedKeys } from './getSortedKeys.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
-import { hasMatchingRow, isNew, type RowKey, type RowState, type Stored } from './rowState.ts'
+import { isNew, type RowKey, type RowState, type Stored } from './rowState.ts'
 
 export interface RowsOptions<Row> {
   blank: () => Row
@@ -36,14 +37,9 @@ export function createRowsStore<Row extends Stored>(
 ) {
   const { blank, check, deleteQuestion, numericFields = [] } = options
   const rowMap = createRowMap(initialRows)
-  const { store, findRow, createRow, setState, updateRow, removeRow } = rowMap
-  /** Number of saves, deletions and reloads. */
-  let serviceChangeCount = 0
-
-  function appendMissingRows(loadedRows: readonly Row[]) {
-    serviceChangeCount++
-    rowMap.appendMissingRows(loadedRows)
-  }
+  const { store, findRow, createRow, setStateAndClearCaches, updateRow, removeRow } = rowMap
+  const duplicatePrevention = createDuplicatePrevention(rowMap)
+  const writer = createRowWriter(options, rowMap, duplicatePrevention)
 
   /**
    * Returns whether the user is still adding this row and a required value is missing. `isNew`
@@ -51,47 +47,6 @@ export function createRowsStore<Row extends Stored>(
    * always complete.
    */
   const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
-
-  // The id of a new row is only known after its first save. If the list is reloaded before that, it
-  // can already contain the new row. The following makes sure that the row doesn't appear twice.
-
-  /**
-   * Rows that were new in a reloaded list while the user's new row was being saved. One of them may
-   * be that row, so they are only added after the save.
-   */
-  let heldBackRows: readonly Row[] = []
-  const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
-
-  /** Adds the rows that were held back, unless another new row is still being saved. */
-  function addHeldBackRows() {
-    if (heldBackRows.length === 0 || isCreatingRow()) return
-    appendMissingRows(heldBackRows)
-    heldBackRows = []
-  }
-
-  /**
-   * If the response of the first save was lost, the list shows the new row twice after a reload:
-   * with and without its id. Call this when another save has returned the id. Removes the second
-   * copy, and returns its unsaved input.
-   */
-  function removeDuplicateRow(key: RowKey, id: number | undefined): Partial<Row> {
-    if (!id) return {}
-    for (const [otherKey, { saved, input }] of store.getState().rows)
-      if (saved.id === id && otherKey !== key) {
-        removeRow(otherKey)
-        return input
-      }
-    return {}
-  }
-
-  const writer = createRowWriter(options, {
-    findRow,
-    updateRow,
-    removeRow,
-    removeDuplicateRow,
-    addHeldBackRows,
-    onServiceChange: () => serviceChangeCount++,
-  })
 
   return {
     getState: store.getState,
@@ -106,7 +61,7 @@ export function createRowsStore<Row extends Stored>(
     ): RowKey {
       const { keys, rows } = store.getState()
       const [key, row] = createRow({ ...blank(), ...defaults }, values)
-      setState({
+      setStateAndClearCaches({
         keys: position === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -142,7 +97,7 @@ export function createRowsStore<Row extends Stored>(
      * later changes.
      */
     sort(sort: TableSort) {
-      setState({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
+      setStateAndClearCaches({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
     },
 
     /**
@@ -151,23 +106,20 @@ export function createRowsStore<Row extends Stored>(
      * unsaved input. Rows that are new in the list are added at the end.
      */
     load(loadedRows: readonly Row[]) {
-      serviceChangeCount++
+      rowMap.countServiceChange()
       const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
-      if (isCreatingRow()) {
-        heldBackRows = newRows
+      if (duplicatePrevention.isCreatingRow()) {
+        // One of `newRows` may be the row that is being saved.
+        duplicatePrevention.holdBackRows(newRows)
       } else {
         for (const row of newRows) rows.set(...createRow(row))
       }
-      setState({ keys: [...rows.keys()], rows })
+      setStateAndClearCaches({ keys: [...rows.keys()], rows })
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
-    append: appendMissingRows,
+    append: rowMap.appendMissingRows,
 
-    /**
-     * Returns the number of saves, deletions and reloads. If it has changed since a list was
-     * requested, that list is outdated.
-     */
-    getServiceChangeCount: () => serviceChangeCount,
+    getServiceChangeCount: rowMap.getServiceChangeCount,
   }
 }

@@ -19,23 +19,26 @@ export function matchLoadedRows<Row extends Stored>(
   loadedRows: readonly Row[],
   isIncompleteNewRow: (row: RowState<Row>) => boolean,
 ) {
+  // Each match is removed from these groups, so that the new rows remain.
   const unmatchedRows = groupByIdOrContent(loadedRows)
   const matchedRows = new Map<RowKey, RowState<Row>>()
   for (const key of keys) {
     const row = rows.get(key)
     if (!row) continue
-    // Take the loaded row out of its group, so that only rows without a match remain.
-    const saved = unmatchedRows.get(getIdOrContent(row.saved))?.shift()
-    if (saved) matchedRows.set(key, updateSavedValues(row, saved))
-    else if (isIncompleteNewRow(row) || row.saving || hasUnsavedInput(row))
-      matchedRows.set(key, row)
+    const loadedRow = takeMatchingRow(unmatchedRows, row.saved)
+    // A new row into which the user hasn't typed yet has no unsaved input, but it's incomplete.
+    const isUserEditing = isIncompleteNewRow(row) || hasUnsavedInput(row) || row.saving
+    if (loadedRow) matchedRows.set(key, updateSavedValues(row, loadedRow))
+    else if (isUserEditing) matchedRows.set(key, row)
   }
   return { rows: matchedRows, newRows: [...unmatchedRows.values()].flat() }
 }
 
+type RowGroups<Row> = Map<number | string, Row[]>
+
 /** Rows without an id are grouped by their content, so several of them can be in one group. */
 function groupByIdOrContent<Row extends Stored>(rows: readonly Row[]) {
-  const groups = new Map<number | string, Row[]>()
+  const groups: RowGroups<Row> = new Map()
   for (const row of rows) {
     const group = groups.get(getIdOrContent(row))
     if (group) group.push(row)
@@ -43,6 +46,10 @@ function groupByIdOrContent<Row extends Stored>(rows: readonly Row[]) {
   }
   return groups
 }
+
+/** Removes the row with the same id or content from its group, and returns it. */
+const takeMatchingRow = <Row extends Stored>(groups: RowGroups<Row>, row: Row): Row | undefined =>
+  groups.get(getIdOrContent(row))?.shift()
 
 /** Returns the same object if nothing has changed, so that the row doesn't re-render. */
 const updateSavedValues = <Row extends Stored>(row: RowState<Row>, saved: Row): RowState<Row> =>

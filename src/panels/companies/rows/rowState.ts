@@ -3,7 +3,7 @@ import type { TableSort } from '../../../kit/ui/index.ts'
 
 /**
  * A record that is edited as a row of a list, such as a product. Its id is 0 until it has been
- * saved.
+ * saved. The service also returns some saved records without an id: see `getIdOrContent`.
  */
 export interface Stored {
   id: number
@@ -36,8 +36,8 @@ export interface RowsState<Row> {
 }
 
 /**
- * Empty object for all rows without unsaved input. Because they share it, comparing the object is
- * enough to recognize these rows.
+ * Empty object that rows without unsaved input share, so that `hasUnsavedInput` can recognize them
+ * without comparing any values. Other empty objects also work, but take longer.
  */
 export const NO_INPUT = {}
 

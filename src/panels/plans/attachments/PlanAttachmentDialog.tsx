@@ -14,49 +14,27 @@ interface AttachmentDialogProps {
   toast: (text: string) => void
 }
 
-/** Attaches a file or a link to a plan or one of its entries. */
+/**
+ * Attaches a file or a link to a plan or one of its entries. A link is submitted with the form. For
+ * a file, the submit button opens the file picker, and choosing a file attaches it.
+ */
 export function PlanAttachmentDialog(props: AttachmentDialogProps) {
-  const { openedPlan, target, threadId, onClose, toast } = props
-  const { plan, resources } = openedPlan
+  const { target, onClose } = props
   const [kind, setKind] = useState('file')
   const [isChoosingFile, setChoosingFile] = useState(false)
-  /**
-   * The file that is being attached. Null for a link. It isn't a value of the form, because
-   * `form.submit` would still send the previous value right after a change.
-   */
-  const chosenFile = useRef<FileRecord | null>(null)
-  const sendAttachment = async (values: typeof BLANK) => {
-    const file = chosenFile.current
-    await attachFileOrLinkToPlan(plan.id, target, threadId, {
-      ...toLinkFields(values),
-      ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
-    })
-    const name = file ? file.title || file.name : 'the link'
-    toast(`Attached ${name} to ${target.label}.`)
-    await resources.reload()
-    return BLANK
-  }
-  const form = useForm(BLANK, sendAttachment, { createsRecord: true, onSaved: onClose })
+  const { form, attachFile } = useAttachmentForm(props)
   const openFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
     setChoosingFile(true)
     // Nothing has been saved yet.
     return false
   }
-  /** For files, the submit button only opens the file picker. Choosing a file submits `form`. */
-  const filePickerForm = { ...form, submit: openFilePicker }
-  const handleFileChosen = async (file: FileRecord) => {
-    setChoosingFile(false)
-    chosenFile.current = file
-    await form.submit()
-    chosenFile.current = null
-  }
   const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
   const isFile = kind === 'file'
   return (
     <>
       <EditFormDialog
-        form={isFile ? filePickerForm : form}
+        form={isFile ? { ...form, submit: openFilePicker } : form}
         title={`Attach to ${target.label}`}
         saveLabel={isFile ? 'Choose file…' : linkLabel}
         canSave={isFile || form.values.resourceUrl.trim() !== ''}
@@ -85,11 +63,51 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
           isOpen
           title={`Attach file to ${target.label}`}
           onClose={() => setChoosingFile(false)}
-          onSelect={(file) => void handleFileChosen(file)}
+          onSelect={(file) => {
+            setChoosingFile(false)
+            void attachFile(file)
+          }}
         />
       )}
     </>
   )
+}
+
+/** Returns the form, which attaches a link, and a function that attaches a file instead. */
+function useAttachmentForm({
+  openedPlan,
+  target,
+  threadId,
+  onClose,
+  toast,
+}: AttachmentDialogProps) {
+  const { plan, resources } = openedPlan
+  /**
+   * The file that is being attached. Null for a link. It isn't a value of the form, because
+   * `form.submit` would still send the previous value right after a change.
+   */
+  const chosenFile = useRef<FileRecord | null>(null)
+  const form = useForm(
+    BLANK,
+    async (values) => {
+      const file = chosenFile.current
+      await attachFileOrLinkToPlan(plan.id, target, threadId, {
+        ...toLinkFields(values),
+        ...(file ? { file_id: file.id } : { external_url: values.resourceUrl.trim() }),
+      })
+      const name = file ? file.title || file.name : 'the link'
+      toast(`Attached ${name} to ${target.label}.`)
+      await resources.reload()
+      return BLANK
+    },
+    { createsRecord: true, onSaved: onClose },
+  )
+  const attachFile = async (file: FileRecord) => {
+    chosenFile.current = file
+    await form.submit()
+    chosenFile.current = null
+  }
+  return { form, attachFile }
 }
 
 const BLANK = { resourceRole: 'reference', resourceLabel: '', resourceUrl: '' }

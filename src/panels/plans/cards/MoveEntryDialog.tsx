@@ -11,7 +11,7 @@ import {
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanNode } from '../records.ts'
 import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
-import { moveNode } from '../writes/canonical.ts'
+import { buildMoveRequest } from '../writes/canonical.ts'
 
 interface MoveDialogProps {
   openedPlan: OpenPlan
@@ -30,11 +30,13 @@ export function MoveEntryDialog(props: MoveDialogProps) {
   // Use the latest version, because someone else may have moved the entry since the dialog was
   // opened.
   const node = findPlanNode(tree, props.node.id) ?? props.node
-  const current = node.parent_id ?? ''
-  const [destination, setDestination] = useState(current)
+  /** Id of the section or entry that contains the entry. Empty at the top level. */
+  const currentParentId = node.parent_id ?? ''
+  /** Id of the section or entry to move it to. Empty for the top level. */
+  const [destination, setDestination] = useState(currentParentId)
   const action = useActionRunner()
   const descendantIds = collectDescendantIds(node)
-  const parent = findPlanNode(tree, current)
+  const parent = findPlanNode(tree, currentParentId)
   const destinations = flattenPlanTree(tree)
     .filter(({ id, kind, entry_type }) => {
       const canContainEntries = kind !== 'note' && entry_type !== 'log_entry'
@@ -45,7 +47,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
     action.run('move', async () => {
       await openedPlan.send({
         changeIdentity: ['move', node.id, destination],
-        buildRequest: moveNode(node.id, destination || null),
+        buildRequest: buildMoveRequest(node.id, destination || null),
         errorMessage: 'This entry could not be moved.',
         conflictMessage: 'The plan changed. Review the destination and try Move again.',
         reloadErrorMessage: 'The plan could not be refreshed. Check your connection and try again.',
@@ -92,7 +94,7 @@ export function MoveEntryDialog(props: MoveDialogProps) {
         <Button
           tone="primary"
           busy={action.busy}
-          disabled={destination === current}
+          disabled={destination === currentParentId}
           onClick={() => void moveEntry()}
         >
           {action.busy ? 'Moving…' : 'Move'}

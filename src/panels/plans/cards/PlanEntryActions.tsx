@@ -32,6 +32,8 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
   const name = title || node.body
   const isSection = kind === 'section'
   const canContainEntries = kind !== 'note'
+  const canHaveComponents = !isSection && node.takes_components
+  const canAttach = cards.canAttach && node.attachable
   const addLabel = ADD_LABELS[entry_type] ?? 'Add child entry'
   return (
     <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
@@ -48,6 +50,8 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
         label={`More options for ${name}`}
         shouldClose={Boolean(dragState?.isDragging)}
         items={[
+          // Phones have no room for the button that adds an entry and for the drag handle, so both are
+          // in the menu there.
           isPhone && canContainEntries && { label: addLabel, onSelect: onAdd },
           { label: 'Move…', onSelect: () => actions.moveNode(node) },
           isPhone &&
@@ -60,23 +64,21 @@ export function PlanEntryActions({ node, cards, dragState, action, onAdd }: Entr
                   'info',
                 ),
             },
-          !isSection &&
-            node.takes_components && {
-              label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
-              onSelect: () => actions.addComponent(node),
-            },
+          canHaveComponents && {
+            label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
+            onSelect: () => actions.addComponent(node),
+          },
           node.shopping_transferable && {
             label: isSending ? 'Sending…' : 'Send to Shopping',
             disabled: isSending,
             onSelect: () =>
               void action.run('shopping', name, () => actions.sendNodeToShopping(node)),
           },
-          cards.canAttach &&
-            node.attachable && {
-              label: 'Attach file / link',
-              onSelect: () =>
-                actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
-            },
+          canAttach && {
+            label: 'Attach file / link',
+            onSelect: () =>
+              actions.attach(getAttachTargetForPlanEntry({ id: node.id, title: name })),
+          },
           'line',
           { label: 'Delete', tone: 'danger', onSelect: () => actions.removeNode(node) },
         ]}

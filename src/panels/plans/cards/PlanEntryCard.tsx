@@ -29,6 +29,7 @@ import { SupplyChips } from './SupplyChips.tsx'
 
 interface PlanEntryCardProps {
   node: PlanNode
+  /** Whether the user can't drag the entry, because its log is sorted by time. */
   isOrderFixed: boolean
 }
 
@@ -42,6 +43,7 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
     name: title || node.body,
     disabled: !canDrag,
   })
+  // Null hides the drag handle.
   const dragState = canDrag ? sortableRecord : null
   const action = useActionRunner()
   const [isOpen, setOpen] = useState(false)
@@ -62,17 +64,23 @@ export const PlanEntryCard = memo(function PlanEntryCard(props: PlanEntryCardPro
       className="qv-plan-node"
     >
       <div className="qv-plan-node-row">
-        <EntryLeadingControls node={node} isDone={isDone} dragState={dragState} action={action}>
-          {isSection && (
-            <IconButton
-              className="qv-plan-fold"
-              icon={<ChevronRight aria-hidden="true" />}
-              label={`${isOpen ? 'Collapse' : 'Expand'} ${title}`}
-              aria-expanded={isOpen}
-              onClick={() => setOpen(!isOpen)}
-            />
-          )}
-        </EntryLeadingControls>
+        <EntryLeadingControls
+          node={node}
+          isDone={isDone}
+          dragState={dragState}
+          action={action}
+          expandButton={
+            isSection && (
+              <IconButton
+                className="qv-plan-fold"
+                icon={<ChevronRight aria-hidden="true" />}
+                label={`${isOpen ? 'Collapse' : 'Expand'} ${title}`}
+                aria-expanded={isOpen}
+                onClick={() => setOpen(!isOpen)}
+              />
+            )
+          }
+        />
         <EntryText node={node} isDone={isDone} />
         {cards.isEditable && (
           <PlanEntryActions
@@ -115,12 +123,13 @@ interface LeadingControlsProps {
   /** State for dragging the entry to another position, or null if it can't be dragged. */
   dragState: SortableRecord | null
   action: Action
-  children: ReactNode
+  /** Button that expands and collapses a section. */
+  expandButton: ReactNode
 }
 
-/** Controls in front of the title: the drag handle and the checkbox. */
+/** Controls in front of the title: the drag handle, the expand button, and the checkbox. */
 function EntryLeadingControls(props: LeadingControlsProps) {
-  const { node, isDone, dragState, action, children } = props
+  const { node, isDone, dragState, action, expandButton } = props
   const cards = useCards()
   const isPhone = useIsPhone()
   const { title } = node
@@ -133,7 +142,7 @@ function EntryLeadingControls(props: LeadingControlsProps) {
           title="Drag to reorder within this section"
         />
       )}
-      {children}
+      {expandButton}
       {node.checkable && (
         <input
           type="checkbox"

@@ -25,22 +25,22 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   const { openedPlan, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
   /** Id of the section. Empty until a new one has been saved. */
-  const [savedId, setSavedId] = useState(props.section?.id ?? '')
-  // Use the latest version of the section, so that saving doesn't undo changes that someone else
-  // has made since the dialog was opened.
-  const section = findPlanNode(tree, savedId) ?? props.section
+  const [sectionId, setSectionId] = useState(props.section?.id ?? '')
+  // Saving overwrites all fields, so start with the latest version of the section. Otherwise, saving
+  // would undo changes that someone else has made since the dialog was opened.
+  const latestSection = findPlanNode(tree, sectionId) ?? props.section
   const savedValues = {
-    title: section?.title ?? '',
-    entryType: section?.entry_type || 'generic',
-    parentId: section?.parent_id ?? '',
-    body: section?.body ?? '',
+    title: latestSection?.title ?? '',
+    entryType: latestSection?.entry_type || 'generic',
+    parentId: latestSection?.parent_id ?? '',
+    body: latestSection?.body ?? '',
   }
   const form = useForm(
     savedValues,
     async (values) => {
       const title = values.title.trim()
-      const newId = await saveSection(openedPlan, {
-        id: savedId,
+      const savedId = await saveSection(openedPlan, {
+        id: sectionId,
         title,
         entryType: values.entryType,
         body: values.body.trim(),
@@ -48,12 +48,13 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       })
       // The dialog stays open if the user has typed more during the save. The next save then has to
       // update the new section instead of adding another one.
-      setSavedId(newId)
-      toast(`${savedId ? 'Updated' : 'Added'} section “${title}”.`)
+      setSectionId(savedId)
+      toast(`${sectionId ? 'Updated' : 'Added'} section “${title}”.`)
       return values
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
   )
+  const saveLabel = latestSection ? 'Save Section' : 'Add Section'
   const getFieldProps = (name: keyof typeof savedValues) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
@@ -61,8 +62,8 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   return (
     <EditFormDialog
       form={form}
-      title={section ? 'Edit Section' : 'Add Section'}
-      saveLabel={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
+      title={latestSection ? 'Edit Section' : 'Add Section'}
+      saveLabel={form.saving ? 'Saving…' : saveLabel}
       canSave={form.values.title.trim() !== ''}
       onClose={onClose}
     >
@@ -79,7 +80,7 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       />
       <SelectField
         label="Parent section"
-        options={getParentOptions(tree, section)}
+        options={getParentOptions(tree, latestSection)}
         {...getFieldProps('parentId')}
       />
       <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
@@ -101,18 +102,12 @@ function getParentOptions(tree: readonly PlanNode[], section: PlanNode | null) {
 
 /** Adds or updates a section, and returns its ID. */
 async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<string> {
-  const buildRequest = buildSectionRequest(section)
-  // The response doesn't contain the ID of a new section. `send` creates it for the request.
-  let addedId = ''
-  await send({
+  const { newId } = await send({
     ...(section.id
       ? { changeIdentity: ['section', section] }
       : { additionIdentity: ['section', section] }),
-    buildRequest(latestEntries, newId) {
-      addedId = newId
-      return buildRequest(latestEntries, newId)
-    },
+    buildRequest: buildSectionRequest(section),
     errorMessage: 'Failed to save the section.',
   })
-  return section.id || addedId
+  return section.id || newId
 }

@@ -25,6 +25,8 @@ import { usePlanEntryActions } from './usePlanEntryActions.ts'
 export function PlanEntriesSection(props: PlanDetailProps) {
   const { openedPlan, toast, onEdit } = props
   const { plan, capabilities, entries, resources } = openedPlan
+  // `isTree`: entries can be nested. `isSourceOnly`: the plan is a text that has no entries yet.
+  // `isUnsupported`: the format of the plan is unknown.
   const { isEditable, isTree, isSourceOnly, isUnsupported } = capabilities
   const [activeDialog, setActiveDialog, closeDialog] = useOpenDialogState<PlanEntryDialog>()
   const action = useActionRunner()

@@ -26,6 +26,7 @@ export async function reorderPlanTree(
     )
   const { entries, send } = openedPlan
   const tree = getPlanTree(openedPlan)
+  // The ids of a `SortDrop` can be texts or numbers. In a tree, they are texts.
   const node = findPlanNode(tree, String(id))
   if (!node) return
   const { parent_id: parentId } = node
@@ -50,6 +51,7 @@ export async function reorderFlatPlan(
   { id, targetId }: SortDrop,
 ) {
   const items = entries.data?.items ?? []
+  // Unlike in a tree, the ids of a flat list are numbers.
   const itemIds = items.map((item) => item.id)
   const newOrder = getIdOrderAfterDrop(itemIds, Number(id), Number(targetId))
   if (!newOrder) return

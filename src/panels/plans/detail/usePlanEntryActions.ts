@@ -5,7 +5,7 @@ import type { CardActions } from '../cards/context.ts'
 import { getEntryType, isCompletedEntryStatus } from '../kinds.ts'
 import { changeNodeInTree, nearestLogAncestorId, updateTree } from '../nodes.ts'
 import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
-import { getPlanTree } from '../useOpenedPlan.ts'
+import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import { getEntryStatusRequestBuilder } from '../writes/canonical.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
@@ -25,7 +25,7 @@ export function usePlanEntryActions(
   action: Action,
   showDialog: (dialog: PlanEntryDialog) => void,
 ): CardActions {
-  const { plan, entries, send } = openedPlan
+  const { plan, entries } = openedPlan
   const attachments = use(AttachmentsContext)
   const { sendNodeToShopping, sendItemToShopping, fetchIngredients } = usePlanShoppingActions(
     openedPlan,
@@ -40,51 +40,39 @@ export function usePlanEntryActions(
     if (item) return item
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
-  const openEntryEditor = (node: PlanNode, addsComponent = false) =>
+  const openEntryEditor = (node: PlanNode, options?: { addsComponent: boolean }) =>
+    // Nothing is sent here. `run` displays the error if the entry can't be edited yet.
     void action.run('edit', () => {
       const item = getItemOfNode(node)
       onEdit({
         item,
         parentId: node.parent_id ?? '',
         type: getEntryType(item, node),
-        addsComponent,
+        ...options,
       })
     })
   const openNewEntryEditor = (parentId: string, type: string) =>
     onEdit({ item: null, parentId, type })
 
-  async function toggleNodeStatus({ id, title, status: currentStatus }: PlanNode) {
-    const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
-    const sendStatus = () =>
-      send({
-        changeIdentity: ['status', id, status],
-        buildRequest: getEntryStatusRequestBuilder(id, status),
-        errorMessage: 'Failed to update this entry’s status.',
-        conflictMessage:
-          'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
-      })
-    const applyStatus = (current: PlanEntries) =>
-      updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status }))
-    await entries.changeOptimistically(sendStatus, applyStatus, title)
-    toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
-  }
-
   return useStableActionCallbacks<CardActions>({
+    // For plans with a tree of entries:
     editNode: (node) =>
       node.kind === 'section' ? showDialog({ type: 'section', node }) : openEntryEditor(node),
     addEntryInside(node) {
+      // A log entry can't contain others, so add another entry to the same log.
       if (node.entry_type === 'log_entry')
         openNewEntryEditor(nearestLogAncestorId(getPlanTree(openedPlan), node), 'log_entry')
       else openNewEntryEditor(node.id, node.default_child_type || 'generic')
     },
-    addComponent: (node) => openEntryEditor(node, true),
+    addComponent: (node) => openEntryEditor(node, { addsComponent: true }),
     moveNode: (node) => showDialog({ type: 'move', node }),
     removeNode: (node) => showDialog({ type: 'delete', node }),
-    toggleNodeStatus,
+    toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 
+    // For older plans, whose entries are a flat list:
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
     attachComponent: (item) => showDialog({ type: 'component', item }),
     sendItemToShopping: (item) => sendItemToShopping(item),
@@ -99,6 +87,28 @@ export function usePlanEntryActions(
       onClose()
     },
 
+    // For all plans:
     attach: (target) => attachments?.attach(target),
   })
+}
+
+/** Checks off an entry, or reopens it. The checkbox changes immediately. */
+async function toggleNodeStatus(
+  { entries, send }: OpenPlan,
+  { id, title, status: currentStatus }: PlanNode,
+  toast: (text: string) => void,
+) {
+  const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
+  const sendStatus = () =>
+    send({
+      changeIdentity: ['status', id, status],
+      buildRequest: getEntryStatusRequestBuilder(id, status),
+      errorMessage: 'Failed to update this entry’s status.',
+      conflictMessage:
+        'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
+    })
+  const applyStatus = (current: PlanEntries) =>
+    updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status }))
+  await entries.changeOptimistically(sendStatus, applyStatus, title)
+  toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
 }

@@ -19,12 +19,9 @@ import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
 import type { OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders } from '../writes/getEntryRequestBuilders.ts'
 import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
+import type { ComponentEdits } from './componentEdits.ts'
 import { EntryComponentCard } from './EntryComponentCard.tsx'
-import {
-  createBlankPlanComponent,
-  getEntryComponents,
-  type ComponentEdits,
-} from './entryComponents.ts'
+import { createBlankPlanComponent, getEntryComponents } from './entryComponents.ts'
 
 interface EntryComponentsProps {
   openedPlan: OpenPlan

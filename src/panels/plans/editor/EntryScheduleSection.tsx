@@ -26,26 +26,13 @@ interface EntryScheduleProps {
  * weekday immediately.
  */
 export function EntryScheduleSection({ form, item, weekdayMove, toast }: EntryScheduleProps) {
-  const { values, saving, change } = form
+  const { values, saving } = form
   /** The assistant knows the fields by names that start with "itemForm." */
   const getFieldProps = (name: 'weekday' | 'item_date' | 'item_time') => ({
     ...form.field(name),
     field: `itemForm.${name}`,
   })
-  // Updates the "Weekday" field after the entry was moved. Not needed if a save has been waiting
-  // for the move, because the save already includes the new weekday.
-  const applyWeekday = useStableCallback((weekday: string) => {
-    if (!saving) change({ weekday })
-  })
-  const moveToWeekday = (savedItem: PlanItem, weekday: string) => {
-    // If the user has selected something in the "Weekday" field without saving it, discard that,
-    // because moving the entry replaces it.
-    change({ weekday: savedItem.weekday })
-    void weekdayMove.moveEntryToWeekday(savedItem, weekday, () => {
-      applyWeekday(weekday)
-      toast(`Moved to ${weekday}.`)
-    })
-  }
+  const moveToWeekday = useMoveToWeekday({ form, weekdayMove, toast })
   return (
     <Section title="Schedule" icon="calendar" hint={formatEntrySchedule(values)}>
       <FieldGrid columns={3}>
@@ -70,6 +57,31 @@ export function EntryScheduleSection({ form, item, weekdayMove, toast }: EntrySc
       )}
     </Section>
   )
+}
+
+/**
+ * Returns the function that moves a saved entry to another weekday. The "Weekday" field of the form
+ * changes twice: before the move, it's reset to the saved weekday, and afterwards, it shows the new
+ * one.
+ */
+function useMoveToWeekday({
+  form,
+  weekdayMove,
+  toast,
+}: Pick<EntryScheduleProps, 'form' | 'weekdayMove' | 'toast'>) {
+  const { saving, change } = form
+  const showNewWeekday = useStableCallback((weekday: string) => {
+    // If a save has been waiting for the move, it already includes the new weekday.
+    if (!saving) change({ weekday })
+  })
+  return (savedItem: PlanItem, weekday: string) => {
+    // The move replaces what the user may have selected in the field, so discard that.
+    change({ weekday: savedItem.weekday })
+    void weekdayMove.moveEntryToWeekday(savedItem, weekday, () => {
+      showNewWeekday(weekday)
+      toast(`Moved to ${weekday}.`)
+    })
+  }
 }
 
 const NO_WEEKDAY = { value: '', label: 'Move this item to…', disabled: true }

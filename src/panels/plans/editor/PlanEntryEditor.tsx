@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { UnsavedInputContext } from '../../../kit/context/index.ts'
-import { useForm, useUnsavedWorkTracker } from '../../../kit/data/index.ts'
+import { useUnsavedWorkTracker } from '../../../kit/data/index.ts'
 import {
   Button,
   TextAreaWithDictation,
@@ -12,26 +12,19 @@ import {
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { componentLabel } from '../kinds.ts'
-import { findPlanNode } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
-import { findPlanEntryType, getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
 import { AttachToPlanItemButton } from './AttachToPlanItemButton.tsx'
 import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
-import {
-  applyComponentEdits,
-  createBlankPlanComponent,
-  getEntryComponents,
-  NO_EDITS,
-} from './entryComponents.ts'
-import { ENTRY_CHECKS, getEntryDraft, type EntryDraft, type OpenedEntry } from './entryDraft.ts'
+import { applyComponentEdits } from './componentEdits.ts'
+import { DICTATION_TEXTS } from './dictationTexts.ts'
+import type { OpenedEntry } from './entryDraft.ts'
 import { EntryScheduleSection } from './EntryScheduleSection.tsx'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
 import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
-import { useMoveEntryToWeekday } from './useMoveEntryToWeekday.ts'
-import { useNewEntryDefaults } from './useNewEntryDefaults.ts'
-import { useSavePlanEntry } from './useSavePlanEntry.ts'
+import { getLatestEntryData, usePlanEntryForm } from './usePlanEntryForm.ts'
 import './editor.css'
 
 export interface EntryEditorProps {
@@ -60,43 +53,22 @@ export interface EntryEditorProps {
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const { plan, capabilities, resources } = openedPlan
-  const { item, node, storedComponents, attachments } = getLatestEntryData(openedPlan, entry)
-  const newEntryDefaults = useNewEntryDefaults(entry, getPlanTree(openedPlan))
-  const [initialComponentEdits] = useState(() => getInitialComponentEdits(entry))
+  const entryData = getLatestEntryData(openedPlan, entry)
+  const { item, node, storedComponents, attachments } = entryData
+  const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
   const unsavedDictation = useUnsavedWorkTracker(isDictating)
   const unsavedInput = use(UnsavedInputContext)
-  const [isDeleting, setDeleting] = useState(false)
-
-  const weekdayMove = useMoveEntryToWeekday(openedPlan)
-  const saveEntry = useSavePlanEntry({
+  const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
-    item,
-    storedComponents,
-    now: newEntryDefaults.now,
-    onAdded(addedItem) {
-      // Only keep editing the added entry if the user hasn't opened another one in the meantime.
-      if (unsavedDictation.isInView()) onAdded(addedItem)
-    },
+    entry,
+    entryData,
+    isStillOpen: unsavedDictation.isInView,
+    onAdded,
+    onSaved,
     toast,
   })
-  const savedValues = item
-    ? getEntryDraft(item, node, newEntryDefaults.now)
-    : newEntryDefaults.draft
-  const form = useForm<EntryDraft>(
-    { ...savedValues, components: initialComponentEdits },
-    async (values, changed) => {
-      const weekday = await weekdayMove.waitForPendingMove()
-      return saveEntry(weekday ? { ...values, weekday } : values, changed)
-    },
-    { checks: ENTRY_CHECKS, onSaved },
-  )
-  const { values, change, dirty, saving, error } = form
-
-  // Keep the time of a new log entry up to date until the user changes the form. After a failed
-  // save, keep the old time, because the entry may have been added with it. `updateTime` sets state
-  // while rendering, so the form never displays the outdated time.
-  if (!dirty && !saving && !error) newEntryDefaults.updateTime()
+  const { values, change, saving } = form
 
   // Decide which sections the editor has. Existing components and supplies are always displayed,
   // even if this type of entry usually has none.
@@ -206,38 +178,5 @@ export function PlanEntryEditor(props: EntryEditorProps) {
   )
 }
 
-/**
- * Returns the latest data of the opened entry: its `item` in the plan's list of entries, and its
- * `node` in the plan's tree. A new entry has neither, and entries of older plans have no node.
- */
-function getLatestEntryData(openedPlan: OpenPlan, entry: OpenedEntry) {
-  const { entries, resources } = openedPlan
-  // The opened item may be outdated, because supplies and files can be added while the editor is
-  // open.
-  const item = entries.data?.items.find(({ id }) => id === entry.item?.id) ?? entry.item
-  if (!item) return { item: null, node: null, storedComponents: [], attachments: undefined }
-  const node = item.node_uuid ? findPlanNode(getPlanTree(openedPlan), item.node_uuid) : null
-  return {
-    item,
-    node,
-    storedComponents: getEntryComponents(item, node),
-    attachments: resources.data?.node_resources[item.node_uuid || `item:${item.id}`],
-  }
-}
-
-const getInitialComponentEdits = ({ addsComponent }: OpenedEntry) =>
-  addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS
-
 /** Labels of the notes field, for types of entries that don't call it "Notes." */
 const NOTES_LABELS: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
-
-const DICTATION_TEXTS = {
-  unavailable:
-    'Microphone input is unavailable here. Use your keyboard’s microphone or type the entry.',
-  refused:
-    'Microphone access is unavailable. Enable it for Quorvin, use keyboard dictation, or type the entry.',
-  unusable: 'Recording is empty or too large. Try a shorter recording.',
-  failed: 'Could not transcribe that recording. Your existing text is unchanged.',
-  late: 'Transcription took too long. Try again or type the entry.',
-  interrupted: 'Recording stopped unexpectedly. Try again or type the entry.',
-}

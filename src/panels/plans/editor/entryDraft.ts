@@ -10,7 +10,7 @@ import { getEntryType, isTextEntry } from '../kinds.ts'
 import { findPlanNode, parseNonNegativeNumber } from '../nodes.ts'
 import type { LogMode, LogReading, PlanItem, PlanNode } from '../records.ts'
 import type { EntryInput } from '../writes/requestBuilders.ts'
-import { NO_EDITS, type ComponentEdits } from './entryComponents.ts'
+import { NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 
 /** The entry of a plan that is open in the editor. */
 export interface OpenedEntry {
@@ -57,7 +57,7 @@ const BLANK_ENTRY: EntryDraft = {
 }
 
 /**
- * Returns the initial values of the form for a new entry. If it's a log entry, its title is the
+ * Returns the initial values of the form for a new entry. If it's added to a log, its title is the
  * current time.
  */
 export function getNewEntryDraft(
@@ -65,10 +65,10 @@ export function getNewEntryDraft(
   tree: readonly PlanNode[],
   now: Date,
 ) {
-  const isLogEntry = findPlanNode(tree, parentId)?.entry_type === 'log'
+  const isInLog = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
     ...BLANK_ENTRY,
-    title: isLogEntry ? formatDateTime(now) : '',
+    title: isInLog ? formatDateTime(now) : '',
     type,
     parentId,
     log_at: formatLocalIsoDateTime(now),

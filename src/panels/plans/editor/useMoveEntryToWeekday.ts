@@ -9,13 +9,13 @@ export type WeekdayMove = ReturnType<typeof useMoveEntryToWeekday>
 
 /**
  * Moves a saved entry to another weekday, without saving the rest of its form. The form has to call
- * `waitForPendingMove` before it saves. Otherwise, it would undo the move.
+ * `waitForMovedWeekday` before it saves. Otherwise, it would undo the move.
  */
 export function useMoveEntryToWeekday({ plan, send }: OpenPlan) {
   const action = useActionRunner()
   const backgroundSaves = useBackgroundSaveTracker()
-  /** Resolves with the new weekday. */
-  const pendingMove = useRef<Promise<string> | null>(null)
+  /** Resolves with the new weekday once the entry was moved. Null if it isn't being moved. */
+  const pendingWeekday = useRef<Promise<string> | null>(null)
   return {
     action,
     isMoving: action.isBusy('weekday'),
@@ -29,19 +29,22 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan) {
             buildRequest: getEntryRequestBuilders(plan, item).moveToWeekday(item, weekday),
             errorMessage: 'Failed to move item',
           })
-        pendingMove.current = backgroundSaves.save(sendMove).then(() => weekday)
+        pendingWeekday.current = backgroundSaves.save(sendMove).then(() => weekday)
         try {
-          await pendingMove.current
+          await pendingWeekday.current
         } finally {
-          pendingMove.current = null
+          pendingWeekday.current = null
         }
         onMoved()
       }),
 
-    /** Returns the new weekday if the entry is being moved. */
-    async waitForPendingMove(): Promise<string | undefined> {
-      return pendingMove.current?.catch(() => {
-        // Reject without a message, because the failed move shows its own error.
+    /**
+     * If the entry is being moved, waits for that and returns the new weekday. The form has to save
+     * this one, because its own weekday is still the old one.
+     */
+    async waitForMovedWeekday(): Promise<string | undefined> {
+      return pendingWeekday.current?.catch(() => {
+        // The move displays its own error. Forms display none for aborted requests.
         throw new RequestError('', 'aborted')
       })
     },

@@ -151,7 +151,7 @@ export const buildSectionRequest =
 /**
  * Builds the request that moves an entry or section of a plan, with everything nested inside it.
  */
-export const moveNode =
+export const buildMoveRequest =
   (id: string, parentId: string | null): RequestBuilder =>
   (latestEntries) => ({ operations: buildMoveToEndOperations(latestEntries, id, parentId) })
 

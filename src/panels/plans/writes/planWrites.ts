@@ -60,6 +60,11 @@ const readWriteResponse = record({
 })
 export type PlanWriteResponse = Read<typeof readWriteResponse>
 
+export interface PlanWriteResult extends PlanWriteResponse {
+  /** The id that `buildRequest` got for a new record. */
+  newId: string
+}
+
 /**
  * Request ids for recognizing retries. They are kept after a plan is closed, because the user may
  * reopen it and retry.
@@ -113,14 +118,14 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
     })
   }
 
-  async function submitPlanWriteAndReload(write: PlanWrite): Promise<PlanWriteResponse> {
+  async function submitPlanWriteAndReload(write: PlanWrite): Promise<PlanWriteResult> {
     try {
       const { id: planId } = await store.plan()
       const { additionIdentity, changeIdentity, errorMessage } = write
       const response = await retryIds.send(
         JSON.stringify([planId, additionIdentity ?? errorMessage]),
         additionIdentity ?? changeIdentity,
-        (id) => submitPlanWrite(write, id),
+        async (id) => ({ ...(await submitPlanWrite(write, id)), newId: id }),
       )
       version = response.row_version || version
       await store.reload()
@@ -136,7 +141,7 @@ export function createPlanWriteQueue(store: PlanStore, request: Client = plansRe
     }
   }
 
-  return (write: PlanWrite): Promise<PlanWriteResponse> => {
+  return (write: PlanWrite): Promise<PlanWriteResult> => {
     const response = lastWrite.then(() => submitPlanWriteAndReload(write))
     lastWrite = response.catch(() => {})
     return response

@@ -4,7 +4,7 @@ import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
 import { readPlanEntries, readPlan, type PlanItem } from '../records.ts'
 import {
   treeRequestBuilders,
-  moveNode,
+  buildMoveRequest,
   buildTreeLevelReorder,
   buildSectionRequest,
 } from './canonical.ts'
@@ -135,7 +135,7 @@ test('adding, moving and reordering sections of a plan sends their new positions
   expect(
     getOperations(buildSectionRequest({ ...section, id: 'food', parentId: null })),
   ).toHaveLength(1)
-  expect(getOperations(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
+  expect(getOperations(buildMoveRequest('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
   expect(
     getOperations(buildTreeLevelReorder(['loose', 'food'], null)).map(({ position }) => position),
   ).toEqual(['a000001', 'a000002'])
@@ -190,7 +190,7 @@ function createTestPlan() {
     tick: (id: string, conflict?: string) =>
       send({
         changeIdentity: [id],
-        buildRequest: moveNode(id, null),
+        buildRequest: buildMoveRequest(id, null),
         errorMessage: 'Failed',
         ...(conflict && { conflictMessage: conflict }),
       }),

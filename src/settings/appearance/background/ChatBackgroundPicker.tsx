@@ -16,20 +16,19 @@ import { ChatBackgroundPreview } from './ChatBackgroundPreview.tsx'
 export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
   const { overrides, catalog, theme, edits, photo } = props
   const baseColor = toHexRgb(theme.getColor('bg_base'), theme.preset.bg)
-  const storedType = getBackgroundType(overrides, catalog)
-  // `stored` is the type of the current background, and `shown` is the type whose options are
-  // displayed. They differ until the user has chosen one of these options.
-  const [type, setType] = useState({ stored: storedType, shown: storedType })
-  if (type.stored !== storedType) setType({ stored: storedType, shown: storedType })
+  const currentType = getBackgroundType(overrides, catalog)
+  const [shownType, showType] = useShownBackgroundType(currentType)
+  const hasImage = theme.background.startsWith('url(')
 
   const selectBackgroundType = (newType: BackgroundType) => {
-    setType({ stored: storedType, shown: newType })
-    if (newType === storedType) return
+    showType(newType)
+    if (newType === currentType) return
     const choice = { overrides, catalog, themeId: theme.id, baseColor }
     const patch = getPatchForBackgroundType(newType, choice)
+    // Without a patch, the background only changes when the user chooses an image.
     if (patch) edits.changeTheme(patch)
   }
-  const Choices = CHOICES_BY_TYPE[type.shown]
+  const Choices = CHOICES_BY_TYPE[shownType]
   return (
     <section aria-label="Chat background choices" className="qv-background-picker">
       <p>
@@ -43,15 +42,15 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
               key={id}
               title={label}
               note={description}
-              selected={id === type.shown}
+              selected={id === shownType}
               onOpen={() => selectBackgroundType(id)}
             />
           ))}
         </Cards>
         <Choices {...props} baseColor={baseColor} />
-        {theme.background.startsWith('url(') && <BackgroundImageSettings {...props} />}
+        {hasImage && <BackgroundImageSettings {...props} />}
         <ChatBackgroundPreview {...props} baseColor={baseColor} />
-        {storedType !== 'theme' && (
+        {currentType !== 'theme' && (
           <div>
             <Button tone="quiet" busy={photo.isRemoving} onClick={photo.remove}>
               Remove background & use theme default
@@ -64,4 +63,16 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
       </p>
     </section>
   )
+}
+
+/**
+ * Returns the type whose options are displayed, and a function that changes it. It is the type of
+ * the current background, unless the user is looking at the options of another one.
+ */
+function useShownBackgroundType(currentType: BackgroundType) {
+  const [selection, setSelection] = useState({ currentType, shownType: currentType })
+  // When the background gets another type, show its options.
+  if (selection.currentType !== currentType) setSelection({ currentType, shownType: currentType })
+  const showType = (shownType: BackgroundType) => setSelection({ currentType, shownType })
+  return [selection.shownType, showType] as const
 }

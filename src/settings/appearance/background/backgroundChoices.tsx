@@ -18,6 +18,9 @@ import {
 } from './background.ts'
 import type { ChoicesProps } from './chatBackgroundProps.ts'
 
+// `chat_bg` contains a ready-made gradient or an image as CSS. The fields that begin with `_chat_bg_`
+// contain a solid color, a custom gradient, or the opacity of an image.
+
 const ThemeDefaultInfo = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )

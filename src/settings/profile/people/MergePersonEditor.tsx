@@ -1,3 +1,4 @@
+import type { FormEvent } from 'react'
 import { confirmAction, EditForm, HintText, SelectField } from '../../../kit/ui/index.ts'
 import { mergePeople, type MyFactsPerson } from './people.ts'
 import { EditorHeading } from './EditorHeading.tsx'
@@ -26,7 +27,9 @@ export function MergePersonEditor({
     // Locks the field during the merge, because the duplicate can only be merged once.
     createsRecord: true,
   })
-  const confirmAndMergePeople = async () => {
+  async function confirmAndMergePeople(event?: FormEvent) {
+    event?.preventDefault()
+    // Don't ask again after a double click.
     if (form.saving) return false
     const name = findOtherPerson(form.values.target)?.display_name
     // If the selected person was deleted in the meantime, submit the form anyway, which shows an
@@ -35,18 +38,11 @@ export function MergePersonEditor({
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
   }
-  const formWithConfirmation: typeof form = {
-    ...form,
-    submit(event) {
-      event?.preventDefault()
-      return confirmAndMergePeople()
-    },
-  }
   const isChosen = form.values.target !== NOT_CHOSEN
   return (
     <EditForm
       {...formProps}
-      form={formWithConfirmation}
+      form={{ ...form, submit: confirmAndMergePeople }}
       label="Merge duplicate person"
       saveLabel="Merge records"
       canSave={isChosen && formProps.canSave}

@@ -62,12 +62,13 @@ export function RelationshipEditor({
   const { form, formProps } = usePeopleEditorForm({
     people,
     record: { person, entry },
-    getFields: (latest) => ({
-      subject: latest.person.display_name,
-      related_to: latest.entry.anchor_subject_name,
-      relationship: latest.entry.relationship || latest.entry.attribute_key,
-      details: latest.entry.details,
+    getFields: (record) => ({
+      subject: record.person.display_name,
+      related_to: record.entry.anchor_subject_name,
+      relationship: record.entry.relationship || record.entry.attribute_key,
+      details: record.entry.details,
     }),
+    // The service stores relationships as facts.
     save: (values, { entry: { id, revision } }) => saveEntry('fact', id, { ...values, revision }),
   })
   return (
@@ -85,12 +86,14 @@ export function PersonFactEditor({ person, people, entry }: EditorProps & { entr
   const { form, formProps } = usePeopleEditorForm({
     people,
     record: { person, entry },
-    getFields: ({ person: latestPerson, entry: fact }) => ({
-      ...getSubjectAndRelationship(latestPerson),
-      category: fact.category || 'attribute',
-      attribute_key: fact.attribute_key,
-      value_type: ['boolean', 'number'].includes(fact.value_type) ? fact.value_type : 'text',
-      value: fact.value,
+    getFields: (record) => ({
+      ...getSubjectAndRelationship(record.person),
+      category: record.entry.category || 'attribute',
+      attribute_key: record.entry.attribute_key,
+      value_type: ['boolean', 'number'].includes(record.entry.value_type)
+        ? record.entry.value_type
+        : 'text',
+      value: record.entry.value,
     }),
     save: (values, { entry: { id, revision } }) =>
       saveEntry('fact', id, {
@@ -115,12 +118,12 @@ export function PersonDateEditor({ person, people, entry }: EditorProps & { entr
   const { form, formProps } = usePeopleEditorForm({
     people,
     record: { person, entry },
-    getFields: ({ person: latestPerson, entry: date }) => ({
-      ...getSubjectAndRelationship(latestPerson),
-      date_type: date.date_type || 'birthday',
-      the_date: date.the_date.slice(0, 10),
-      recurs_annually: date.recurs_annually,
-      label: date.label,
+    getFields: (record) => ({
+      ...getSubjectAndRelationship(record.person),
+      date_type: record.entry.date_type || 'birthday',
+      the_date: record.entry.the_date.slice(0, 10),
+      recurs_annually: record.entry.recurs_annually,
+      label: record.entry.label,
     }),
     save: (values, { entry: { id, revision } }) => saveEntry('date', id, { ...values, revision }),
     checks: { label: getDateLabelError },

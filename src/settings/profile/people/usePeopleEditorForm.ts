@@ -5,6 +5,7 @@ import type { People } from './usePeopleKnownToAssistant.ts'
 /** Props of the editors for a person and their entries. */
 export interface EditorProps {
   person: MyFactsPerson
+  /** The list of people with its open editor, and the actions for changing it. */
   people: People
 }
 
@@ -19,11 +20,16 @@ interface EditorFormOptions<EditedRecord, Values extends object> {
    * detect changes by others.
    */
   save: (values: Values, record: EditedRecord) => Promise<unknown>
+  /** Whether the fields are read-only during the save. */
   createsRecord?: boolean
   checks?: Checks<NoInfer<Values>>
 }
 
-/** Form state for an editor. Saving reloads the list and closes the editor. */
+/**
+ * Form state for an editor. Saving reloads the list and closes the editor. If someone else has
+ * changed the record in the meantime, the service rejects the first attempt, and the next one is
+ * based on the latest version.
+ */
 export function usePeopleEditorForm<EditedRecord, Values extends object>(
   options: EditorFormOptions<EditedRecord, Values>,
 ) {

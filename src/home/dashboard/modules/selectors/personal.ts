@@ -80,7 +80,7 @@ export const selectRemindersCard: Selector<CardData> = (read) => {
   const reminders = read('reminders')
   const target: LinkTarget = { panel: 'reminders' }
   return {
-    settings: 'Configure Reminder window',
+    settingsLabel: 'Configure Reminder window',
     groups: [
       {
         lines: reminders.slice(0, 3).map(({ id, message, display_time }) => ({
@@ -101,6 +101,8 @@ export const selectRemindersCard: Selector<CardData> = (read) => {
 }
 
 const UNTITLED = 'Untitled conversation'
+const REVIEWED_FILE = 'Reviewed document'
+const OUTPUT_FILE = 'Quorvin output'
 
 export const selectActivityRow: Selector<RowData> = (read, now) => {
   const { threads, uploads, outputs } = read('recent_activity')
@@ -140,9 +142,7 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
     ...uploads.slice(0, 2).map((file) => getFileRow('Uploaded', file)),
     ...outputs
       .slice(0, 2)
-      .map((file) =>
-        getFileRow(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
-      ),
+      .map((file) => getFileRow(file.origin === 'reviewed' ? REVIEWED_FILE : OUTPUT_FILE, file)),
   ]
   return {
     groups: [{ lines }],
@@ -151,9 +151,10 @@ export const selectActivityCard: Selector<CardData> = (read, now) => {
   }
 }
 
-const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output: 'Quorvin output' }
-
-const getFileOriginLabel = ({ origin }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
+function getFileOriginLabel({ origin }: StoredFile): string {
+  if (origin === 'reviewed') return REVIEWED_FILE
+  return origin === 'output' ? OUTPUT_FILE : 'Uploaded'
+}
 
 /** Returns the label in lowercase, unless it starts with a name, as in "Quorvin output." */
 function getFileOriginInSentence(file: StoredFile): string {
@@ -247,17 +248,21 @@ export const selectPlansRow: Selector<RowData> = (read, now) => {
 export const selectPlansCard: Selector<CardData> = (read, now) => {
   const plans = read('plans')
   const target: LinkTarget = { panel: 'plans' }
+  const lines = plans.slice(0, 3).map((plan) => {
+    const state = joinWithMiddleDots(
+      replaceUnderscores(plan.plan_type),
+      replaceUnderscores(plan.status),
+      plan.latest_change_label,
+    )
+    return {
+      id: plan.id,
+      title: plan.name,
+      detail: `${state} ${formatRelativeTime(plan.updated_at, now)}`,
+      target: { panel: 'plans', id: plan.id },
+    }
+  })
   return {
-    groups: [
-      {
-        lines: plans.slice(0, 3).map((plan) => ({
-          id: plan.id,
-          title: plan.name,
-          detail: `${joinWithMiddleDots(replaceUnderscores(plan.plan_type), replaceUnderscores(plan.status), plan.latest_change_label)} ${formatRelativeTime(plan.updated_at, now)}`,
-          target: { panel: 'plans', id: plan.id },
-        })),
-      },
-    ],
+    groups: [{ lines }],
     empty: plans.length > 0 ? undefined : 'No saved plans yet.',
     buttons: [
       { label: 'Open Planning', target },

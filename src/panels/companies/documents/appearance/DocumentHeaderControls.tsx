@@ -37,8 +37,6 @@ const LINES: readonly {
   { name: 'email', label: 'Email', maxLength: 200, placeholder: 'Use company email' },
 ]
 
-const NO_SECTION_ACTIONS = { onTyping: () => {} }
-
 /** Settings for the layout of a document's letterhead, and for the company details in it. */
 export function DocumentHeaderControls({ design, onChange }: DesignControlsProps) {
   const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
@@ -138,7 +136,6 @@ export function DocumentHeaderControls({ design, onChange }: DesignControlsProps
               {isShown && (
                 <FieldGrid columns={2}>
                   <SaveOnBlurField
-                    sectionActions={NO_SECTION_ACTIONS}
                     name={`header ${name}`}
                     className="qv-field-wide"
                     label={`${label} on this template`}

@@ -7,7 +7,6 @@ export function PrintedHeaderFooterControls({ design, onChange }: DesignControls
   return (
     <>
       <SaveOnBlurField
-        sectionActions={NO_SECTION_ACTIONS}
         name="footer_text"
         label="Footer text"
         maxLength={300}
@@ -35,5 +34,3 @@ export function PrintedHeaderFooterControls({ design, onChange }: DesignControls
     </>
   )
 }
-
-const NO_SECTION_ACTIONS = { onTyping: () => {} }

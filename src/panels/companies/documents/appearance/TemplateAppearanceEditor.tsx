@@ -102,8 +102,8 @@ export function TemplateAppearanceEditor(props: AppearanceEditorProps) {
             templateId={templateId}
             appearance={appearance}
             hasCreatives={hasCreatives}
-            onChange={(artwork) => void saveAppearance(artwork)}
-            onSaved={(template) => {
+            onArtworkChange={(artwork) => void saveAppearance(artwork)}
+            onCreativesArtworkSaved={(template) => {
               appearance.replaceTemplate(template)
               handleAppearanceSaved()
             }}

@@ -14,12 +14,13 @@ interface ArtworkCardsProps {
   appearance: Appearance
   /** Whether the account has the Creatives studio, whose designs can be used as images. */
   hasCreatives: boolean
-  onChange: (change: ArtworkChange) => void
+  /** Called when the user has uploaded, chosen or removed an image. The change isn't saved yet. */
+  onArtworkChange: (change: ArtworkChange) => void
   /**
-   * Called with the updated template after a design from the Creatives studio was added as an
-   * image.
+   * Called after a design from the Creatives studio was added as an image. It's already saved, so
+   * this gets the updated template.
    */
-  onSaved: (template: OpenTemplate) => void
+  onCreativesArtworkSaved: (template: OpenTemplate) => void
 }
 
 type Slot = (typeof ARTWORK_SLOTS)[number]
@@ -29,7 +30,7 @@ type Slot = (typeof ARTWORK_SLOTS)[number]
  * saves the template's whole appearance.
  */
 export function TemplateArtworkCards(props: ArtworkCardsProps) {
-  const { companyId, templateId, appearance, hasCreatives, onChange, onSaved } = props
+  const { companyId, templateId, appearance, hasCreatives, onArtworkChange } = props
   const [activePicker, setActivePicker] = useState<{
     from: 'files' | 'creatives'
     slot: Slot
@@ -55,7 +56,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
                     size="small"
                     accept="image/png,image/jpeg,image/webp"
                     aria-label={`Upload ${label.toLowerCase()}`}
-                    onFiles={([file]) => file && onChange({ slot, fields: { file } })}
+                    onFiles={([file]) => file && onArtworkChange({ slot, fields: { file } })}
                   >
                     Upload
                   </SelectFilesButton>
@@ -86,7 +87,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
                       tone="quiet"
                       size="small"
                       aria-label={`Remove ${label.toLowerCase()}`}
-                      onClick={() => onChange({ slot, fields: { remove: 1 } })}
+                      onClick={() => onArtworkChange({ slot, fields: { remove: 1 } })}
                     >
                       Remove
                     </Button>
@@ -109,7 +110,8 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
         imagesOnly
         onClose={() => setActivePicker(null)}
         onSelect={({ id }) => {
-          if (activePicker) onChange({ slot: activePicker.slot.slot, fields: { file_id: id } })
+          if (activePicker)
+            onArtworkChange({ slot: activePicker.slot.slot, fields: { file_id: id } })
           setActivePicker(null)
         }}
       />
@@ -120,7 +122,7 @@ export function TemplateArtworkCards(props: ArtworkCardsProps) {
           slot={activePicker.slot.slot}
           onClose={() => setActivePicker(null)}
           onSaved={(template) => {
-            onSaved(template)
+            props.onCreativesArtworkSaved(template)
             setActivePicker(null)
           }}
         />

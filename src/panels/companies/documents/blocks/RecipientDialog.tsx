@@ -3,27 +3,30 @@ import { useForm } from '../../../../kit/data/index.ts'
 import { EditFormDialog, TextField } from '../../../../kit/ui/index.ts'
 import type { Recipient } from '../records.ts'
 import { DOCUMENT_MESSAGES, RecipientPicker, TEMPLATE_MESSAGES } from './RecipientPicker.tsx'
-import type { RecipientSource, SectionActions } from './SectionActions.ts'
+import type { ChangeBlock, RecipientSource, SectionActions } from './SectionActions.ts'
 
 interface RecipientDialogProps {
   sectionActions: SectionActions
   /** Id of the "Prepared for" section. */
   id: number
-  source: RecipientSource
-  savedRecipient: Recipient
+  /** Where the user first wants to look for the recipient, such as the contacts. */
+  initialSource: RecipientSource
+  /** The recipient that the section currently displays. */
+  displayedRecipient: Recipient
   onClose: () => void
 }
 
 /** Form for the recipient in a "Prepared for" section of a document or template. */
 export function RecipientDialog(props: RecipientDialogProps) {
-  const { sectionActions, id, source, savedRecipient, onClose } = props
-  // Keep the recipient from when the dialog was opened. During a save, `savedRecipient` already
-  // contains the new details, although the save may still fail.
-  const [initialRecipient] = useState(savedRecipient)
+  const { sectionActions, id, initialSource, displayedRecipient, onClose } = props
+  // Keep the recipient from when the dialog was opened. During a save, the section already displays
+  // the new details, although the save may still fail.
+  const [initialRecipient] = useState(displayedRecipient)
   const form = useForm(
     initialRecipient,
     async (prepared_for) => {
-      await sectionActions.saveField(id, ({ config }) => ({ config: { ...config, prepared_for } }))
+      const changeRecipient: ChangeBlock = ({ config }) => ({ config: { ...config, prepared_for } })
+      await sectionActions.saveField(id, changeRecipient)
       return prepared_for
     },
     { onSaved: onClose },
@@ -37,7 +40,7 @@ export function RecipientDialog(props: RecipientDialogProps) {
     >
       <RecipientPicker
         companyId={sectionActions.companyId}
-        initialSource={source}
+        initialSource={initialSource}
         messages={sectionActions.isDocument ? DOCUMENT_MESSAGES : TEMPLATE_MESSAGES}
         onPick={form.change}
       />

@@ -33,6 +33,8 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const sectionCard = (
     <Card
       className="qv-document-section-editor"
+      // On phones, the name is already displayed above the card. There, the title tells what a click
+      // on it does.
       title={isPhone ? 'Show on the page' : name}
       endContent={<Badge pill>{badge}</Badge>}
       note={hint}
@@ -44,6 +46,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
     </Card>
   )
   if (!isPhone) return sectionCard
+  // Phones show a list of names, each of which expands into the card.
   return (
     <li className="qv-document-section-fold">
       <Section
@@ -51,6 +54,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
         isTitleForAssistant={false}
         mountOnOpen
       >
+        {/* `Card` renders a list item, so it needs a list around it. */}
         <ul className="qv-cards">{sectionCard}</ul>
       </Section>
     </li>

@@ -1,23 +1,29 @@
+import { useMemo } from 'react'
 import { Button, Cards } from '../../../../kit/ui/index.ts'
+import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
 import type { DocumentBlock } from '../records.ts'
-import { SectionCard, type SectionCardProps } from './SectionCard.tsx'
+import { SectionCard } from './SectionCard.tsx'
+import type { SectionContentProps } from './SectionContent.tsx'
 
-type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' | 'active'> & {
+interface SectionCardListProps extends Omit<SectionContentProps, 'block'> {
   blocks: readonly DocumentBlock[]
   activeId: number | null
 }
 
 /** The cards for editing all sections of a document, in order. Includes hidden sections. */
-export function SectionCardList({ blocks, activeId, ...card }: SectionColumnProps) {
-  const { openChooser, areButtonsDisabled, isReadOnly } = card
+export function SectionCardList({ blocks, activeId, ...cardProps }: SectionCardListProps) {
+  const { openChooser, areButtonsDisabled, isReadOnly } = cardProps
+  const accent = readDocumentDesign(blocks).accent ?? DESIGN_DEFAULTS.accent
+  const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
   return (
     <>
       <Cards size="wide" className="qv-doc-sections">
         {blocks.map((block, index) => (
           <SectionCard
             key={block.editor_key}
-            {...card}
+            {...cardProps}
             block={block}
+            swatches={swatches}
             isFirst={index === 0}
             isLast={index === blocks.length - 1}
             active={block.id === activeId}

@@ -14,7 +14,12 @@ import {
   toNumberOrDefaultIfBlank,
   type TierIndex,
 } from './pricing.ts'
-import { RECIPIENT_SOURCES, type ChooserTarget, type SectionActions } from './SectionActions.ts'
+import {
+  RECIPIENT_SOURCES,
+  type ChangeBlock,
+  type ChooserTarget,
+  type SectionActions,
+} from './SectionActions.ts'
 
 export interface SectionContentProps {
   block: DocumentBlock
@@ -181,15 +186,31 @@ interface LineItemListProps extends SectionContentProps {
 function LineItemList(props: LineItemListProps) {
   const { block, sectionActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
   if (items.length === 0) return null
-  /** Changes or removes the item at this index in the section's latest version. */
-  const createItemChange =
-    (index: number, change: (item: LineItem) => LineItem[]) => (latest: DocumentBlock) => ({
-      config: getConfigWithChangedLineItems(
-        latest,
-        tierIndex,
-        getLineUpdater(items, index, change),
-      ),
+  /**
+   * Returns a change to the section that replaces one item with the result of `getReplacement`. An
+   * empty result removes the item.
+   */
+  const createItemChange = (
+    index: number,
+    getReplacement: (latestItem: LineItem) => LineItem[],
+  ): ChangeBlock => {
+    const updateItems = getLineUpdater(items, index, getReplacement)
+    return (latestBlock) => ({
+      config: getConfigWithChangedLineItems(latestBlock, tierIndex, updateItems),
     })
+  }
+  // If saving fails, the quantity field displays the error.
+  const saveQuantity = (index: number, qty: number) =>
+    sectionActions.saveField(
+      block.id,
+      createItemChange(index, (latestItem) => [{ ...latestItem, qty }]),
+    )
+  // If this fails, the editor displays the error, because the item's row has no place for it.
+  const removeItem = (index: number) =>
+    sectionActions.change(
+      block.id,
+      createItemChange(index, () => []),
+    )
   return (
     <ul className="qv-doc-lines">
       {items.map((item, index) => (
@@ -202,24 +223,14 @@ function LineItemList(props: LineItemListProps) {
             label={`Quantity of ${item.name}`}
             value={toNumberOrDefaultIfBlank(item.qty, 1)}
             disabled={isReadOnly}
-            onCommit={(qty) =>
-              sectionActions.saveField(
-                block.id,
-                createItemChange(index, (latestItem) => [{ ...latestItem, qty }]),
-              )
-            }
+            onCommit={(qty) => saveQuantity(index, qty)}
           />
           <span>{formatMoney(getLineItemTotal(item))}</span>
           <IconButton
             icon="close"
             label={`Remove ${item.name}`}
             disabled={areButtonsDisabled}
-            onClick={() =>
-              sectionActions.change(
-                block.id,
-                createItemChange(index, () => []),
-              )
-            }
+            onClick={() => removeItem(index)}
           />
         </li>
       ))}

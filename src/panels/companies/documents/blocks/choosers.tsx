@@ -94,8 +94,8 @@ export function DocumentContentChooser(props: ChooserProps) {
           key={target.id}
           sectionActions={sectionActions}
           id={target.id}
-          source={target.source}
-          savedRecipient={getSectionRecipient(block?.config, recipient)}
+          initialSource={target.source}
+          displayedRecipient={getSectionRecipient(block?.config, recipient)}
           onClose={onClose}
         />
       )
@@ -213,11 +213,13 @@ function PricebookItemChooser(props: PricebookChooserProps) {
         >
           <List>
             {renderedEntries.items.map(({ entry, kind }, index) => (
+              // Entries have no id, and several can have the same name.
               <Row
                 key={index}
                 title={entry.name}
                 note={[kind, entry.unit].filter(Boolean).join(' · ')}
                 endContent={formatMoney(entry.price)}
+                // Only documents store whether an item is a product or a service.
                 onOpen={() => onChoose({ ...entry, ...(isDocument && { kind }), qty: 1 })}
               />
             ))}

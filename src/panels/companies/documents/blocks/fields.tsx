@@ -5,7 +5,8 @@ import { parseQuantity } from './pricing.ts'
 import type { SectionActions } from './SectionActions.ts'
 
 interface BlurFieldProps {
-  sectionActions: Pick<SectionActions, 'onTyping'>
+  /** Only needed in documents, where text already counts as unsaved while the user is typing it. */
+  sectionActions?: Pick<SectionActions, 'onTyping'> | undefined
   /** Name of the field, which is unique among the fields of the document. */
   name: string
 }
@@ -25,7 +26,7 @@ function useSaveOnBlur(
   })
   const { dirty } = form
   useEffect(() => {
-    if (!dirty) return undefined
+    if (!dirty || !sectionActions) return undefined
     sectionActions.onTyping(name, true)
     return () => sectionActions.onTyping(name, false)
   }, [sectionActions, name, dirty])

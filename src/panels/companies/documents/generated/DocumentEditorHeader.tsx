@@ -48,24 +48,12 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
   const isPhone = useIsPhone()
   const { name, status, html, qv_file_id } = document
   const locked = isDocumentLocked(document)
-  const saveButton = !locked && (
-    <Button
-      type="submit"
-      tone="primary"
-      size="small"
-      busy={saving}
-      disabled={!hasUnsavedChanges || !name.trim()}
-      onClick={props.onSave}
-    >
-      {saving ? 'Saving…' : 'Save changes'}
-    </Button>
-  )
   const canPrint = html !== '' && !hasUnsavedChanges && !saving
   const printHint = hasUnsavedChanges ? 'Save changes before printing.' : undefined
-  // Phones have no room for everything. There, "Print" is in the menu, and "Save changes" replaces
-  // the badge while there are unsaved changes.
+  // Phones only have room for the type or for "Save changes", which replaces the type while there are
+  // unsaved changes. "Print" is in the menu there.
   const isTypeVisible = !isPhone || !hasUnsavedChanges
-  const isSaveVisible = !isPhone || hasUnsavedChanges
+  const isSaveVisible = !locked && (!isPhone || hasUnsavedChanges)
   return (
     <>
       <Button tone="quiet" size="small" data-qv-way-back="" onClick={props.onBack}>
@@ -103,7 +91,18 @@ export function DocumentEditorHeader(props: DocumentEditorHeaderProps) {
             Print / Save PDF
           </Button>
         )}
-        {isSaveVisible && saveButton}
+        {isSaveVisible && (
+          <Button
+            type="submit"
+            tone="primary"
+            size="small"
+            busy={saving}
+            disabled={!hasUnsavedChanges || !name.trim()}
+            onClick={props.onSave}
+          >
+            {saving ? 'Saving…' : 'Save changes'}
+          </Button>
+        )}
         <Menu
           label="Document actions"
           items={[

@@ -94,7 +94,7 @@ export default function DocumentsTab({ detail, tabTarget, onOpened, openTab }: T
       <DocumentEditor
         key={openedDocument.id}
         companyId={company.id}
-        savedDocument={openedDocument}
+        initialDocument={openedDocument}
         onBack={() => leave(null)}
         onSaved={() => void list.reload()}
         onDeleted={() => {

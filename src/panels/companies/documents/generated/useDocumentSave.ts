@@ -17,34 +17,42 @@ import {
  * changes", and `confirmDiscard`, which asks before the user leaves the document.
  */
 export function useDocumentSave(
-  copy: WorkingCopy,
+  workingCopy: WorkingCopy,
   { companyId, id }: { companyId: number; id: number },
   action: Action,
   onSaved: (document: OpenDocument) => void,
 ) {
-  const getUnsavedInput = () => {
-    const current = copy.store.getState()
-    return hasUnsavedDocumentChanges(current) && current
+  /**
+   * Returns the state of the working copy, or null if it has no unsaved changes. Each change creates
+   * a new state, so the save handler can tell whether a second click has anything new to save.
+   */
+  const getUnsavedState = () => {
+    const state = workingCopy.store.getState()
+    return hasUnsavedDocumentChanges(state) ? state : null
   }
-  const unsaved = useUnsavedWorkTracker(getUnsavedInput)
+  const unsaved = useUnsavedWorkTracker(getUnsavedState)
+
+  const mergeAndSendDocument = () =>
+    patchLatestRecord(
+      () => loadDocument(companyId, id),
+      workingCopy.mergeInto,
+      (merged) => saveDocument(companyId, id, getDocumentRequestBody(merged)),
+    )
 
   const saveDocumentChanges = () =>
     action.run('save', async () => {
-      if (!copy.store.getState().document.name.trim()) throw new Error('Enter a document name.')
-      const storedDocument = await unsaved.save(() =>
-        patchLatestRecord(
-          () => loadDocument(companyId, id),
-          copy.mergeInto,
-          (merged) => saveDocument(companyId, id, getDocumentRequestBody(merged)),
-        ),
-      )
-      copy.markSaved(storedDocument)
+      const { name } = workingCopy.store.getState().document
+      if (!name.trim()) throw new Error('Enter a document name.')
+      const storedDocument = await unsaved.save(mergeAndSendDocument)
+      workingCopy.markSaved(storedDocument)
       onSaved(storedDocument)
     })
 
   const handleSaveClick = useSaveHandler({
-    getUnsavedInput,
+    getUnsavedInput: getUnsavedState,
     save: saveDocumentChanges,
+    // A click during a save starts another save after it. Track that one from the click on, so that
+    // users who leave before it starts aren't asked whether to discard their changes.
     trackQueuedSave: unsaved.save,
   })
   return { handleSaveClick, confirmDiscard: unsaved.confirmDiscard }

@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useMemo } from 'react'
+import { useStableCallback } from '../../../../kit/data/index.ts'
 import { confirmAction, useAnnounceNewPosition } from '../../../../kit/ui/index.ts'
 import { getBlockName } from '../blocks/blocks.ts'
 import type { SectionActions } from '../blocks/SectionActions.ts'
@@ -10,45 +11,43 @@ import type { WorkingCopy } from './workingCopy.ts'
  * without sending requests.
  */
 export function useDocumentSectionActions(
-  copy: WorkingCopy,
+  workingCopy: WorkingCopy,
   companyId: number,
   { show, activate }: SectionNavigation,
-) {
-  const announceMove = useAnnounceNewPosition()
-  const getBlocks = () => copy.store.getState().document.editor.blocks
-  // Create the object only once, so that the memoized section cards don't re-render. This is safe
-  // because everything that it uses stays the same while the document is open.
-  const [sectionActions] = useState((): SectionActions => ({
-    isDocument: true,
-    companyId,
-    show,
-    onTyping: copy.setTyping,
-    saveField(id, change) {
-      copy.patch(id, change)
-      // Nothing is sent until the user saves the whole document, so there is nothing to wait for.
-      return Promise.resolve()
-    },
-    change: copy.patch,
-    move(id, step) {
-      copy.move(id, step)
-      const blocks = getBlocks()
-      announceMove(
-        blocks.findIndex((block) => block.id === id),
-        blocks.length,
-      )
-    },
-    remove(id) {
-      const block = getBlocks().find((section) => section.id === id)
-      if (!block) return
-      const question = `Remove the “${getBlockName(block)}” section from this document? The source template will not be changed.`
-      if (confirmAction(question)) copy.remove(id)
-    },
-    add: (type) => activate(copy.add(type)),
-    addClause: (clause) => activate(copy.addClause(clause)),
-    replaceClause(id, clause) {
-      copy.replaceClause(id, clause)
-      activate(id)
-    },
-  }))
-  return sectionActions
+): SectionActions {
+  const announceMove = useStableCallback(useAnnounceNewPosition())
+  // The memoized section cards would re-render if this object changed.
+  return useMemo(() => {
+    const getBlocks = () => workingCopy.store.getState().document.editor.blocks
+    return {
+      isDocument: true,
+      companyId,
+      show,
+      onTyping: workingCopy.setTyping,
+      // Nothing is sent until the user saves the whole document. So unlike in a template, these two do
+      // the same, and there is nothing to wait for.
+      saveField: async (id, change) => workingCopy.patch(id, change),
+      change: workingCopy.patch,
+      move(id, step) {
+        workingCopy.move(id, step)
+        const blocks = getBlocks()
+        announceMove(
+          blocks.findIndex((block) => block.id === id),
+          blocks.length,
+        )
+      },
+      remove(id) {
+        const block = getBlocks().find((section) => section.id === id)
+        if (!block) return
+        const question = `Remove the “${getBlockName(block)}” section from this document? The source template will not be changed.`
+        if (confirmAction(question)) workingCopy.remove(id)
+      },
+      add: (type) => activate(workingCopy.add(type)),
+      addClause: (clause) => activate(workingCopy.addClause(clause)),
+      replaceClause(id, clause) {
+        workingCopy.replaceClause(id, clause)
+        activate(id)
+      },
+    }
+  }, [workingCopy, companyId, show, activate, announceMove])
 }

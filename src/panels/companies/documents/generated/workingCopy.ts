@@ -42,9 +42,9 @@ const FIRST_NEW_ID = -100_000
  * Holds the version of a document that the user is editing. Nothing is sent until the user saves
  * it.
  */
-export function createDocumentWorkingCopy(savedDocument: OpenDocument) {
+export function createDocumentWorkingCopy(initialDocument: OpenDocument) {
   const store: StoreApi<CopyState> = createStore(() => ({
-    document: savedDocument,
+    document: initialDocument,
     unsaved: false,
     typing: new Set<string>(),
   }))
@@ -57,14 +57,14 @@ export function createDocumentWorkingCopy(savedDocument: OpenDocument) {
   const rememberSectionKeys = (blocks: readonly DocumentBlock[]) => {
     for (const key of getSectionKeys(blocks)) usedKeys.add(key)
   }
-  rememberSectionKeys(savedDocument.editor.blocks)
+  rememberSectionKeys(initialDocument.editor.blocks)
   /** The saved version on which the user's changes are based. */
-  let baseDocument = savedDocument
+  let baseDocument = initialDocument
   /**
    * The version of the document that was sent last. If the response was lost, it may or may not
    * have been saved.
    */
-  let sentDocument = savedDocument
+  let sentDocument = initialDocument
 
   const changeDocumentIfUnlocked = (change: (document: OpenDocument) => OpenDocument) => {
     const { document } = store.getState()
@@ -79,7 +79,7 @@ export function createDocumentWorkingCopy(savedDocument: OpenDocument) {
     })
   const createSectionIdAndKey = (blocks: readonly DocumentBlock[]) => {
     rememberSectionKeys(blocks)
-    const createEditorKey = (id: number) => `document-${savedDocument.id}-${Math.abs(id)}`
+    const createEditorKey = (id: number) => `document-${initialDocument.id}-${Math.abs(id)}`
     while (usedKeys.has(createEditorKey(nextId))) nextId--
     const id = nextId--
     return { id, editor_key: createEditorKey(id), count: blocks.length }

@@ -110,7 +110,7 @@ function BlockContent(props: BlockViewProps): ReactNode {
     case 'tiered_options':
       return <PriceTierOptions block={block} preview={preview} />
     case 'totals':
-      return <PriceTotals subtotal={subtotal} preview={preview} />
+      return <PriceTotals subtotal={subtotal ?? null} preview={preview} />
     case 'clause':
       return <ClauseText {...props} />
     case 'stock_collateral':
@@ -273,6 +273,8 @@ function RecipientDetails({ block, page, editor }: BlockViewProps) {
 
 function ClauseText({ block, editor }: BlockViewProps) {
   const { title, body, clause } = block
+  // A section stores the texts of its clause twice: in its own fields, and in `clause`. Change both,
+  // because `clause` takes precedence here.
   const getClausePatch = (changes: { title: string } | { body: string }): BlockPatch => ({
     ...changes,
     ...(clause && { clause: { ...clause, ...changes } }),

@@ -72,6 +72,7 @@ export function PriceTierOptions({ block, preview }: PricesProps) {
   const { options = [] } = block.config ?? {}
   const ownTiers = options.map(({ name, items, recommended }) => ({
     name,
+    // `preview.tiers` also describe their items in a single text.
     item: items
       .slice(0, 3)
       .map((item) => item.name)
@@ -99,11 +100,12 @@ export function PriceTierOptions({ block, preview }: PricesProps) {
 
 interface PriceTotalsProps {
   /** Sum of the document's line items. Null if there are no prices yet. */
-  subtotal: number | null | undefined
+  subtotal: number | null
   preview: PagePreview
 }
 
 export function PriceTotals({ subtotal, preview }: PriceTotalsProps) {
+  // Without prices of its own, a template displays the sum of the sample prices.
   const sum = subtotal ?? (preview.has_data ? preview.subtotal : null)
   if (sum === null) return <Remark>Totals appear once you add line items.</Remark>
   const amount = formatMoney(sum, { symbol: preview.currency || '$' })

@@ -1,10 +1,8 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Button,
   ErrorNotices,
-  HintText,
   Notice,
   PanelTabs,
   HtmlDocumentFrame,
@@ -13,26 +11,24 @@ import {
 import type { TabProps } from '../../editor/tabs.ts'
 import { TemplateAppearanceEditor } from '../appearance/TemplateAppearanceEditor.tsx'
 import { useTemplateAppearance } from '../appearance/useTemplateAppearance.ts'
-import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
 import type { ChooserTarget } from '../blocks/SectionActions.ts'
 import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
-import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
-import { DocumentPage } from '../page/DocumentPage.tsx'
 import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
-import { useDocumentFontCss } from '../page/useDocumentFontCss.ts'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
 import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
-import { loadTemplatePreview, type GenerateResult } from './templates.ts'
+import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
+import type { GenerateResult } from './templates.ts'
+import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
 import {
   useDocumentTemplate,
   useTemplateSectionActions,
   type TemplateState,
 } from './useDocumentTemplate.ts'
-import { STEP, useTemplateSteps, type TemplateStep } from './useTemplateSteps.ts'
+import { STEP, useTemplateSteps } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -85,34 +81,21 @@ interface BuilderProps extends TemplateEditorProps {
 function DocumentTemplateBuilder(props: BuilderProps) {
   const { companyId, id, templateState, template, openTab, onClose } = props
   const { action, replaceTemplate } = templateState
+  const { blocks, doc_type } = template
   const navigation = useDocumentSectionNavigation()
-  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
-  const [isGenerating, setGenerating] = useGenerateDialogState(props.generateRequestCount)
-  const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
   const appearance = useTemplateAppearance(companyId, template, replaceTemplate)
   const steps = useTemplateSteps({ templateState, appearance, navigation, onClose })
   const { step, goToStep } = steps
+  const { design, fonts, savedLayout } = useTemplatePageData(companyId, template, appearance, steps)
   const sectionActions = useTemplateSectionActions(templateState, {
     companyId,
     show: navigation.show,
     openPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
   })
-  const { blocks, preview, doc_type, brand_name, document_meta, status } = template
-  const savedDesign = useMemo(() => readDocumentDesign(blocks), [blocks])
-  const design = step === STEP.appearance ? appearance.design : savedDesign
-  const fonts = useDocumentFontCss(companyId, design)
-  const page = useMemo(
-    () => ({ doc_type, brand_name, preview, document_meta }),
-    [doc_type, brand_name, preview, document_meta],
-  )
-  const accent = savedDesign.accent ?? DESIGN_DEFAULTS.accent
-  const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
-  const savedLayout = useLoad(
-    // The visits are part of the key, so that each one loads the preview again.
-    ['template layout', companyId, id, steps.reviewStepVisits],
-    (signal) => loadTemplatePreview(companyId, id, getRecipientFromSections(blocks), signal),
-    { enabled: step === STEP.review },
-  )
+  const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
+  const [isGenerating, setGenerating] = useGenerateDialogState(props.generateRequestCount)
+  const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
+
   const isSaving = action.busy || appearance.saving
   const isDialogOpen = chooserTarget !== null || isGenerating
   usePanelAdapter({
@@ -122,8 +105,11 @@ function DocumentTemplateBuilder(props: BuilderProps) {
     // appearance.
     ...((isSaving || isDialogOpen || step === STEP.appearance) && { dirty: true }),
   })
-  const isBlockedByArchive = step === STEP.review && status === 'archived'
-  const canGoForward = !isSaving && !appearance.dirty && !fonts.error && !isBlockedByArchive
+  const canCreateDocument = !isSaving && template.status !== 'archived'
+  // Unlike "Create document" in the review step, the button in the footer is also disabled if a font
+  // couldn't be loaded. The user first has to retry or choose another one.
+  const canGoForward =
+    !isSaving && !appearance.dirty && !fonts.error && (step !== STEP.review || canCreateDocument)
 
   return (
     <>
@@ -175,7 +161,6 @@ function DocumentTemplateBuilder(props: BuilderProps) {
                 openChooser={setChooserTarget}
                 areButtonsDisabled={isSaving}
                 isReadOnly={false}
-                swatches={swatches}
               />
             )}
             {step === STEP.appearance && (
@@ -189,8 +174,8 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             )}
             {step === STEP.review && (
               <TemplateReviewStep
-                layout={savedLayout}
-                canCreateDocument={!isSaving && status !== 'archived'}
+                savedLayout={savedLayout}
+                canCreateDocument={canCreateDocument}
                 onCreateDocument={() => setGenerating(true)}
                 onEdit={() => void goToStep(STEP.details)}
               />
@@ -205,19 +190,12 @@ function DocumentTemplateBuilder(props: BuilderProps) {
               html={savedLayout.data}
             />
           ) : (
-            <DocumentPage
-              blocks={blocks}
+            <TemplatePage
+              template={template}
               design={design}
-              page={page}
               fontCss={fonts.data ?? ''}
               activeId={step === STEP.details ? navigation.activeId : null}
-            >
-              <HintText>
-                This is the template for all customers; “Create document” makes a copy for one
-                customer. Click a section to jump to it on the page. Text sections edit in place;
-                pricing and clause sections link out to where that data lives.
-              </HintText>
-            </DocumentPage>
+            />
           )
         }
         footer={
@@ -274,65 +252,4 @@ function useGenerateDialogState(requestCount: number) {
     setOpen(true)
   }
   return [isOpen, setOpen] as const
-}
-
-const FORWARD_LABELS = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
-
-interface TemplateStepFooterProps {
-  step: TemplateStep
-  hasUnsavedAppearance: boolean
-  canGoBack: boolean
-  canGoForward: boolean
-  onBack: () => void
-  onForward: () => void
-}
-
-function TemplateStepFooter(props: TemplateStepFooterProps) {
-  const { step, hasUnsavedAppearance, canGoBack, canGoForward, onBack, onForward } = props
-  return (
-    <>
-      <span>
-        {hasUnsavedAppearance
-          ? 'Save appearance before continuing.'
-          : 'Template changes save as you work.'}
-      </span>
-      <Button size="small" data-qv-way-back="" disabled={!canGoBack} onClick={onBack}>
-        Back
-      </Button>
-      <Button tone="primary" size="small" disabled={!canGoForward} onClick={onForward}>
-        {FORWARD_LABELS[step]}
-      </Button>
-    </>
-  )
-}
-
-interface TemplateReviewStepProps {
-  /** The page as the service renders it, for a comparison with the editor's preview. */
-  layout: Loaded<string>
-  canCreateDocument: boolean
-  onCreateDocument: () => void
-  onEdit: () => void
-}
-
-function TemplateReviewStep(props: TemplateReviewStepProps) {
-  const { layout, canCreateDocument, onCreateDocument, onEdit } = props
-  return (
-    <div className="qv-document-review">
-      <h3>Ready for a final look</h3>
-      <HintText>
-        Review the customer, pricing and terms. Your reusable template is saved; creating a document
-        makes a separate copy.
-      </HintText>
-      <ErrorNotices load={layout} />
-      <Button tone="primary" disabled={!canCreateDocument} onClick={onCreateDocument}>
-        Create document
-      </Button>
-      <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
-        {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
-      </Button>
-      <Button tone="quiet" onClick={onEdit}>
-        Edit details
-      </Button>
-    </div>
-  )
 }

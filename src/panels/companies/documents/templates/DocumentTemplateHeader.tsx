@@ -23,8 +23,8 @@ interface DocumentTemplateHeaderProps {
   template: OpenTemplate
   sectionActions: SectionActions
   /**
-   * Whether a change to the template is being saved. In the meantime, only its name and type can be
-   * changed.
+   * Whether a change to the template is being saved. This disables everything except for the name
+   * and the type, which can be changed again during a save.
    */
   isSaving: boolean
   onBack: () => void
@@ -40,20 +40,30 @@ interface DocumentTemplateHeaderProps {
 export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
   const { templateState, template, sectionActions, isSaving } = props
   const { onListOutdated, onCompanyOutdated, onDeleted } = props
-  const { action, writes } = templateState
+  const { action, requests } = templateState
   const { doc_type, status } = template
 
   const saveFields = (fields: Partial<OpenTemplate>) =>
     templateState.save(
-      (requests) => requests.update(fields),
+      () => requests.update(fields),
+      // Until the response arrives, display the template like this.
       (current) => ({ ...current, ...fields }),
     )
-  /** Saves what was chosen in a menu. If that fails, the error is displayed below the header. */
+  /**
+   * Saves what was chosen in a menu, and returns whether that worked. If not, the error is displayed
+   * below the header.
+   */
   const saveChoice = (fields: Partial<OpenTemplate>) =>
     // `run` would ignore a choice if the previous one is still being saved.
     action.runAlways('update', () => saveFields(fields))
+  const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
+    await saveChoice(fields)
+    // Reload the list even after an error. If only the response was lost, the change was saved.
+    onListOutdated()
+  }
   const makeTemplateDefault = async () => {
-    if (!(await saveChoice({ is_default: true }))) return
+    const isSaved = await saveChoice({ is_default: true })
+    if (!isSaved) return
     onListOutdated()
     onCompanyOutdated()
   }
@@ -61,7 +71,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
     void action.run('delete', template.name, async () => {
-      await writes.remove()
+      await requests.remove()
       onDeleted()
       onCompanyOutdated()
     })
@@ -97,7 +107,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           field="doc_type"
           value={doc_type}
           options={DOCUMENT_TYPES}
-          onChange={(next) => void saveChoice({ doc_type: next }).then(onListOutdated)}
+          onChange={(next) => void saveTypeOrStatus({ doc_type: next })}
         />
         <SelectMenu
           label="Template status"
@@ -106,7 +116,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           value={status}
           options={STATUSES}
           disabled={isSaving}
-          onChange={(next) => void saveChoice({ status: next }).then(onListOutdated)}
+          onChange={(next) => void saveTypeOrStatus({ status: next })}
         />
       </Section>
       {template.is_default && <Badge tone="accent">default</Badge>}

@@ -125,8 +125,6 @@ export function createDocumentTemplateClient(companyId: number, id: number) {
   }
 }
 
-export type TemplateRequests = ReturnType<typeof createDocumentTemplateClient>
-
 export async function loadTemplatePreview(
   companyId: number,
   id: number,

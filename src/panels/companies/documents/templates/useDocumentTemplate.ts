@@ -12,11 +12,7 @@ import {
 import type { SectionActions } from '../blocks/SectionActions.ts'
 import type { OpenTemplate } from '../records.ts'
 import { getDocumentBlockLabels } from '../vocabulary.ts'
-import {
-  loadDocumentTemplate,
-  createDocumentTemplateClient,
-  type TemplateRequests,
-} from './templates.ts'
+import { loadDocumentTemplate, createDocumentTemplateClient } from './templates.ts'
 
 type Change = (template: OpenTemplate) => OpenTemplate
 const unchanged: Change = (template) => template
@@ -32,7 +28,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
     { reloadOn: ['company_documents'] },
   )
   const action = useActionRunner()
-  const writes = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
+  const requests = useMemo(() => createDocumentTemplateClient(companyId, id), [companyId, id])
   const pendingSaves = useRef(new Set<Promise<void>>())
 
   /**
@@ -43,14 +39,11 @@ export function useDocumentTemplate(companyId: number, id: number) {
     record.change(({ preview }) => ({ ...newTemplate, preview: newTemplate.preview ?? preview }))
 
   const save = useStableCallback(
-    async (
-      send: (writes: TemplateRequests) => Promise<OpenTemplate>,
-      applyExpected: Change = unchanged,
-    ): Promise<void> => {
+    async (send: () => Promise<OpenTemplate>, applyExpected: Change = unchanged): Promise<void> => {
       let hasResponse = false
       const saving = record.changeOptimistically(
         async () => {
-          const answer = await send(writes)
+          const answer = await send()
           hasResponse = true
           replaceTemplateKeepingPreview(answer)
         },
@@ -76,7 +69,7 @@ export function useDocumentTemplate(companyId: number, id: number) {
   return {
     record,
     action,
-    writes,
+    requests,
     replaceTemplate: replaceTemplateKeepingPreview,
     save,
     runExclusively,
@@ -98,7 +91,7 @@ interface SectionActionsOptions {
 
 /** Returns the functions for editing the sections of a template. Each change sends a request. */
 export function useTemplateSectionActions(
-  { record, save, runExclusively }: TemplateState,
+  { record, requests, save, runExclusively }: TemplateState,
   { companyId, show, openPricebook }: SectionActionsOptions,
 ): SectionActions {
   const blocks = record.data?.blocks ?? []
@@ -113,7 +106,7 @@ export function useTemplateSectionActions(
     if (!orderedIds) return
     void runExclusively('move', async () => {
       await save(
-        (writes) => writes.reorder(orderedIds),
+        () => requests.reorder(orderedIds),
         (template) => ({ ...template, blocks: sortBlocksByIds(template.blocks, orderedIds) }),
       )
       announceMove(orderedIds.indexOf(id), orderedIds.length)
@@ -126,14 +119,14 @@ export function useTemplateSectionActions(
       const patch = change(block)
       const isStyle = patch.config && patch.config.surface !== block.config?.surface
       await save(
-        async (writes) => {
+        async () => {
           // `config` is sent as a whole, so apply the change to its latest version. Otherwise, it
           // could overwrite what a colleague has changed in `config`, such as a price.
           const latest =
-            patch.config && (await writes.read()).blocks.find((section) => section.id === id)
+            patch.config && (await requests.read()).blocks.find((section) => section.id === id)
           const latestPatch = latest ? change(latest) : patch
           const fields = getBlockRequestFields(latestPatch)
-          return isStyle ? writes.changeStyle(id, fields) : writes.changeBlock(id, fields)
+          return isStyle ? requests.changeStyle(id, fields) : requests.changeBlock(id, fields)
         },
         (template) => ({ ...template, blocks: patchBlockInList(template.blocks, id, patch) }),
       )
@@ -154,21 +147,21 @@ export function useTemplateSectionActions(
       remove: (id) =>
         void runExclusively('remove', async () => {
           if (confirmAction(`Remove the "${getBlockName(findBlock(id))}" section?`))
-            await save((writes) => writes.removeBlock(id), createBlockRemover(id))
+            await save(() => requests.removeBlock(id), createBlockRemover(id))
         }),
       replaceClause: (id, clause) =>
         void runExclusively('change', () => saveField(id, () => getClauseBlockFields(clause))),
       add(block_type) {
         const source =
           getDocumentBlockLabels(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
-        void runExclusively('add', () => save((writes) => writes.addBlock({ block_type, source })))
+        void runExclusively('add', () => save(() => requests.addBlock({ block_type, source })))
       },
       addClause({ id: clause_id }) {
         const json = { block_type: 'clause', source: 'clause_library', clause_id }
-        void runExclusively('add', () => save((writes) => writes.addBlock(json)))
+        void runExclusively('add', () => save(() => requests.addBlock(json)))
       },
     }
-  }, [companyId, show, move, handleOpenPricebook, save, runExclusively, findBlock])
+  }, [companyId, show, move, handleOpenPricebook, requests, save, runExclusively, findBlock])
 }
 
 /**

@@ -6,8 +6,8 @@ import type { SectionNavigation } from '../DocumentEditorLayout.tsx'
 import type { TemplateState } from './useDocumentTemplate.ts'
 
 /**
- * Steps of the document builder. The first one is choosing a template in the list, so going to it
- * closes the editor.
+ * Steps of the document builder, numbered in their order. The first one is choosing a template in
+ * the list, so going to it closes the editor.
  */
 export const STEP = { start: 1, details: 2, appearance: 3, review: 4 } as const
 
@@ -21,24 +21,28 @@ interface TemplateStepsOptions {
   onClose: () => void
 }
 
+export type TemplateSteps = ReturnType<typeof useTemplateSteps>
+
 /** Holds the current step of the document builder. Going to another step first saves or asks. */
 export function useTemplateSteps(options: TemplateStepsOptions) {
   const { templateState, appearance, navigation, onClose } = options
   const [step, setStep] = useState<TemplateStep>(STEP.details)
   const [reviewStepVisits, setReviewStepVisits] = useState(0)
-  const confirmLeave = useConfirmLeave('Discard unsaved template changes?')
+  const confirmDiscardingInput = useConfirmLeave('Discard unsaved template changes?')
   const firstError = useFocusFirstError()
 
   /**
-   * Waits for pending saves and asks before discarding unsaved changes, then calls `leave`, which
-   * leaves the current step. If a save fails, the step stays open, and the field with the error
-   * gets the focus.
+   * Waits for pending saves, then calls `leave`, which leaves the current step. If there are unsaved
+   * changes, the user first has to confirm discarding them. If a save fails, the step stays open, and
+   * the field with the error gets the focus.
    */
   async function leaveAfterSaves(leave: () => void) {
+    // If a save fails, look for its error in the form or panel that has the focus now.
     firstError.rememberSubmittedForm()
-    if (!(await templateState.waitForSaves())) return firstError.focusAfterRender()
-    // Unsaved appearance settings have their own question.
-    return appearance.dirty ? appearance.confirmDiscard(leave) : confirmLeave(leave)
+    const areChangesSaved = await templateState.waitForSaves()
+    if (!areChangesSaved) firstError.focusAfterRender()
+    else if (appearance.dirty) appearance.confirmDiscard(leave)
+    else confirmDiscardingInput(leave)
   }
 
   async function goToStep(targetStep: number) {
@@ -48,17 +52,19 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
       if (targetStep === STEP.start) return onClose()
       if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)
       navigation.setView(targetStep === STEP.review ? 'preview' : 'structure')
+      // The editor displays all steps except for the first one.
       setStep(targetStep as TemplateStep)
     })
   }
 
   return {
     step,
-    /** Number of times that the review step was opened. */
+    /** Number of times that the review step was opened. Its preview reloads on each visit. */
     reviewStepVisits,
     leaveAfterSaves,
     goToStep,
     goBack: () => goToStep(step - 1),
+    /** Not for the review step, which is the last one. */
     goForward: () => goToStep(step + 1),
   }
 }

@@ -5,9 +5,8 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoBriefFiles } from '../useVideo.ts'
 import {
   isImageOrVideo,
-  TOO_MANY_REFERENCES,
   hasStartingFrame,
-  hasMaxShotReferences,
+  getAddReferenceBlockReason,
   getShotReferenceFileIds,
   getCharacterImageId,
 } from './shotRules.ts'
@@ -19,23 +18,21 @@ export interface ChosenFile {
   mime: string
 }
 
-interface ShotReferencePickerProps {
+interface BriefMediaPickerProps {
   render: VideoRender
+  /** Why the shot can't be edited at the moment, or null if it can. */
   lockReason: string | null
   onChoose: (file: ChosenFile) => void
 }
 
 /** Lets the user choose references from the media that is already attached to the video brief. */
-export function ShotReferencePicker({ render, lockReason, onChoose }: ShotReferencePickerProps) {
+export function BriefMediaPicker({ render, lockReason, onChoose }: BriefMediaPickerProps) {
   const files = useVideoBriefFiles().filter(isImageOrVideo)
   const selectedIds = useShotEdit(getShotReferenceFileIds)
-  const { isFull, replacesStartingFrame } = useShotEdit((edit) => ({
-    isFull: hasMaxShotReferences(edit),
-    replacesStartingFrame: hasStartingFrame(edit),
-  }))
+  const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
+  const isStartingFrameSet = useShotEdit(hasStartingFrame)
   // A starting frame excludes all other references, including the character's image.
-  const automaticFileId = replacesStartingFrame ? null : getCharacterImageId(render)
-  const blockReason = lockReason ?? (isFull && !replacesStartingFrame ? TOO_MANY_REFERENCES : null)
+  const automaticFileId = isStartingFrameSet ? null : getCharacterImageId(render)
   if (files.length === 0) return null
   return (
     <div className="qv-shot-step">
@@ -69,13 +66,12 @@ export function ShotReferencePicker({ render, lockReason, onChoose }: ShotRefere
                   icon="add"
                   aria-label={`Use ${name} in this shot`}
                   title={
-                    blockReason ??
-                    (replacesStartingFrame ? 'Replace the starting frame' : undefined)
+                    blockReason ?? (isStartingFrameSet ? 'Replace the starting frame' : undefined)
                   }
                   disabled={blockReason !== null}
                   onClick={() => onChoose({ id, name, mime })}
                 >
-                  {replacesStartingFrame ? 'Replace starting frame' : 'Use in this shot'}
+                  {isStartingFrameSet ? 'Replace starting frame' : 'Use in this shot'}
                 </Button>
               )}
             </li>

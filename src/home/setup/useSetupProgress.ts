@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { createSetupProgressQueue, type StepId } from './progress.ts'
+import { sendOnboardingProgress } from './save.ts'
+
+/**
+ * Sends the user's progress in the setup to the service, so that the setup can continue on another
+ * device.
+ */
+export function useSetupProgress() {
+  const [hasError, setHasError] = useState(false)
+  const [queueEvent] = useState(() => createSetupProgressQueue(sendOnboardingProgress, setHasError))
+  const [hasTriedToPause, setHasTriedToPause] = useState(false)
+  return {
+    /** Whether an event couldn't be sent. The next event tries it again. */
+    hasError,
+    /** Resolves to true once all events have been sent. Without an event, it only retries. */
+    queueEvent,
+    /** Call this when the user leaves the setup to finish it later. */
+    pause(step: StepId): Promise<boolean> {
+      setHasTriedToPause(true)
+      return queueEvent({ event: 'pause', step })
+    },
+    /**
+     * Whether `pause` has failed. `hasError` alone doesn't mean that, because the failed event can be
+     * from an earlier step.
+     */
+    hasFailedToPause: hasError && hasTriedToPause,
+  }
+}

@@ -1,0 +1,42 @@
+import { sortItemsByIdOrder } from '../nodes.ts'
+import type { PlanComponent } from '../records.ts'
+
+/**
+ * Unsaved changes to the components of an entry, such as its recipes. They are stored separately
+ * from the saved components, so that a component that is added elsewhere appears immediately.
+ */
+export interface ComponentEdits {
+  changes: Record<string, Partial<PlanComponent>>
+  /**
+   * Components that were added in the editor. They stay in this list even after they were saved, if
+   * the user was still typing.
+   */
+  added: PlanComponent[]
+  /**
+   * Ids of the components in the order that the user has chosen. Empty if the saved order wasn't
+   * changed.
+   */
+  order: string[]
+  /**
+   * IDs of the components that the user has removed. If an entry has no components, its own text is
+   * displayed as one, so its ID can be in this list, too.
+   */
+  removed: string[]
+}
+
+export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [], removed: [] }
+
+/** Returns the components of an entry with the unsaved changes. */
+export const applyComponentEdits = (
+  storedComponents: readonly PlanComponent[],
+  { changes, added, order, removed }: ComponentEdits,
+): PlanComponent[] =>
+  sortItemsByIdOrder(
+    [
+      ...storedComponents,
+      ...added.filter(({ id }) => !storedComponents.some((other) => other.id === id)),
+    ]
+      .filter(({ id }) => !removed.includes(id))
+      .map((component) => ({ ...component, ...changes[component.id] })),
+    order,
+  )
