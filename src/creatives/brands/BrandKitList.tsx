@@ -22,7 +22,11 @@ export function BrandKitList() {
   const { confirmDiscard, startNewKit } = useBrands()
   const items = useWorkspaceItems()
   const kits = items.data?.filter(({ kind }) => kind === 'brand')
-  const library = useSearchableLibraryState(items, kits, ({ name }) => name)
+  const library = useSearchableLibraryState({
+    load: items,
+    items: kits,
+    getName: ({ name }) => name,
+  })
   const confirmAndStartNewKit = () => {
     if (confirmDiscard()) startNewKit(newBrandKit())
   }
@@ -74,10 +78,10 @@ function BrandKitEntry({ kit, isCard }: BrandEntryProps) {
   const { busy } = useStudio()
   const { editor, openKit } = useBrands()
   const { id, name, revision, brand_thumbnail } = kit
-  const { note, onOpen } = useOpenItemProps(
-    () => openKit(id),
-    `Saved brand kit · Version ${revision}`,
-  )
+  const { note, onOpen } = useOpenItemProps({
+    open: () => openKit(id),
+    idleNote: `Saved brand kit · Version ${revision}`,
+  })
   const brandLogo = (
     <span className="qv-brand-logo">
       <BrandKitLogo logo={brand_thumbnail} name={name} />

@@ -5,16 +5,20 @@ import { selectionBounds, type Box, type Point } from './boxes.ts'
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom'
 export type Distribution = 'horizontal' | 'vertical'
 
-/** Aligns objects with each other, or distributes them with equal gaps. */
+/**
+ * Aligns objects with each other, or distributes them with equal gaps. Returns the same page if there
+ * are too few objects for that.
+ */
 export function distributeElements(
   page: DesignPage,
   ids: readonly string[],
   mode: Alignment | Distribution,
 ): DesignPage {
   const chosen = page.elements.filter(({ id, locked }) => ids.includes(id) && !locked)
-  const positions =
-    chosen.length < 2 ? new Map<string, Partial<Point>>() : getArrangedPositions(chosen, mode)
-  if (positions.size === 0) return page
+  // The first and the last object of a distribution stay where they are, so it needs a third one.
+  const isDistribution = mode === 'horizontal' || mode === 'vertical'
+  if (chosen.length < (isDistribution ? 3 : 2)) return page
+  const positions = getArrangedPositions(chosen, mode)
   const moveToPosition = (object: DesignElement) =>
     positions.has(object.id) ? clearTextLayout({ ...object, ...positions.get(object.id) }) : object
   return { ...page, elements: page.elements.map(moveToPosition) }
@@ -41,7 +45,7 @@ const ALIGN: Record<Alignment, (object: Box, all: Box) => Partial<Point>> = {
 
 /**
  * Returns the new positions of objects that are distributed with equal gaps: the first one stays
- * where it is, and the last one ends where the selection ends. Empty for fewer than three objects.
+ * where it is, and the last one ends where the selection ends.
  */
 function getEvenlySpacedPositions(
   chosen: readonly DesignElement[],
@@ -49,7 +53,6 @@ function getEvenlySpacedPositions(
   axis: 'x' | 'y',
   side: 'width' | 'height',
 ): Map<string, Partial<Point>> {
-  if (chosen.length < 3) return new Map()
   const usedSpace = chosen.reduce((sum, object) => sum + object[side], 0)
   const gapBetweenObjects = (bounds[side] - usedSpace) / (chosen.length - 1)
   let nextPosition = bounds[axis]

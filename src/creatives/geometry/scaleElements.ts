@@ -7,26 +7,49 @@ import type {
   ItemAnimation,
   MotionPose,
   PathPoint,
+  ShapeElement,
+  TextElement,
   VectorPath,
 } from '../document/records.ts'
-import { getCenter, type Point } from './boxes.ts'
+import { getCenter, type Box, type Point } from './boxes.ts'
 
-/**
- * Names of all fields with a length that scales with an element. `hasValuesInAllowedRanges` has to
- * check each of them.
- */
-const TEXT_AND_SHAPE_FIELDS = ['font_size', 'letter_spacing', 'radius']
-const PATH_FIELDS = ['stroke_width', 'dash', 'gap'] as const satisfies (keyof VectorPath)[]
-const BORDER_FIELDS = ['width', 'dash', 'gap'] as const satisfies (keyof ElementBorder)[]
-const EFFECT_FIELDS = [
-  'blur',
-  'thickness',
-  'offset_x',
-  'offset_y',
-  'padding',
-] as const satisfies (keyof ElementEffect)[]
-const POSE_FIELDS = ['x', 'y'] as const satisfies (keyof MotionPose)[]
+type FieldRanges<Values> = Partial<
+  Record<keyof Values, readonly [minimum: number, maximum: number]>
+>
 
+// All fields with a length that scales with an element, and their allowed values.
+const TEXT_FIELDS: FieldRanges<TextElement> = {
+  font_size: RANGES.fontSize,
+  letter_spacing: RANGES.letterSpacing,
+}
+const SHAPE_FIELDS: FieldRanges<ShapeElement> = { radius: RANGES.radius }
+const PATH_FIELDS: FieldRanges<VectorPath> = {
+  stroke_width: RANGES.stroke,
+  dash: RANGES.dash,
+  gap: RANGES.dash,
+}
+const BORDER_FIELDS: FieldRanges<ElementBorder> = {
+  width: RANGES.stroke,
+  dash: RANGES.dash,
+  gap: RANGES.dash,
+}
+const EFFECT_FIELDS: FieldRanges<ElementEffect> = {
+  blur: RANGES.blur,
+  thickness: RANGES.thickness,
+  offset_x: RANGES.offset,
+  offset_y: RANGES.offset,
+  padding: RANGES.padding,
+}
+const POSE_FIELDS: FieldRanges<MotionPose> = { x: RANGES.poseOffset, y: RANGES.poseOffset }
+/** The position and size, which `getScaledBox` scales. */
+const BOX_FIELDS: FieldRanges<Box> = {
+  x: RANGES.position,
+  y: RANGES.position,
+  width: RANGES.size,
+  height: RANGES.size,
+}
+
+/** Zero and negative factors would collapse or mirror the elements. */
 const MIN_FACTOR = 0.0001
 /** More steps wouldn't change the result, because numbers aren't more precise. */
 const SEARCH_STEPS = 48
@@ -63,7 +86,7 @@ function scaleElement(element: DesignElement, origin: Point, factor: number): De
   return clearTextLayout({
     ...element,
     ...box,
-    ...scaleFields(element, factor, TEXT_AND_SHAPE_FIELDS),
+    ...scaleFields(element, factor, { ...TEXT_FIELDS, ...SHAPE_FIELDS }),
     ...(element.type === 'path' && { path: scalePath(element.path, factor, pointScale) }),
     ...(border && { border: { ...border, ...scaleFields(border, factor, BORDER_FIELDS) } }),
     ...(effects && { effects: { ...effects, ...scaleFields(effects, factor, EFFECT_FIELDS) } }),
@@ -92,14 +115,10 @@ function getScaledBox(element: DesignElement, origin: Point, factor: number) {
   }
 }
 
-/** Returns the fields in `names` that are numbers, multiplied by a factor. */
-function scaleFields(
-  values: object,
-  factor: number,
-  names: readonly string[],
-): Record<string, number> {
+/** Returns the values of these fields that are numbers, multiplied by a factor. */
+function scaleFields(values: object, factor: number, fields: object): Record<string, number> {
   const numbers = Object.entries(values).filter(
-    (entry): entry is [string, number] => names.includes(entry[0]) && typeof entry[1] === 'number',
+    (entry): entry is [string, number] => entry[0] in fields && typeof entry[1] === 'number',
   )
   return Object.fromEntries(numbers.map(([name, value]) => [name, value * factor]))
 }
@@ -133,37 +152,28 @@ function scaleAnimationOffsets(animation: ItemAnimation, factor: number): ItemAn
   return { ...animation, ...(from && { from: scalePose(from) }), ...(to && { to: scalePose(to) }) }
 }
 
-type Limit = readonly [value: unknown, range: readonly [number, number]]
-
 function hasValuesInAllowedRanges(element: DesignElement): boolean {
   const { border, effects, animation } = element
-  const text = element.type === 'text' ? element : undefined
-  const path = element.type === 'path' ? element.path : undefined
-  const limits: Limit[] = [
-    [element.x, RANGES.position],
-    [element.y, RANGES.position],
-    [element.width, RANGES.size],
-    [element.height, RANGES.size],
-    [text?.font_size, RANGES.fontSize],
-    [text?.letter_spacing, RANGES.letterSpacing],
-    ['radius' in element ? element.radius : undefined, RANGES.radius],
-    [border?.width, RANGES.stroke],
-    [border?.dash, RANGES.dash],
-    [border?.gap, RANGES.dash],
-    [path?.stroke_width, RANGES.stroke],
-    [path?.dash, RANGES.dash],
-    [path?.gap, RANGES.dash],
-    [effects?.blur, RANGES.blur],
-    [effects?.thickness, RANGES.thickness],
-    [effects?.offset_x, RANGES.offset],
-    [effects?.offset_y, RANGES.offset],
-    [effects?.padding, RANGES.padding],
-    ...[animation?.from, animation?.to].flatMap((pose): Limit[] => [
-      [pose?.x, RANGES.poseOffset],
-      [pose?.y, RANGES.poseOffset],
-    ]),
-  ]
-  return limits.every(([value, [minimum, maximum]]) => {
+  return (
+    areValuesInRanges(element, BOX_FIELDS) &&
+    areValuesInRanges(element, SHAPE_FIELDS) &&
+    (element.type !== 'text' || areValuesInRanges(element, TEXT_FIELDS)) &&
+    (element.type !== 'path' || areValuesInRanges(element.path, PATH_FIELDS)) &&
+    areValuesInRanges(border, BORDER_FIELDS) &&
+    areValuesInRanges(effects, EFFECT_FIELDS) &&
+    areValuesInRanges(animation?.from, POSE_FIELDS) &&
+    areValuesInRanges(animation?.to, POSE_FIELDS)
+  )
+}
+
+/** Returns whether all of these fields that have a value are within their range. */
+function areValuesInRanges(
+  values: object | null | undefined,
+  ranges: Readonly<Record<string, readonly [minimum: number, maximum: number]>>,
+): boolean {
+  const valuesByField = (values ?? {}) as Readonly<Record<string, unknown>>
+  return Object.entries(ranges).every(([field, [minimum, maximum]]) => {
+    const value = valuesByField[field]
     if (value === undefined || value === null) return true
     return typeof value === 'number' && value >= minimum && value <= maximum
   })

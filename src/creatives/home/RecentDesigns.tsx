@@ -53,7 +53,10 @@ export function RecentDesigns() {
 
 function RecentDesignCard({ design, about }: { design: DesignSummary; about: string }) {
   const { busy, openDesign } = useStudio()
-  const { note, onOpen } = useOpenItemProps(() => openDesign(design.id), about)
+  const { note, onOpen } = useOpenItemProps({
+    open: () => openDesign(design.id),
+    idleNote: about,
+  })
   return (
     <Card
       picture={<DesignThumbnail design={design} />}

@@ -1,11 +1,17 @@
 import { useState } from 'react'
 import { rememberFocusedRow } from './focusRememberedRow.ts'
 
+interface OpenItemOptions {
+  open: () => Promise<unknown>
+  /** Note to display while the item isn't being opened. */
+  idleNote: string
+}
+
 /**
  * Props for cards and rows whose item has to be loaded before it opens: the click handler, and the
- * given note, which is replaced by "Opening…" while the item is loading.
+ * note, which is "Opening…" while the item is loading.
  */
-export function useOpenItemProps(open: () => Promise<unknown>, note: string) {
+export function useOpenItemProps({ open, idleNote }: OpenItemOptions) {
   const [isOpening, setOpening] = useState(false)
   const onOpen = async () => {
     rememberFocusedRow()
@@ -13,5 +19,5 @@ export function useOpenItemProps(open: () => Promise<unknown>, note: string) {
     await open()
     setOpening(false)
   }
-  return { note: isOpening ? 'Opening…' : note, onOpen: () => void onOpen() }
+  return { note: isOpening ? 'Opening…' : idleNote, onOpen: () => void onOpen() }
 }

@@ -3,16 +3,22 @@ import { useIncrementallyRenderedList, type Loaded } from '../../kit/data/index.
 import type { ListView } from '../../kit/ui/index.ts'
 import { createSearchMatcher } from '../../lib/text.ts'
 
-/**
- * Returns the state of a searchable list of saved items, for `CreativeLibrary`. If `resetKey`
- * changes, such as the selected company, the list starts at the top again.
- */
-export function useSearchableLibraryState<Item>(
-  load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>,
-  all: readonly Item[] = [],
-  getName: (item: Item) => string,
-  resetKey: unknown = '',
-) {
+interface SearchableLibraryOptions<Item> {
+  load: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'>
+  /** The items in the data of `load`. Undefined until they have loaded. */
+  items: readonly Item[] | undefined
+  getName: (item: Item) => string
+  /** If this changes, such as the selected company, the list starts at the top again. */
+  resetKey?: unknown
+}
+
+/** Returns the state of a searchable list of saved items, for `CreativeLibrary`. */
+export function useSearchableLibraryState<Item>({
+  load,
+  items: all = [],
+  getName,
+  resetKey = '',
+}: SearchableLibraryOptions<Item>) {
   const [search, setSearch] = useState('')
   const [view, setView] = useState<ListView>('grid')
   const isFound = createSearchMatcher(search)

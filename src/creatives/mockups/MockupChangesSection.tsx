@@ -23,7 +23,7 @@ interface MockupChangesSectionProps {
   /** Whether a new version is being generated, or another action is running. */
   isBusy: boolean
   /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
-  isBlocked: boolean
+  isBlockedByUnsavedChanges: boolean
   /** Whether the preview shows an earlier revision, which can only be restored. */
   isEarlierRevisionShown: boolean
   onOpenInDesigner: () => void
@@ -33,25 +33,32 @@ interface MockupChangesSectionProps {
 /** Lets the user describe changes to a mockup, and generates a new version from them. */
 export function MockupChangesSection(props: MockupChangesSectionProps) {
   const { design, mockup, changeInstructions, screens, selectedScreens, onSelectScreens } = props
-  const { isBusy, isBlocked, isEarlierRevisionShown, onOpenInDesigner, onGenerate } = props
-  const { ask, busy: isStudioBusy } = useStudio()
+  const {
+    isBusy,
+    isBlockedByUnsavedChanges,
+    isEarlierRevisionShown,
+    onOpenInDesigner,
+    onGenerate,
+  } = props
+  const { ask, busy: isActionRunning } = useStudio()
   const { id, revision, document } = design
-  const isDisabled = isBusy || isBlocked
-  const isReadOnly = isStudioBusy || isEarlierRevisionShown
+  const canChangeMockup = !isBusy && !isBlockedByUnsavedChanges
+  // This converts the working version. If there is also a proposed one, the user has to accept or
+  // discard it first.
+  const canOpenInDesigner = canChangeMockup && mockup.current && !mockup.candidate
+  // If the panel was reopened while a version is being generated, `isBusy` is true, but no action of
+  // this panel is running. The user can then already describe the next changes.
+  const canEditInstructions = !isActionRunning && !isEarlierRevisionShown
   return (
     <Section icon="edit" title="Changes & editable layout">
       <Toolbar>
         <Button
-          disabled={isDisabled}
+          disabled={!canChangeMockup}
           onClick={() => ask(getMockupRevisionPrompt(document.title, id, revision))}
         >
           Ask Quorvin for changes
         </Button>
-        <Button
-          tone="quiet"
-          disabled={isDisabled || !mockup.current || mockup.candidate !== null}
-          onClick={onOpenInDesigner}
-        >
+        <Button tone="quiet" disabled={!canOpenInDesigner} onClick={onOpenInDesigner}>
           Open in Designer
         </Button>
       </Toolbar>
@@ -60,7 +67,7 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
         maxLength={12_000}
         placeholder="Recreate my edited layout, keeping the navigation and interactions…"
         value={changeInstructions.text}
-        disabled={isReadOnly}
+        disabled={!canEditInstructions}
         onChange={changeInstructions.setText}
       />
       {screens.length > 0 && (
@@ -68,14 +75,14 @@ export function MockupChangesSection(props: MockupChangesSectionProps) {
           screens={screens}
           selectedScreens={selectedScreens}
           onSelectScreens={onSelectScreens}
-          isReadOnly={isReadOnly}
+          isDisabled={!canEditInstructions}
         />
       )}
       <div>
         <Button
           tone="primary"
           busy={isBusy}
-          disabled={isBlocked || isEarlierRevisionShown}
+          disabled={isBlockedByUnsavedChanges || isEarlierRevisionShown}
           onClick={onGenerate}
         >
           {getGenerateLabel(isBusy, mockup)}
@@ -94,13 +101,13 @@ interface ScreenSelectionProps extends Pick<
   MockupChangesSectionProps,
   'screens' | 'selectedScreens' | 'onSelectScreens'
 > {
-  isReadOnly: boolean
+  isDisabled: boolean
 }
 
 function ScreenSelection(props: ScreenSelectionProps) {
-  const { screens, selectedScreens, onSelectScreens, isReadOnly } = props
+  const { screens, selectedScreens, onSelectScreens, isDisabled } = props
   return (
-    <FieldGroup label="Update scope" disabled={isReadOnly}>
+    <FieldGroup label="Update scope" disabled={isDisabled}>
       <CheckboxField
         label="Complete prototype"
         value={selectedScreens.length === 0}

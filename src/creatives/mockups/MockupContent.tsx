@@ -2,24 +2,15 @@ import { useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useRunningWorkNames } from '../../kit/data/index.ts'
 import { getScrollBehavior } from '../../kit/motion/index.ts'
-import {
-  Button,
-  HintText,
-  List,
-  Row,
-  Section,
-  ServiceDownload,
-  Toolbar,
-} from '../../kit/ui/index.ts'
-import { path } from '../../lib/urls.ts'
-import { formatVersionDate, versionListEntries } from '../designs/versions/entries.ts'
 import type { CreativeDesign } from '../document/records.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import { MockupChangesSection } from './MockupChangesSection.tsx'
+import { MockupCodeSection } from './MockupCodeSection.tsx'
 import { MockupPreview } from './MockupPreview.tsx'
+import { MockupRevisionsSection } from './MockupRevisionsSection.tsx'
 import { getMockupRevisionWorkKey, type Mockup } from './mockups.ts'
 import { MockupVersionToolbar } from './MockupVersionToolbar.tsx'
-import { getMockupCodePrompt, GUIDANCE } from './prompts.ts'
+import { GUIDANCE } from './prompts.ts'
 import { useDisplayedMockup } from './useDisplayedMockup.ts'
 import { useMockupChangeInstructions } from './useMockupChangeInstructions.ts'
 import { useMockupRequests } from './useMockupRequests.ts'
@@ -29,24 +20,31 @@ interface MockupContentProps {
   /** The mockup that belongs to `design`. */
   mockup: Mockup
   /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
-  isBlocked: boolean
+  isBlockedByUnsavedChanges: boolean
   /** Called with the new revision of the design after each change of the mockup. */
   onChanged: (design: CreativeDesign) => void
 }
 
 /**
- * The preview of a mockup, with the sections below it that change, restore or export it. A mockup
- * can have two versions: `current`, which the user has accepted, and `candidate`, which is proposed.
+ * The preview of a mockup, with the sections below it that change, restore or export it.
+ *
+ * A mockup can have two versions: `current`, the working version, and `candidate`, a proposed one
+ * that the user can accept or discard. Each change of either saves a new revision of the design.
  */
-export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupContentProps) {
-  const { ask, busy: isStudioBusy } = useStudio()
-  const { id, revision, document, revisions } = design
-  const { title } = document
+export function MockupContent({
+  design,
+  mockup,
+  isBlockedByUnsavedChanges,
+  onChanged,
+}: MockupContentProps) {
+  const { busy: isActionRunning } = useStudio()
+  const { id, revision } = design
+  const { title } = design.document
   const { current, candidate } = mockup
-  // Whether a new version is being generated. This continues if the user closes and reopens the
-  // panel, so it isn't part of the component's state.
+  // Generating a new version continues if the user closes and reopens the panel. `isActionRunning` is
+  // false then, because it only includes actions of the open panel.
   const isGenerating = useRunningWorkNames().includes(getMockupRevisionWorkKey(id))
-  const isBusy = isGenerating || isStudioBusy
+  const isBusy = isGenerating || isActionRunning
   const [selectedScreens, setSelectedScreens] = useState<readonly string[]>([])
   const changeInstructions = useMockupChangeInstructions(id)
   const displayedMockup = useDisplayedMockup(id, mockup)
@@ -61,7 +59,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
     setSelectedScreens([])
     onChanged(changedDesign)
   })
-  const titleRef = useRef<HTMLElement>(null)
+  const titleAbovePreviewRef = useRef<HTMLElement>(null)
   usePanelAdapter({
     view: 'Web & App MockUps',
     selected: {
@@ -80,7 +78,10 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
 
   /** Some buttons below the preview change what it shows, so scroll back to it. */
   const scrollToPreview = () =>
-    titleRef.current?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' })
+    titleAbovePreviewRef.current?.scrollIntoView({
+      behavior: getScrollBehavior(),
+      block: 'nearest',
+    })
 
   const showRevision = (earlierRevision: number) => {
     displayedMockup.showRevision(earlierRevision)
@@ -91,9 +92,7 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
     const hasWorked = await sendRequest({
       action: 'generate',
       replace_candidate: candidate !== null,
-      instructions:
-        changeInstructions.text.trim() ||
-        'Recreate my saved editable layout. Preserve all existing interactions.',
+      instructions: changeInstructions.text.trim() || DEFAULT_INSTRUCTIONS,
       ...(screensToUpdate.length > 0 && { screens: screensToUpdate }),
     })
     if (!hasWorked) return
@@ -104,13 +103,13 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
   return (
     <>
       <MockupVersionToolbar
-        titleRef={titleRef}
+        titleRef={titleAbovePreviewRef}
         title={title}
         revision={revision}
         mockup={mockup}
         displayed={displayedMockup}
         isGenerating={isGenerating}
-        isDisabled={isBusy || isBlocked}
+        isDisabled={isBusy || isBlockedByUnsavedChanges}
         onRequest={(request) => void sendRequest(request)}
       />
       <MockupPreview design={design} displayed={displayedMockup} />
@@ -122,42 +121,25 @@ export function MockupContent({ design, mockup, isBlocked, onChanged }: MockupCo
         selectedScreens={screensToUpdate}
         onSelectScreens={setSelectedScreens}
         isBusy={isBusy}
-        isBlocked={isBlocked}
+        isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
         isEarlierRevisionShown={viewedRevision !== null}
         onOpenInDesigner={() => void openInDesigner()}
         onGenerate={() => void generateMockupVersion()}
       />
-      <Section icon="clock" title="Versions & rollback">
-        <List>
-          {versionListEntries(revision, revisions).map((entry) => (
-            <Row
-              key={entry.revision}
-              title={`Revision ${entry.revision}`}
-              note={[formatVersionDate(entry.created_at), entry.revision === revision && 'latest']
-                .filter(Boolean)
-                .join(' · ')}
-              selected={entry.revision === viewedRevision}
-              onOpen={isBusy ? undefined : () => showRevision(entry.revision)}
-            />
-          ))}
-        </List>
-      </Section>
-      {current && (
-        <Section icon="download" title="Code & development handoff">
-          <Toolbar>
-            <ServiceDownload href={path`/api/creatives/interactive/${id}/download`}>
-              Download working HTML
-            </ServiceDownload>
-            <Button tone="quiet" onClick={() => ask(getMockupCodePrompt(title, id, revision))}>
-              Build code with Quorvin
-            </Button>
-          </Toolbar>
-          <HintText>
-            HTML includes its styles and scripts. Real authentication, data and services require
-            implementation.
-          </HintText>
-        </Section>
-      )}
+      <MockupRevisionsSection
+        design={design}
+        viewedRevision={viewedRevision}
+        isDisabled={isBusy}
+        onOpenRevision={showRevision}
+      />
+      {current && <MockupCodeSection design={design} />}
     </>
   )
 }
+
+/**
+ * Used if the user hasn't described any changes. They have usually edited the layout in the
+ * Designer, and want the same changes in the mockup.
+ */
+const DEFAULT_INSTRUCTIONS =
+  'Recreate my saved editable layout. Preserve all existing interactions.'

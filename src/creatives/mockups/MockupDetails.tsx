@@ -1,6 +1,6 @@
 import { useLoad } from '../../kit/data/index.ts'
 import { Button, Notice, RecordStates, Toolbar } from '../../kit/ui/index.ts'
-import { loadDesign } from '../designs/session/saving.ts'
+import { loadDesign } from '../designs/session/designRequests.ts'
 import type { CreativeDesign } from '../document/records.ts'
 import { BackToList } from '../kit/BackToList.tsx'
 import { useStudio } from '../panel/useStudio.ts'
@@ -12,13 +12,13 @@ interface MockupDetailsProps {
   /** Title of the mockup, if it is known before the mockup has loaded. */
   title?: string
   /** Whether the mockup can't be changed, because designs or brand kits have unsaved changes. */
-  isBlocked: boolean
+  isBlockedByUnsavedChanges: boolean
   onClose: () => void
 }
 
 /** Shows a clickable mockup, which the user can try, change, accept and roll back. */
 export function MockupDetails(props: MockupDetailsProps) {
-  const { id, title = 'Web & App MockUps', isBlocked, onClose } = props
+  const { id, title = 'Web & App MockUps', isBlockedByUnsavedChanges, onClose } = props
   const { busy, openDesign } = useStudio()
   const load = useLoad(['mockup', id], () => loadDesign(id), { reloadOn: ['creatives'] })
 
@@ -53,7 +53,7 @@ export function MockupDetails(props: MockupDetailsProps) {
               <MockupContent
                 design={design}
                 mockup={mockup}
-                isBlocked={isBlocked}
+                isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
                 onChanged={showChangedDesign}
               />
             )

@@ -30,26 +30,30 @@ import { MockupDesignChooser } from './MockupDesignChooser.tsx'
 
 interface MockupLibraryProps {
   /** Whether mockups can't be created, because designs or brand kits have unsaved changes. */
-  isBlocked: boolean
+  isBlockedByUnsavedChanges: boolean
   onOpenMockup: (mockup: { id: number; title: string }) => void
+  /** Opens the templates of hosted websites, which aren't mockups. */
   onOpenSites: () => void
 }
 
-/** The kinds of mockups that belong to a design and are edited there, with their labels. */
-const DESIGN_PROTOTYPE_LABELS: Readonly<Record<string, string>> = {
+/**
+ * Labels for the kinds of mockups that are edited in the design editor, not in this tab.
+ */
+const DESIGN_EDITOR_MOCKUP_LABELS: Readonly<Record<string, string>> = {
   screen_flow: 'Design screen flow',
   linked_html: 'Linked HTML mockup',
 }
 
-const isDesignPrototype = ({ kind }: MockupListItem): boolean => kind in DESIGN_PROTOTYPE_LABELS
+const isEditedInDesignEditor = ({ kind }: MockupListItem): boolean =>
+  kind in DESIGN_EDITOR_MOCKUP_LABELS
 
 function getMockupTypeLabel({ kind, origin }: MockupListItem): string {
   const createdLabel = origin === 'chat' ? 'Created in chat' : 'Created from a design'
-  return DESIGN_PROTOTYPE_LABELS[kind] ?? createdLabel
+  return DESIGN_EDITOR_MOCKUP_LABELS[kind] ?? createdLabel
 }
 
 function getMockupStatusLabel(item: MockupListItem, isChanging: boolean): string {
-  if (isDesignPrototype(item)) return 'Open prototype tools'
+  if (isEditedInDesignEditor(item)) return 'Open prototype tools'
   if (isChanging) return 'Creating new version…'
   if (item.has_candidate) return 'Proposed version ready'
   return item.has_current ? 'Working version' : 'Draft'
@@ -59,8 +63,13 @@ function getMockupStatusLabel(item: MockupListItem, isChanging: boolean): string
  * The list of mockups, with buttons for creating a new one in the chat, from a design or from a
  * file.
  */
-export function MockupLibrary({ isBlocked, onOpenMockup, onOpenSites }: MockupLibraryProps) {
+export function MockupLibrary({
+  isBlockedByUnsavedChanges,
+  onOpenMockup,
+  onOpenSites,
+}: MockupLibraryProps) {
   const { ask, busy, openDesign, threadId, model, toast } = useStudio()
+  // In the code, the "Web & App MockUps" tab is called "Prototypes".
   const runExclusive = useExclusiveTabAction('Prototypes')
   const [isChoosingDesign, setChoosingDesign] = useState(false)
   const [isChoosingFile, setChoosingFile] = useState(false)
@@ -75,12 +84,12 @@ export function MockupLibrary({ isBlocked, onOpenMockup, onOpenSites }: MockupLi
     loading: busy,
     guidance: GUIDANCE,
   })
-  const isDisabled = busy || isBlocked
+  const isDisabled = busy || isBlockedByUnsavedChanges
   const openInDesignEditor = (designId: number) =>
     void openDesign(designId, { section: 'Prototype', interactive: true })
   const openListItem = (item: MockupListItem) => {
     rememberFocusedRow()
-    if (isDesignPrototype(item)) openInDesignEditor(item.id)
+    if (isEditedInDesignEditor(item)) openInDesignEditor(item.id)
     else onOpenMockup(item)
   }
   const importFile = (file: { id: number; name: string }) => {
@@ -133,7 +142,12 @@ export function MockupLibrary({ isBlocked, onOpenMockup, onOpenSites }: MockupLi
         >
           Save HTML from Files
         </Button>
-        <Button size="small" tone="quiet" disabled={isBlocked} onClick={onOpenSites}>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={isBlockedByUnsavedChanges}
+          onClick={onOpenSites}
+        >
           QV site templates
         </Button>
         <Button

@@ -25,10 +25,13 @@ export function MockupPreview({ design, displayed }: MockupPreviewProps) {
       {version && (
         <div className="qv-mockup-preview">
           <InteractivePreview
+            // Remount the preview for each version, so that the page restarts and options such as the
+            // screen size are reset.
             key={`${revision} ${view}`}
             source={version.html}
             title={design.document.title}
             threadId={threadId}
+            // This page is already stored in the design, so don't offer to save it.
             managed={{ id: design.id, revision }}
           />
         </div>

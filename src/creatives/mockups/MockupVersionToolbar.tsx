@@ -16,8 +16,8 @@ interface MockupVersionToolbarProps {
 }
 
 /**
- * Title of a mockup, tabs for its accepted and its proposed version, and buttons that accept,
- * discard or restore the displayed one.
+ * Title of a mockup, tabs for its working version (`current`) and its proposed version
+ * (`candidate`), and buttons that accept, discard or restore the displayed one.
  */
 export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
   const { titleRef, title, revision, mockup, displayed, isGenerating, isDisabled, onRequest } =
@@ -33,52 +33,6 @@ export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
     />
   )
 
-  function renderActions() {
-    if (viewedRevision !== null)
-      return (
-        <>
-          <span>Viewing revision {viewedRevision}</span>
-          <Button
-            size="small"
-            tone="primary"
-            disabled={isDisabled}
-            onClick={() => {
-              if (confirmAction(RESTORE_QUESTION))
-                onRequest({ action: 'restore', restore_revision: viewedRevision })
-            }}
-          >
-            Restore this revision
-          </Button>
-          <Button size="small" tone="quiet" data-qv-way-back="" onClick={displayed.showLatest}>
-            Back to latest
-          </Button>
-        </>
-      )
-    if (view === 'current') return null
-    return (
-      <>
-        <Button
-          size="small"
-          tone="primary"
-          disabled={isDisabled}
-          onClick={() => onRequest({ action: 'accept' })}
-        >
-          Use this version
-        </Button>
-        {current && (
-          <Button
-            size="small"
-            tone="quiet"
-            disabled={isDisabled}
-            onClick={() => onRequest({ action: 'discard' })}
-          >
-            Keep working version
-          </Button>
-        )}
-      </>
-    )
-  }
-
   return (
     <Toolbar>
       <header ref={titleRef} className="qv-mockup-title">
@@ -91,8 +45,67 @@ export function MockupVersionToolbar(props: MockupVersionToolbarProps) {
       </header>
       {current && renderViewTab('current', 'Working version')}
       {candidate && renderViewTab('candidate', 'Proposed version')}
-      {renderActions()}
+      <DisplayedVersionActions
+        mockup={mockup}
+        displayed={displayed}
+        isDisabled={isDisabled}
+        onRequest={onRequest}
+      />
     </Toolbar>
+  )
+}
+
+type DisplayedVersionActionsProps = Pick<
+  MockupVersionToolbarProps,
+  'mockup' | 'displayed' | 'isDisabled' | 'onRequest'
+>
+
+/** Buttons that restore an earlier revision, or accept or discard the proposed version. */
+function DisplayedVersionActions(props: DisplayedVersionActionsProps) {
+  const { mockup, displayed, isDisabled, onRequest } = props
+  const { view, viewedRevision } = displayed
+  if (viewedRevision !== null)
+    return (
+      <>
+        <span>Viewing revision {viewedRevision}</span>
+        <Button
+          size="small"
+          tone="primary"
+          disabled={isDisabled}
+          onClick={() => {
+            if (confirmAction(RESTORE_QUESTION))
+              onRequest({ action: 'restore', restore_revision: viewedRevision })
+          }}
+        >
+          Restore this revision
+        </Button>
+        <Button size="small" tone="quiet" data-qv-way-back="" onClick={displayed.showLatest}>
+          Back to latest
+        </Button>
+      </>
+    )
+  if (view === 'current') return null
+  return (
+    <>
+      <Button
+        size="small"
+        tone="primary"
+        disabled={isDisabled}
+        onClick={() => onRequest({ action: 'accept' })}
+      >
+        Use this version
+      </Button>
+      {mockup.current && (
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={isDisabled}
+          onClick={() => onRequest({ action: 'discard' })}
+        >
+          Keep working version
+        </Button>
+      )}
+    </>
   )
 }
 

@@ -20,12 +20,15 @@ export default function Mockups({ isShown }: TabProps) {
    * Whether mockups can't be changed at the moment, because designs or brand kits have unsaved
    * changes.
    */
-  const isBlocked = useStore(core, () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'))
+  const isBlockedByUnsavedChanges = useStore(
+    core,
+    () => core.isUnsaved('Designs') || core.isUnsaved('Brand kits'),
+  )
   if (!isShown && !isSitesOpen) return null
   const isSitesHidden = !isShown || openedMockup !== null
   return (
     <>
-      {isShown && isBlocked && (
+      {isShown && isBlockedByUnsavedChanges && (
         <HintText>Save or discard your open design draft before changing a prototype.</HintText>
       )}
       {isSitesOpen && (
@@ -34,7 +37,7 @@ export default function Mockups({ isShown }: TabProps) {
         <div hidden={isSitesHidden}>
           <SiteTemplateEditor
             isShown={!isSitesHidden}
-            isBlocked={isBlocked}
+            isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
             onBack={() => setSitesOpen(false)}
           />
         </div>
@@ -43,13 +46,13 @@ export default function Mockups({ isShown }: TabProps) {
         <MockupDetails
           key={openedMockup.id}
           {...openedMockup}
-          isBlocked={isBlocked}
+          isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
           onClose={() => setOpenedMockup(null)}
         />
       )}
       {isShown && openedMockup === null && !isSitesOpen && (
         <MockupLibrary
-          isBlocked={isBlocked}
+          isBlockedByUnsavedChanges={isBlockedByUnsavedChanges}
           onOpenMockup={setOpenedMockup}
           onOpenSites={() => setSitesOpen(true)}
         />

@@ -21,7 +21,7 @@ import { readDesignRevision } from '../document/readDesign.ts'
 import { createRequestIdStore } from '../requestIds.ts'
 import { createRetryableWriteClient, sendWrite, writeOnce } from '../writes.ts'
 import type { CreativeDocument, CreativeDesign } from '../document/records.ts'
-import { loadDesign, readSaveResponse } from '../designs/session/saving.ts'
+import { loadDesign, readSaveResponse } from '../designs/session/designRequests.ts'
 
 const readVersion = record({
   html: text,

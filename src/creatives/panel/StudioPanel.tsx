@@ -59,10 +59,11 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isDraftWarningShown = useValueDelayedDuringClick(isDraftAtRisk)
   const isPhone = useIsPhone()
   const isBusy = isStudioBusy(tabStatuses)
+  // Saving a brand kit only blocks its own tab, so `isBusy` doesn't include it.
+  const isBusyOrSavingBrandKit = isStudioBusy(tabStatuses, 'Brand kits')
 
   useShareStudioStateWithAssistant(core, isOpen)
-  // Saves of brand kits don't block other tabs, so `isBusy` doesn't include them.
-  useMuteUpdateNotices(isStudioBusy(tabStatuses, 'Brand kits'))
+  useMuteUpdateNotices(isBusyOrSavingBrandKit)
   usePreloadedStudioData()
   useUnloadWarning(core)
   useDesignDraftRecovery(core)

@@ -1,12 +1,9 @@
 import { use, useEffect } from 'react'
-import {
-  createUnsavedInputState,
-  UnsavedInputContext,
-  type UnsavedInputTracker,
-} from '../../kit/context/index.ts'
+import { UnsavedInputContext } from '../../kit/context/index.ts'
 import { isWorkRunning } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import type { StudioCore } from './createStudioCore.ts'
+import { leaveAfterSave } from './leaveAfterSave.ts'
 import type { TabKey } from './tabs.ts'
 
 /**
@@ -22,53 +19,43 @@ export function useCloseStudio(core: StudioCore, tab: TabKey, onClose: () => voi
     if (unsavedInput.isOpen()) unsavedInput.pendingLeave.cancel()
   }, [unsavedInput, tab])
 
+  // Only brand kits can have a pending save when the user clicks "×", because the button is disabled
+  // during all other saves.
+  const getBrandKitSave = () => core.getPendingSave('Brand kits')
+  const isSavingBrandKit = () => getBrandKitSave() !== null
+
   function closeStudio() {
-    // Only brand kits can have a pending save here, because the "×" button is disabled during all
-    // other saves.
-    const save = core.getPendingSave('Brand kits')
-    if (save) leaveAfterBrandKitSave(core, save, unsavedInput, confirmAndClose)
+    const save = getBrandKitSave()
+    if (save)
+      leaveAfterSave(unsavedInput, { save, isSaving: isSavingBrandKit, onLeave: confirmAndClose })
     else confirmAndClose()
   }
 
   function confirmAndClose() {
-    // The user may have chosen not to wait for the save of a brand kit. It continues in the
-    // background, and so does work that still needs its text. Don't discard anything then.
-    if (isSavingBrandKit(core) || hasOnlyTextOfRunningWork()) return onClose()
-    if (hasUnsavedChanges() && !confirmAction('Discard unsaved changes in Creatives?')) return
+    // The user hasn't waited for the save. It continues in the background, so keep everything.
+    if (isSavingBrandKit()) return onClose()
+    if (hasUnsavedChanges()) {
+      if (!confirmAction('Discard unsaved changes in Creatives?')) return
+    } else if (core.getState().keptTextNames.length > 0) {
+      // The only text that is left belongs to running work, which still needs it.
+      return onClose()
+    }
+    // Even without unsaved changes, this closes the open design.
     unsavedInput.discard()
     core.discard()
     onClose()
   }
 
   const hasUnsavedChanges = () =>
-    core.isUnsaved() ||
-    unsavedInput.isDirty() ||
-    // The text that describes changes to a mockup is kept until the new version has been generated.
-    // It doesn't count as unsaved while that work, which has the same name as the text, is running.
-    !core.getState().keptTextNames.every(isWorkRunning)
-
-  const hasOnlyTextOfRunningWork = () =>
-    core.getState().keptTextNames.length > 0 && !hasUnsavedChanges()
+    core.isUnsaved() || unsavedInput.isDirty() || hasTextWithoutRunningWork(core)
 
   return closeStudio
 }
 
-const isSavingBrandKit = (core: StudioCore) => core.getPendingSave('Brand kits') !== null
-
 /**
- * Calls `onLeave` once the brand kit has been saved, or when the user chooses not to wait any
- * longer. If the save fails, the panel stays open.
+ * Returns whether a text field contains text that would be lost. The description of changes to a
+ * mockup doesn't count while the new version is being generated: it is kept until that has worked.
  */
-function leaveAfterBrandKitSave(
-  core: StudioCore,
-  save: Promise<boolean>,
-  { pendingLeave }: UnsavedInputTracker,
-  onLeave: () => void,
-) {
-  // `pendingLeave` waits for forms. Brand kits are saved by the studio and not by a form, so
-  // describe their save as that of a form.
-  const isSaving = () => isSavingBrandKit(core)
-  const brandKitForm = createUnsavedInputState({ isDirty: isSaving, delaysLeaving: isSaving })
-  pendingLeave.wait([brandKitForm], onLeave)
-  void save.then((hasWorked) => pendingLeave.handleSaveEnd(brandKitForm, hasWorked))
-}
+const hasTextWithoutRunningWork = (core: StudioCore): boolean =>
+  // Running work has the same name as the text that it needs.
+  !core.getState().keptTextNames.every(isWorkRunning)

@@ -31,7 +31,11 @@ export function PrototypeLibrary({ imports }: { imports: ImportActions }) {
   })
   useEffect(() => reloadPrototypes(), [])
   const prototypes = items.data?.filter(({ kind }) => kind === 'cad')
-  const library = useSearchableLibraryState(items, prototypes, ({ name }) => name)
+  const library = useSearchableLibraryState({
+    load: items,
+    items: prototypes,
+    getName: ({ name }) => name,
+  })
   const actions = [
     { label: 'Start a prototype', disabled: busy, onClick: () => start(newCadDocument()) },
     { label: 'Plan with Quorvin', disabled: busy, onClick: () => ask(PLAN_PROMPT) },
@@ -75,10 +79,10 @@ function PrototypeEntry({ item, isCard }: EntryProps) {
   const { busy } = useStudio()
   const { run, open } = usePrintEditor()
   const { id, name, revision, reference_file_id: reference } = item
-  const { note, onOpen } = useOpenItemProps(
-    () => run(() => open(id)),
-    `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
-  )
+  const { note, onOpen } = useOpenItemProps({
+    open: () => run(() => open(id)),
+    idleNote: `Version ${revision} · ${reference ? 'Reference image' : 'Open prototype'}`,
+  })
   const prototypeThumbnail = (
     <span className="qv-print-thumb">
       {reference ? (

@@ -5,7 +5,7 @@ import { fileDetails, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH, type VideoReference } from './records.ts'
 import { ReferenceTile } from './ReferenceTile.tsx'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
-import type { ReferenceEditor } from './useReferenceActions.ts'
+import type { ReferenceEditor } from './createReferenceEditor.ts'
 
 interface ReferenceRowProps extends Required<
   Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>

@@ -3,6 +3,7 @@ import type { FileRecord, UploadPolicy } from '../../files/index.ts'
 import { useStableCallback } from '../../kit/data/index.ts'
 import { shortenText } from '../../lib/text.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
+import { createReferenceEditor } from './createReferenceEditor.ts'
 import { fileDetails, referenceAvailable, type FileDetails } from './fileDetails.ts'
 import { MAX_NOTES_LENGTH } from './records.ts'
 import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
@@ -14,23 +15,31 @@ export function useReferenceActions(
   props: ReferenceUploaderProps,
   uploadPolicy: UploadPolicy | null,
 ) {
-  // Uploads can take minutes, so everything that runs after a click uses the latest props.
-  const getProps = useStableCallback(() => props)
-  const [editor] = useState(() => createReferenceEditor(getProps))
+  // Uploads can take minutes, so everything that runs after a click uses the latest props. `props` is
+  // only for rendering.
+  const getLatestProps = useStableCallback(() => props)
+  const [editor] = useState(() => createReferenceEditor(getLatestProps))
   const [errorMessage, setErrorMessage] = useState<string | null>(null)
   const [isPicking, setPicking] = useState(false)
 
   const showError = (reason: string) => {
     setErrorMessage(reason)
-    getProps().onMessage(reason)
+    getLatestProps().onMessage(reason)
   }
   const clearError = () => setErrorMessage(null)
 
-  const upload = useReferenceUpload(props, uploadPolicy, { editor, showError, clearError })
+  const upload = useReferenceUpload({
+    getLatestProps,
+    policy: props.policy,
+    uploadPolicy,
+    editor,
+    showError,
+    clearError,
+  })
 
   /** Attaches a stored file as a reference. `notes` are the instructions on how to use it. */
   function attachReference(file: FileDetails, notes = '') {
-    const { policy, references, onMessage } = getProps()
+    const { policy, references, onMessage } = getLatestProps()
     if (!policy) return
     clearError()
     const fileError = getReferenceFileError(file, policy)
@@ -38,12 +47,17 @@ export function useReferenceActions(
     // Update the file's status even if the file is already in the list. It may have been added
     // while the service was still checking it.
     fileDetails.add(file)
-    if (!references.some(({ file_id }) => file_id === file.id)) {
+    const isAttached = references.some(({ file_id }) => file_id === file.id)
+    if (!isAttached) {
       const countError = getReferenceCountError(references.length, policy)
       if (countError) return showError(countError)
       editor.add([file.id], shortenText(notes, MAX_NOTES_LENGTH))
-      onMessage('Reference attached. Add instructions below, then save the brief.')
-    } else onMessage('This reference is already attached.')
+    }
+    onMessage(
+      isAttached
+        ? 'This reference is already attached.'
+        : 'Reference attached. Add instructions below, then save the brief.',
+    )
     setPicking(false)
   }
 
@@ -81,34 +95,3 @@ export function useReferenceActions(
     closePicker: () => setPicking(false),
   }
 }
-
-export type ReferenceEditor = ReturnType<typeof createReferenceEditor>
-
-/**
- * Creates the functions that change the list of reference files. The returned object stays the same,
- * so that changing one file only re-renders its own row.
- *
- * The second argument of `onChange` is the file ID of the new main picture. Null removes the main
- * picture, and undefined keeps it.
- */
-const createReferenceEditor = (getProps: () => ReferenceUploaderProps) => ({
-  add: (ids: readonly number[], notes = '') =>
-    getProps().onChange((references) => {
-      const existingIds = references.map(({ file_id }) => file_id)
-      const addedIds = [...new Set(ids)].filter((id) => !existingIds.includes(id))
-      return [...references, ...addedIds.map((file_id) => ({ file_id, notes }))]
-    }),
-  remove(id: number) {
-    const { sourceId, onChange } = getProps()
-    onChange(
-      (references) => references.filter(({ file_id }) => file_id !== id),
-      sourceId === id ? null : undefined,
-    )
-  },
-  setNotes: (id: number, notes: string) =>
-    getProps().onChange((references) =>
-      references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
-    ),
-  chooseSource: (id: number | null) => getProps().onChange((references) => [...references], id),
-  chooseTarget: (id: number, create: boolean) => getProps().onChooseTarget?.(id, create),
-})

@@ -1,64 +1,20 @@
 import { useState } from 'react'
-import {
-  Button,
-  HelpTrigger,
-  PanelTabs,
-  SecondarySections,
-  Section,
-  Toolbar,
-} from '../../kit/ui/index.ts'
-import { path } from '../../lib/urls.ts'
-import { creativesApi } from '../api.ts'
-import { loadBrandFonts } from '../brands/applyBrandToOpenDesign.ts'
-import BrandKitPicker from '../brands/picker/BrandKitPicker.tsx'
+import { Button, HelpTrigger, PanelTabs, SecondarySections, Toolbar } from '../../kit/ui/index.ts'
 import { NO_KIT, useSavedBrandKit } from '../brands/useSavedBrandKit.ts'
 import { applyBrandKit } from '../document/applyBrandKit.ts'
-import type { ResolvedBrandAsset } from '../document/brand.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../document/formats.ts'
-import { readDesign } from '../document/readDesign.ts'
-import type { CreativeDocument } from '../document/records.ts'
-import { useFontCatalog } from '../kit/useFontCatalog.ts'
 import type { TabProps } from '../panel/defineTab.ts'
 import { useRequestsFromOtherTabs, useStudio } from '../panel/useStudio.ts'
 import { useExclusiveTabAction } from '../panel/useExclusiveTabAction.ts'
-import { copyDocumentWithNewTitle } from './copyDocumentWithNewTitle.ts'
 import { AddTemplateSection } from './library/AddTemplateSection.tsx'
 import { CompanyTemplates } from './library/CompanyTemplates.tsx'
 import { NO_COMPANY } from './library/companyTemplates.ts'
 import { MyTemplates } from './library/MyTemplates.tsx'
+import { LIBRARIES, LIBRARY_HELP, type TemplateLibrary } from './libraryHelp.ts'
+import { NextLayoutBrandSection } from './NextLayoutBrandSection.tsx'
 import { StarterTemplates } from './starters/StarterTemplates.tsx'
-import { TemplatesContext } from './useTemplates.ts'
+import { TemplatesContext, type Templates as TemplatesValue } from './useTemplates.ts'
 import './templates.css'
-
-/** The template libraries, in the order of their tabs, with their help. */
-const LIBRARY_HELP = {
-  'My Templates': {
-    title: 'Using your templates',
-    text: [
-      'Save layouts you want to reuse. Each time, you’ll start a new design, and the template won’t change.',
-      'Template artwork is a single image, so you can’t edit the text in it. Add editable text and shapes on top.',
-    ],
-  },
-  'Company Templates': {
-    title: 'Using company templates',
-    text: [
-      'Choose a company, then open a template as a separate design. Changing one doesn’t affect the other.',
-      'Document sections become editable text in the company’s style, and tables are converted to text. Dynamic prices, signatures, and table styles stay in Company Documents. Saved Creatives layouts keep their artboards.',
-      'Check page breaks, spacing and licensed fonts.',
-    ],
-  },
-  'Starter Templates': {
-    title: 'Using starter layouts',
-    text: [
-      'Layouts include sample artwork. The photos are only examples of what yours could look like.',
-      'Animated ads use saved photos and text. Soundtracks and publishing ads are not included; for Yelp, export a still image for your photo placement.',
-    ],
-  },
-} as const
-
-export type TemplateLibrary = keyof typeof LIBRARY_HELP
-
-const LIBRARIES = Object.keys(LIBRARY_HELP) as TemplateLibrary[]
 
 const PLAN_PROMPT =
   'Help me choose a layout for what I want to create. Ask what I am making, who it is for and where I will use it, then suggest a suitable template format and style.'
@@ -69,16 +25,15 @@ const isDesignFormatKey = (key: string): key is DesignFormatKey =>
 /** The "Templates" tab, where the user starts a new design from a template. */
 export default function Templates(_: TabProps) {
   const { busy, ask, startEditableLayout } = useStudio()
-  const run = useExclusiveTabAction('Templates')
-  const catalog = useFontCatalog()
+  const runExclusive = useExclusiveTabAction('Templates')
   const [library, setLibrary] = useState<TemplateLibrary>('Starter Templates')
   const [category, setCategory] = useState<DesignFormatKey>('social')
   /**
    * Number of times another tab has asked for the starter templates. Each request remounts their
-   * list.
+   * list, because its search and its other filters could hide the requested category.
    */
   const [starterRequestCount, setStarterRequestCount] = useState(0)
-  const [company, setCompany] = useState(NO_COMPANY)
+  const [companyId, setCompanyId] = useState(NO_COMPANY)
   const [selectedKitId, setSelectedKitId] = useState(NO_KIT)
   const { listEntry, kit } = useSavedBrandKit(selectedKitId)
   // Without a list entry, no kit is selected, or the selected one was deleted.
@@ -88,11 +43,13 @@ export default function Templates(_: TabProps) {
     if (isDesignFormatKey(requestedCategory)) setCategory(requestedCategory)
     setStarterRequestCount((count) => count + 1)
   })
-  const startDesign = (document: CreativeDocument, colors?: readonly string[]) =>
-    startEditableLayout(brand ? applyBrandKit(document, brand, colors && { colors }) : document)
+  const startDesign: TemplatesValue['startDesign'] = (document, colors) => {
+    if (!brand) return startEditableLayout(document)
+    return startEditableLayout(applyBrandKit(document, brand, colors && { colors }))
+  }
 
   return (
-    <TemplatesContext value={{ startDesign, run }}>
+    <TemplatesContext value={{ startDesign, runExclusive }}>
       <Toolbar className="qv-template-libraries">
         <PanelTabs
           label="Template libraries"
@@ -111,36 +68,16 @@ export default function Templates(_: TabProps) {
         </Button>
       </Toolbar>
       <SecondarySections>
-        <Section
-          className="qv-section-quiet"
-          title="Brand for the next layout"
-          hint={brand?.name ?? 'Same as the template'}
-        >
-          <BrandKitPicker
-            actionLabel="Use for next layout"
-            currentName={brand?.name}
-            disabled={busy}
-            onApply={async ({ id, data }) => {
-              await loadBrandFonts(data, catalog)
-              setSelectedKitId(id)
-            }}
-            onDesign={async (asset) => {
-              await startDesign(await loadBrandDesignCopy(asset))
-            }}
-          />
-          {brand && (
-            <div>
-              <Button size="small" tone="quiet" onClick={() => setSelectedKitId(NO_KIT)}>
-                Use the template’s style
-              </Button>
-            </div>
-          )}
-        </Section>
+        <NextLayoutBrandSection
+          brand={brand}
+          onSelectKit={setSelectedKitId}
+          startDesign={startDesign}
+        />
         {library === 'My Templates' && <AddTemplateSection format={category} />}
       </SecondarySections>
       {library === 'My Templates' && <MyTemplates />}
       {library === 'Company Templates' && (
-        <CompanyTemplates company={company} onCompanyChange={setCompany} />
+        <CompanyTemplates companyId={companyId} onCompanyChange={setCompanyId} />
       )}
       {library === 'Starter Templates' && (
         <StarterTemplates
@@ -151,18 +88,4 @@ export default function Templates(_: TabProps) {
       )}
     </TemplatesContext>
   )
-}
-
-/**
- * Loads a saved design that a brand kit refers to. Throws if the design has changed since it was
- * added to the kit.
- */
-async function loadBrandDesignCopy({
-  design_id,
-  revision,
-}: ResolvedBrandAsset): Promise<CreativeDocument> {
-  const design = readDesign(await creativesApi(path`designs/${design_id ?? 0}`))
-  if (!design || design.revision !== revision)
-    throw new Error('This saved design changed. Update its reference in Brand Kits first.')
-  return copyDocumentWithNewTitle(design.document)
 }

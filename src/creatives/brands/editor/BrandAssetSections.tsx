@@ -95,6 +95,8 @@ function AssetCategorySection({ category, assets, files, onPickFile }: AssetSect
   )
   const isFull = assets.length >= MAX_ASSETS
   const isPictureCategory = category === 'logo' || category === 'identity'
+  // This throws if the brand kit already has the maximum number of files. `FileUploadButton` shows the
+  // error.
   const addUploadedFilesToBrandKit = (uploaded: readonly ChosenFile[]) =>
     editor.change((kit) => appendFilesToBrandKit(kit, category, uploaded))
   return (

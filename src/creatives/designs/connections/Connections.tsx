@@ -26,7 +26,11 @@ import { PreviousHandoffs } from './PreviousHandoffs.tsx'
 import { useDesignHandoff } from './useDesignHandoff.ts'
 import { useDesignHandoffDestinations } from './useDesignHandoffDestinations.ts'
 
-/** Lets the user copy a saved version of the design to other tools, such as a newsletter. */
+/**
+ * Lets the user copy a saved version of the design to other tools, such as a newsletter. In the
+ * code, this is called a handoff. It can have several targets, for example a certain newsletter. The
+ * tool that a target belongs to is its `destination`.
+ */
 export default function Connections() {
   const { id, revision, page, dirty } = useOpenDesignState((state) => ({
     id: state.saved?.id,
@@ -65,7 +69,10 @@ function CreativeConnections({ id, revision, page, dirty }: CreativeConnectionsP
   usePanelAdapter({
     view: 'Connections',
     selected: { design_id: id, revision, page },
-    draft: { destinations: JSON.stringify(handoff.targets), handoff_result: handoff.lastMessage },
+    draft: {
+      destinations: JSON.stringify(handoff.targets),
+      handoff_result: handoff.lastResultMessage,
+    },
     loading: busy,
     guidance: GUIDANCE,
   })
@@ -203,17 +210,17 @@ function HandoffPreviewList({ copies, destinations }: HandoffPreviewListProps) {
   return (
     <>
       <h4>Review before copying</h4>
-      {copies.map((copy, index) => (
+      {copies.map(({ copy: copiedText, ...target }, index) => (
         // oxlint-disable-next-line react/no-array-index-key -- The same destination can be added twice.
         <div key={index}>
-          <strong>{getTargetLabel(copy, destinations)}</strong>
-          <p>{copy.description}</p>
+          <strong>{getTargetLabel(target, destinations)}</strong>
+          <p>{target.description}</p>
           <Section
-            title={`Text being used · page ${copy.page + 1}`}
+            title={`Text being used · page ${target.page + 1}`}
             className="qv-section-quiet"
             isTitleForAssistant={false}
           >
-            <p className="qv-handoff-copy">{copy.copy || 'No visible text'}</p>
+            <p className="qv-handoff-copy">{copiedText || 'No visible text'}</p>
           </Section>
         </div>
       ))}
@@ -221,7 +228,7 @@ function HandoffPreviewList({ copies, destinations }: HandoffPreviewListProps) {
   )
 }
 
-/** Returns the name of a copy's destination, for example "Newsletter · Spring sale". */
+/** Returns the name of a target with its tool, for example "Newsletter · Spring sale". */
 function getTargetLabel(
   { destination, target_id }: { destination: string; target_id: string },
   destinations: Destinations | undefined,

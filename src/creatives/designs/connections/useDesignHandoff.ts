@@ -21,34 +21,35 @@ interface HandoffResult {
 }
 
 /**
- * The list of targets to which the user wants to copy a saved version of a design. The user first
- * previews the copies and then creates them.
+ * Copies a saved version of a design to places in other tools, which are called targets.
+ *
+ * The user adds targets to a list, loads a preview of the copies, and then creates them. The copied
+ * targets stay visible until the user adds another one, which starts a new list.
  */
 export function useDesignHandoff(scope: string, designId: number, revision: number) {
   const [targets, setTargets] = useState<readonly HandoffTarget[]>([])
-  /**
-   * Whether the design was already copied to all targets. They stay visible until the user adds
-   * another target, and are then removed, so that they don't get a second copy.
-   */
+  /** Whether the design was already copied to all targets in the list. */
   const [areTargetsCopied, setTargetsCopied] = useState(false)
   const [preview, setPreview] = useState<PreviewedHandoff | null>(null)
   const [result, setResult] = useState<HandoffResult | null>(null)
   const runWithAlert = useRunWithAlertAfterLeaving()
 
-  const pendingTargets = areTargetsCopied ? [] : targets
+  const uncopiedTargets = areTargetsCopied ? [] : targets
+  // This also contains targets that were already copied. Confirming the same list again then repeats
+  // the same request, which creates no further copies.
   const handoff = { design_id: designId, expected_revision: revision, targets }
-  // Identifies the version and the targets that a preview or a result is about.
+  // A preview and a result are only valid for the version and the targets that they were created for.
   const handoffKey = JSON.stringify(handoff)
 
   return {
     targets,
-    isFull: pendingTargets.length >= MAX_TARGETS,
+    isFull: uncopiedTargets.length >= MAX_TARGETS,
     /** The copies that would be created. Null if the targets have changed since they were loaded. */
     previewedCopies: preview?.handoffKey === handoffKey ? preview.copies : null,
     /** The result of creating the copies. Null if the targets have changed since. */
     result: result?.handoffKey === handoffKey ? result : null,
-    /** Message of the last result, which stays after a target was removed. */
-    lastMessage: result?.message ?? '',
+    /** Like the message of `result`, but kept if the user removes a target. */
+    lastResultMessage: result?.message ?? '',
 
     addTarget(target: HandoffTarget) {
       // The user may add the same destination again to get another copy there. Discard the stored
@@ -56,7 +57,7 @@ export function useDesignHandoff(scope: string, designId: number, revision: numb
       if (areTargetsCopied) discardHandoffRetryId(scope)
       setTargetsCopied(false)
       setResult(null)
-      setTargets([...pendingTargets, target])
+      setTargets([...uncopiedTargets, target])
     },
     removeTarget: (index: number) => setTargets(targets.toSpliced(index, 1)),
     async loadPreview() {

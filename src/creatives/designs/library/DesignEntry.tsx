@@ -56,10 +56,10 @@ export function DesignRow(props: DesignEntryProps) {
 function useDesignEntryProps({ design, isArchived, onMoved }: DesignEntryProps) {
   const { busy, openDesign } = useStudio()
   const core = useStudioCore()
-  const { note, onOpen } = useOpenItemProps(
-    () => openDesign(design.id),
-    `Revision ${design.revision}`,
-  )
+  const { note, onOpen } = useOpenItemProps({
+    open: () => openDesign(design.id),
+    idleNote: `Revision ${design.revision}`,
+  })
   const action = useActionRunner()
   const archiveOrRestore = () => {
     if (!confirmArchiving(core, design, !isArchived)) return

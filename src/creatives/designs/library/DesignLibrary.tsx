@@ -26,7 +26,12 @@ export function DesignLibrary() {
   })
   const startActions = useNewDesignActions()
   const load = isArchived ? archived : active
-  const library = useSearchableLibraryState(load, load.data, ({ title }) => title, isArchived)
+  const library = useSearchableLibraryState({
+    load,
+    items: load.data,
+    getName: ({ title }) => title,
+    resetKey: isArchived,
+  })
   const isNew = !isArchived && active.data?.length === 0
   const refreshDesignLists = async () => {
     const outcomes = await Promise.all([active.reload(), isArchived && archived.reload()])

@@ -24,7 +24,10 @@ export interface DesignDraft {
   document: CreativeDocument
   /** The saved design that was changed. Null for a new design. */
   saved: Pick<SavedDesign, 'id' | 'revision'> | null
-  /** The last save request that got no response. It may or may not have reached the service. */
+  /**
+   * The last request to create this design, if it got no response. It may or may not have reached the
+   * service. Always null if the design already exists.
+   */
   unansweredSave: SaveRequest | null
 }
 
@@ -44,6 +47,9 @@ interface DraftOptions {
  */
 const WRITE_DELAY_MS = 300
 
+/** Changes to these values of the open design also change its stored draft. */
+const DRAFT_FIELDS = ['document', 'saved', 'unansweredSave', 'dirty'] as const
+
 /**
  * Stores the unsaved changes of the open design, and removes them when the design is saved or
  * discarded. Returns a function that writes pending changes immediately.
@@ -59,26 +65,23 @@ export function startDraftAutosave(
     timer = undefined
   }
   const writePendingDraft = () => {
-    const hasPendingWrite = timer !== undefined
+    if (timer === undefined) return
     cancelPendingDraftWrite()
     const { document, saved, unansweredSave } = design.getState()
-    if (hasPendingWrite && document)
-      onStored(store.write(key, serializeDesignDraft(document, saved, unansweredSave)))
+    if (document) onStored(store.write(key, serializeDesignDraft(document, saved, unansweredSave)))
   }
-  design.subscribe((now, before) => {
-    const isSame =
-      now.document === before.document &&
-      now.saved === before.saved &&
-      now.unansweredSave === before.unansweredSave
-    if ((isSame && now.dirty === before.dirty) || !isOwner()) return
-    if (now.document && now.dirty) {
-      timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
-      return
-    }
-    if (!now.document && !before.document) return
+  const removeStoredDraft = () => {
     cancelPendingDraftWrite()
     store.remove(key)
     onStored(true)
+  }
+  design.subscribe((now, before) => {
+    const hasDraftChanged = DRAFT_FIELDS.some((field) => now[field] !== before[field])
+    if (!hasDraftChanged || !isOwner()) return
+    if (now.document && now.dirty) timer ??= setTimeout(writePendingDraft, WRITE_DELAY_MS)
+    // The design was saved, or it was closed and its changes were discarded.
+    else if (now.document || before.document) removeStoredDraft()
+    // Otherwise, no design has been opened yet. Keep the stored draft, so that it can be recovered.
   })
   return writePendingDraft
 }
@@ -92,16 +95,15 @@ export function serializeDesignDraft(
   saved: SavedDesign | null,
   unansweredSave: SaveRequest | null = null,
 ) {
+  // Only a new design could be created twice after a reload.
+  const unansweredCreation = saved ? null : unansweredSave
   return JSON.stringify({
     document: removeEmbeddedImageData(document),
     saved: saved && { id: saved.id, revision: saved.revision },
-    unanswered:
-      saved || !unansweredSave
-        ? null
-        : {
-            document: removeEmbeddedImageData(unansweredSave.document),
-            request: unansweredSave.requestId,
-          },
+    unanswered: unansweredCreation && {
+      document: removeEmbeddedImageData(unansweredCreation.document),
+      request: unansweredCreation.requestId,
+    },
   })
 }
 

@@ -10,7 +10,7 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
 import { removeFromDesignLists, showSavedDesignInLists } from '../library/designListUpdates.ts'
-import { loadDesign } from '../session/saving.ts'
+import { loadDesign } from '../session/designRequests.ts'
 import { runExclusive } from '../session/runExclusive.ts'
 
 export interface OpenOptions {

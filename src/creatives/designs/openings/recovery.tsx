@@ -5,7 +5,7 @@ import type { SavedDesign } from '../session/designState.ts'
 import { offerToRestoreDesign } from '../session/offerToRestoreDesign.tsx'
 import { registerStudioAndGetPendingDesign } from '../session/latestStudio.ts'
 import { runExclusive } from '../session/runExclusive.ts'
-import { loadDesign } from '../session/saving.ts'
+import { loadDesign } from '../session/designRequests.ts'
 
 /**
  * Reopens the design that had unsaved changes when the panel was closed or the page was reloaded,

@@ -4,9 +4,9 @@ import type { ReviewAnchor, ReviewEvent, ReviewPage } from './review.ts'
 
 interface CommentHistoryProps {
   comments: readonly ReviewEvent[]
-  /** The displayed page of the version, and its key in `source.pages`. */
+  /** The page that is displayed above the list. */
   page: ReviewPage
-  pageKey: string
+  pageIndex: number
   /** Whether each comment is resolved, by the comment's ID. */
   resolvedById: Readonly<Record<string, boolean>>
   isDisabled: boolean
@@ -15,7 +15,7 @@ interface CommentHistoryProps {
 
 /** Lists the comments on a version of a design, which can be marked as resolved. */
 export function CommentHistory(props: CommentHistoryProps) {
-  const { comments, page, pageKey, resolvedById, isDisabled, onToggleResolved } = props
+  const { comments, page, pageIndex, resolvedById, isDisabled, onToggleResolved } = props
   if (comments.length === 0)
     return (
       <EmptyState icon="chat" title="No feedback yet" text="Your first comment will appear here." />
@@ -24,10 +24,9 @@ export function CommentHistory(props: CommentHistoryProps) {
   function getLocationLabel(anchor: ReviewAnchor | null): string {
     if (!anchor) return 'General'
     if (!anchor.object_id) return `Page ${anchor.page + 1}`
-    // `page` only contains the objects of the displayed page.
-    const isOnDisplayedPage = String(anchor.page) === pageKey
-    const object = page.objects.find(({ id }) => id === anchor.object_id)
-    return (isOnDisplayedPage && object?.name) || 'Saved object'
+    // Only the objects of the displayed page are known here.
+    if (anchor.page !== pageIndex) return 'Saved object'
+    return page.objects.find(({ id }) => id === anchor.object_id)?.name || 'Saved object'
   }
 
   return (

@@ -1,4 +1,3 @@
-import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { ActionError, HintText, Notice } from '../../../kit/ui/index.ts'
 import { CreativeTaskStep } from '../../kit/CreativeTaskStep.tsx'
 import { CommentableArtwork } from './CommentableArtwork.tsx'
@@ -14,6 +13,7 @@ import { FeedbackForm } from './FeedbackForm.tsx'
 import type { CreativeReview, ReviewTarget } from './review.ts'
 import { ReviewDecisionForm } from './ReviewDecisionForm.tsx'
 import { useReviewActions } from './useReviewActions.ts'
+import { useShareReviewWithAssistant } from './useShareReviewWithAssistant.ts'
 
 interface DesignReviewContentProps extends DesignReviewProps {
   review: CreativeReview
@@ -23,43 +23,35 @@ interface DesignReviewContentProps extends DesignReviewProps {
 
 /** The loaded review of a version, with the forms for comments and decisions. */
 export function DesignReviewContent(props: DesignReviewContentProps) {
-  const { review, target, reload, designId, handoffId, revision, dirty = false, onAsk } = props
+  const { review, target, reload, designId, handoffId, revision, onAsk } = props
+  const { dirty: hasUnsavedDesignChanges = false } = props
   const { pages, current_revision: currentRevision, title } = review.source
   const draftKey = getReviewDraftStorageKey(review, target)
   const { draft: storedDraft, isAtRisk } = useReviewDraft(draftKey)
   const draft = moveDraftToExistingPage(storedDraft, pages)
   const actions = useReviewActions({ title, target, reload })
-  const pageKey = String(draft.page)
-  const page = pages[pageKey]!
+  const { page: pageIndex } = draft
+  const page = pages[pageIndex]!
   const comments = review.events.filter((event) => event.action === 'comment')
-  usePanelAdapter({
-    view: handoffId ? 'Project artwork review' : 'Design review',
-    selected: {
-      design_id: designId,
-      handoff_id: handoffId,
-      revision,
-      page: draft.page,
-      object_id: draft.anchor?.object_id,
-    },
-    draft: {
-      feedback: draft.text,
-      anchor: JSON.stringify(draft.anchor),
-      review_decisions: JSON.stringify(review.decisions),
-      feedback_count: comments.length,
-    },
-    dirty: dirty || draft.text !== '',
-    loading: actions.isBusy,
-    guidance: GUIDANCE,
+  useShareReviewWithAssistant({
+    designId,
+    handoffId,
+    revision,
+    draft,
+    decisions: review.decisions,
+    comments,
+    hasUnsavedDesignChanges,
+    isBusy: actions.isBusy,
   })
 
   const changeDraft = (changes: Partial<ReviewDraft>) =>
     storeReviewDraft(draftKey, { ...draft, ...changes })
 
   // Decisions wait for pending requests. Comments don't, so that the user can keep writing.
-  const isDecisionDisabled = actions.isBusy || dirty
+  const isDecisionDisabled = actions.isBusy || hasUnsavedDesignChanges
   return (
     <>
-      {dirty && (
+      {hasUnsavedDesignChanges && (
         <HintText>
           Save or discard your design draft before recording feedback or a decision.
         </HintText>
@@ -74,26 +66,18 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
         <CommentableArtwork
           page={page}
           name={`${title}, saved revision ${revision}`}
-          comments={comments.filter(({ anchor }) => String(anchor?.page) === pageKey)}
+          comments={comments.filter(({ anchor }) => anchor?.page === pageIndex)}
           anchor={draft.anchor}
-          onMark={(spot) =>
-            changeDraft({ page: draft.page, anchor: { page: draft.page, object_id: '', ...spot } })
-          }
+          onMark={(spot) => changeDraft({ anchor: { page: pageIndex, object_id: '', ...spot } })}
         />
         <FeedbackForm
           pages={pages}
           draft={draft}
-          isDisabled={dirty}
+          isDisabled={hasUnsavedDesignChanges}
           isSending={actions.isSendingComment}
           onChange={changeDraft}
           onSend={() => actions.sendComment(draftKey, draft)}
-          onDiscuss={
-            onAsk &&
-            (() =>
-              onAsk(
-                `Read the feedback for ${handoffId ? `shared artwork #${handoffId}` : `design #${designId}`}, revision ${revision}. Help me assess it and discuss improvements. Do not approve or publish anything.`,
-              ))
-          }
+          onDiscuss={onAsk && (() => onAsk(getDiscussionPrompt(props)))}
         >
           <ActionError>{actions.commentError}</ActionError>
         </FeedbackForm>
@@ -115,7 +99,7 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
         <CommentHistory
           comments={comments}
           page={page}
-          pageKey={pageKey}
+          pageIndex={pageIndex}
           resolvedById={review.resolved}
           isDisabled={isDecisionDisabled}
           onToggleResolved={actions.toggleResolved}
@@ -123,6 +107,11 @@ export function DesignReviewContent(props: DesignReviewContentProps) {
       </CreativeTaskStep>
     </>
   )
+}
+
+function getDiscussionPrompt({ designId, handoffId, revision }: DesignReviewProps): string {
+  const reviewedDesign = handoffId ? `shared artwork #${handoffId}` : `design #${designId}`
+  return `Read the feedback for ${reviewedDesign}, revision ${revision}. Help me assess it and discuss improvements. Do not approve or publish anything.`
 }
 
 /**
@@ -138,6 +127,3 @@ function moveDraftToExistingPage(
     ? draft
     : { ...draft, page: Number(Object.keys(pages)[0]), anchor: null }
 }
-
-const GUIDANCE =
-  'Exact saved artwork review. Read creative_inspect reviews=true with this revision and design_id OR handoff_id. Use creative_review for explicitly requested feedback. Approval/changes/withdraw/resolve are human panel actions; each decision applies only to its reviewer, scope and revision. A newer design never inherits approval. Shared artwork is not access to private design notes.'

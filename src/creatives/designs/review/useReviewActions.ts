@@ -41,18 +41,18 @@ export function useReviewActions({ title, target, reload }: ReviewActionOptions)
   // The user can send several comments without waiting. Sending one at a time keeps their order.
   const [runInSequence] = useState(() => createConcurrencyLimiter(1))
 
+  async function sendAndReload(send: () => Promise<string>) {
+    const message = await runInSequence(send)
+    if (message) toast(message)
+    await reload()
+  }
   /**
-   * Sends a request, and then reloads the review. The user can leave in the meantime. If the request
-   * fails after that, an alert names the design.
+   * Sends a request, and then reloads the review. The user can leave in the meantime:
+   * `backgroundSaves` lets the request continue, and `runWithAlert` shows an alert with the name of
+   * the design if it fails after that.
    */
   const saveInBackground = (send: () => Promise<string>) =>
-    backgroundSaves.save(() =>
-      runWithAlert(`Feedback on “${title}”`, async () => {
-        const message = await runInSequence(send)
-        if (message) toast(message)
-        await reload()
-      }),
-    )
+    backgroundSaves.save(() => runWithAlert(`Feedback on “${title}”`, () => sendAndReload(send)))
 
   return {
     isBusy: commentAction.busy || decisionAction.busy || resolveAction.busy,

@@ -24,8 +24,13 @@ export function openArtworkPicker(design: DesignSession, object?: DesignElement)
   design.setArtworkPicker(object ? { target: createArtworkTarget(object) } : { target: null })
 }
 
+/** Returns the ID of the file that a picture shows. Null for other objects. */
 const getPictureFileId = (object: DesignElement) =>
   (object.type === 'image' && object.file_id) || null
+
+/** Returns whether the object still has the content that it had when the library was opened. */
+const isSameContent = (object: DesignElement, target: ArtworkTarget): boolean =>
+  object.type === target.type && getPictureFileId(object) === target.file_id
 
 const createArtworkTarget = (object: DesignElement): ArtworkTarget => ({
   id: object.id,
@@ -68,8 +73,7 @@ function fillTargetWithPicture(
   fileId: number,
 ): void {
   const object = page.elements.find(({ id }) => id === target.id)
-  const isUnchanged = object?.type === target.type && getPictureFileId(object) === target.file_id
-  if (!object || !isUnchanged || object.locked)
+  if (!object || !isSameContent(object, target) || object.locked)
     throw new Error(
       'The selected image changed or is protected. Close this picker and choose the image again.',
     )
@@ -91,6 +95,7 @@ export function removeArtworkFromPage({ design, toast }: StudioCore, { id }: Des
   if (design.getState().readOnly) return
   changePage(design, ({ elements, ...page }) => ({
     ...page,
+    // Locked pictures can't be removed.
     elements: elements.filter((each) => each.id !== id || each.locked),
   }))
   toast('Removed from this page. The original file remains in your library. Undo restores it.')

@@ -1,7 +1,7 @@
 import { uploadToMyFiles } from '../../../files/index.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { EDITOR_VERSION } from '../../api.ts'
-import { readSaveResponse } from './saving.ts'
+import { readSaveResponse } from './designRequests.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 

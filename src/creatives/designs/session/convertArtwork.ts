@@ -33,6 +33,10 @@ function getCornerRadius(object: DesignElement): number {
   return ('radius' in object && object.radius) || 0
 }
 
+/**
+ * Removes the object's fill, and the `image` of a picture. That is displayed instead of the file in
+ * `file_id`, so it would hide the new file.
+ */
 function omitFillAndImageData(object: DesignElement) {
   // Not all types of objects have these two fields. Without the defaults, TypeScript doesn't allow
   // removing them.

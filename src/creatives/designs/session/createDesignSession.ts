@@ -3,11 +3,12 @@ import { recordChange, redo, startHistory, undo } from '../../../kit/data/histor
 import { createLatestRequestTracker } from '../../../lib/requestSequence.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { prunePrototypeLinks } from '../../document/links.ts'
-import { getPage } from '../../document/pages.ts'
+import { getPage, getPages } from '../../document/pages.ts'
 import type { CreativeDocument, DesignRevision } from '../../document/records.ts'
 import type { SectionName } from '../defineDesignStudioSection.ts'
 import { createGestureActions } from './createGestureActions.ts'
 import { createDesignViewActions } from './createDesignViewActions.ts'
+import { createSavedDesignActions } from './createSavedDesignActions.ts'
 import {
   INITIAL_PAGE_VIEW,
   INITIAL_STATE,
@@ -18,7 +19,6 @@ import {
   type ControlPane,
   type OpenDesign,
   type SavedDesign,
-  type SaveRequest,
 } from './designState.ts'
 
 export type DesignSession = ReturnType<typeof createDesignSession>
@@ -30,24 +30,11 @@ export type DesignSession = ReturnType<typeof createDesignSession>
 export function createDesignSession(onPrototypeLinksRemoved: () => void = () => {}) {
   const store = createStore<OpenDesign>(() => INITIAL_STATE)
   /**
-   * Changes the state, and then everything that depends on it. For example, undoing a step may
-   * remove a selected object or the current page. Changes to the document (`undoHistory`), the saved
-   * design, the page or the selection need this function. For others, `store.setState` is enough.
+   * Changes to the document (`undoHistory`), the saved design, the page or the selection need this
+   * function, because other values depend on them. For others, `store.setState` is enough.
    */
-  const updateDesignState = (changes: Partial<OpenDesign>) => {
-    const nextState = { ...store.getState(), ...changes }
-    const document = nextState.undoHistory?.value ?? null
-    const hasCurrentPage = document?.pages?.[nextState.page - 1] !== undefined
-    const page = hasCurrentPage ? nextState.page : 0
-    const selected = document ? keepExistingObjectIds(nextState.selected, document, page) : []
-    const isSelectionUnchanged = selected === store.getState().selected
-    // If the selection is unchanged, keep the tab that the user has chosen.
-    const pane = isSelectionUnchanged
-      ? nextState.pane
-      : getPaneForSelection(nextState.pane, selected)
-    const dirty = hasUnsavedChanges(document, nextState.saved)
-    store.setState({ ...nextState, document, page, selected, pane, dirty })
-  }
+  const updateDesignState = (changes: Partial<OpenDesign>) =>
+    store.setState(applyDesignChanges(store.getState(), changes))
   const applyUndoOrRedo = (undoOrRedo: typeof undo) => {
     session.endGesture()
     const { undoHistory, readOnly } = store.getState()
@@ -59,6 +46,7 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     subscribe: store.subscribe,
     ...createDesignViewActions(store),
     ...createGestureActions(store),
+    ...createSavedDesignActions(store, updateDesignState),
     /**
      * Tracks the latest request that loads or saves a design. The response to an earlier one is
      * ignored.
@@ -92,47 +80,6 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     close() {
       session.cancelGesture()
       updateDesignState(INITIAL_STATE)
-    },
-    /**
-     * Called after a save. Sets the saved design, and the document with all changes made since. The
-     * undo history is kept.
-     */
-    finishSave(saved: SavedDesign, document: CreativeDocument) {
-      const { undoHistory } = store.getState()
-      if (undoHistory)
-        updateDesignState({ saved, undoHistory: { ...undoHistory, value: document } })
-    },
-    setUnansweredSave: (unansweredSave: SaveRequest | null) => store.setState({ unansweredSave }),
-    /**
-     * Updates the saved design and keeps unsaved changes. The document also gets the saved
-     * clickable mockup, which is edited in the "Web & App MockUps" tab. Otherwise, the next save of
-     * the design would overwrite the mockup with an old one.
-     */
-    replaceSavedKeepingChanges(saved: SavedDesign) {
-      const { undoHistory } = store.getState()
-      const copySavedMockupInto = (document: CreativeDocument) =>
-        copyInteractiveMockup(document, saved.document)
-      updateDesignState({
-        saved,
-        undoHistory: undoHistory && {
-          ...undoHistory,
-          value: copySavedMockupInto(undoHistory.value),
-          past: undoHistory.past.map(copySavedMockupInto),
-          future: undoHistory.future.map(copySavedMockupInto),
-        },
-      })
-    },
-    /**
-     * Updates the open design after its clickable mockup was saved in the "Web & App MockUps" tab.
-     * Does nothing if anything else in the design has changed, because a realtime event then
-     * refreshes the design.
-     */
-    applyMockupSavedInOtherTab(design: SavedDesign) {
-      const { saved } = store.getState()
-      if (saved?.id !== design.id || !saved.document) return
-      const updatedDocument = copyInteractiveMockup(saved.document, design.document)
-      if (sameJsonContent(updatedDocument, design.document))
-        session.replaceSavedKeepingChanges(design)
     },
 
     /**
@@ -205,31 +152,28 @@ interface OpenDesignOptions {
   page?: number
 }
 
-function copyInteractiveMockup(
-  document: CreativeDocument,
-  mockupSource: CreativeDocument | undefined,
-) {
-  if (!mockupSource || sameJsonContent(document.interactive, mockupSource.interactive))
-    return document
-  const { interactive: _, ...rest } = document
-  return { ...rest, ...(mockupSource.interactive && { interactive: mockupSource.interactive }) }
+/** Applies changes to the state, and updates the values that depend on them. */
+function applyDesignChanges(previousState: OpenDesign, changes: Partial<OpenDesign>): OpenDesign {
+  const nextState = { ...previousState, ...changes }
+  const document = nextState.undoHistory?.value ?? null
+  // Undoing a step may have removed the current page or a selected object.
+  const page = document && nextState.page < getPages(document).length ? nextState.page : 0
+  const selected = document ? keepExistingObjectIds(nextState.selected, document, page) : []
+  // If the selection is unchanged, keep the tab that the user has chosen.
+  const isSelectionUnchanged = selected === previousState.selected
+  const pane = isSelectionUnchanged ? nextState.pane : getPaneForSelection(nextState.pane, selected)
+  const dirty = hasUnsavedChanges(document, nextState.saved)
+  return { ...nextState, document, page, selected, pane, dirty }
 }
 
-const hasUnsavedChanges = (document: CreativeDocument | null, saved: SavedDesign | null): boolean =>
-  document !== null && !(saved?.document && sameJsonContent(document, saved.document))
-
-/**
- * Returns which tab of the controls beside the canvas fits the selection, for example "Object"
- * instead of "Canvas" if an object is selected.
- */
-function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
-  if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
-  return pane === 'Layers' ? pane : 'Canvas'
+function hasUnsavedChanges(document: CreativeDocument | null, saved: SavedDesign | null): boolean {
+  if (!document) return false
+  return !saved?.document || !sameJsonContent(document, saved.document)
 }
 
 /**
- * Removes the IDs of objects that aren't on the page. If all of them are, returns the same array, so
- * that the selection counts as unchanged.
+ * Removes the IDs of objects that aren't on the page. If all of them are, returns the same array,
+ * because `applyDesignChanges` compares it to find out whether the selection has changed.
  */
 function keepExistingObjectIds(
   selected: readonly string[],
@@ -239,4 +183,13 @@ function keepExistingObjectIds(
   if (selected.length === 0) return selected
   const ids = new Set(getPage(document, page).elements.map(({ id }) => id))
   return selected.every((id) => ids.has(id)) ? selected : selected.filter((id) => ids.has(id))
+}
+
+/**
+ * Returns which tab of the controls beside the canvas fits the selection, for example "Object"
+ * instead of "Canvas" if an object is selected.
+ */
+function getPaneForSelection(pane: ControlPane, selected: readonly string[]): ControlPane {
+  if (selected.length > 0) return pane === 'Canvas' ? 'Object' : pane
+  return pane === 'Layers' ? pane : 'Canvas'
 }

@@ -162,12 +162,20 @@ export interface OpenDesign extends Sketch, CanvasOptions {
 
 export const NO_OBJECTS: LiveObjects = new Map()
 
+/*
+ * Initial values, grouped by when they are reset:
+ * - `NO_SKETCH`: when the user picks another tool
+ * - `INITIAL_PAGE_VIEW`: when another page is displayed
+ * - `NO_DESIGN`: each time a design is opened, even if it's the same one
+ * - `INITIAL_DESIGN_VIEW`: when another design or page is opened, but not if the same page is opened
+ *   again, for example in a newer revision
+ * - `INITIAL_SETTINGS`: when the user returns to the list of designs
+ */
+
 export const NO_SKETCH: Sketch = { drawn: null, pathPoint: null, guide: null }
 
-/** Reset each time another page is displayed. */
 export const INITIAL_PAGE_VIEW = { tool: 'select', pan: { x: 0, y: 0 }, ...NO_SKETCH } as const
 
-/** Reset each time a design is opened, even if it's the same one. */
 export const NO_DESIGN = {
   document: null,
   saved: null,
@@ -180,14 +188,13 @@ export const NO_DESIGN = {
   readOnly: false,
   gesture: null,
   liveObjects: NO_OBJECTS,
-  // The rest of `NO_SKETCH` isn't reset if the same page is opened again.
+  // The only part of `NO_SKETCH` that is also reset if the same page is opened again.
   guide: null,
   isFontMissing: false,
   artworkPicker: null,
   searchRequestCount: 0,
 } as const satisfies Partial<OpenDesign>
 
-/** Kept if the same page of the same design is opened again, for example in a newer revision. */
 export const INITIAL_DESIGN_VIEW = {
   ...INITIAL_PAGE_VIEW,
   selected: [],
@@ -196,7 +203,6 @@ export const INITIAL_DESIGN_VIEW = {
   output: { isOpen: false, hint: '', format: 'pdf', last: null, reviewed: null },
 } as const satisfies Partial<OpenDesign>
 
-/** Kept until the user returns to the list of designs. */
 const INITIAL_SETTINGS = {
   fitScale: 1,
   thirds: false,

@@ -4,7 +4,7 @@ import { path } from '../../../lib/urls.ts'
 import { creativesApi } from '../../api.ts'
 import { readDesignRevision } from '../../document/readDesign.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
-import { loadDesign, readSaveResponse } from './saving.ts'
+import { loadDesign, readSaveResponse } from './designRequests.ts'
 import { writeOnce } from '../../writes.ts'
 import { runExclusive } from './runExclusive.ts'
 

@@ -40,14 +40,14 @@ interface ScreenFlowProps {
 export function ScreenFlowEditor(props: ScreenFlowProps) {
   const { document, flow, place, isLoading, onPlaceChange, onRunPrototype } = props
   const { screen, page } = place
-  const { design, busy } = useStudio()
+  const { busy } = useStudio()
   const core = useStudioCore()
   const { isSaved, readOnly } = useOpenDesignState((state) => ({
     isSaved: state.saved !== null && !state.dirty,
     readOnly: state.readOnly,
   }))
   const changeFlow = (newFlow: PrototypeFlow, undoStep?: string) =>
-    changeDocument(design, { prototype: newFlow }, undoStep)
+    changeDocument(core.design, { prototype: newFlow }, undoStep)
   return (
     <>
       <HintText>{FLOW_HINT}</HintText>
@@ -99,6 +99,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
             size="small"
             tone="quiet"
             disabled={readOnly || flow.screens.length === 1}
+            // `PrototypeFlowEditor` then selects the starting screen.
             onClick={() => changeFlow(removeScreen(flow, screen.id))}
           >
             Remove screen and its links
@@ -161,7 +162,7 @@ export function ScreenFlowEditor(props: ScreenFlowProps) {
         <Button
           disabled={readOnly}
           onClick={() => {
-            if (confirmAction(REMOVE_QUESTION)) changeDocument(design, { prototype: null })
+            if (confirmAction(REMOVE_QUESTION)) changeDocument(core.design, { prototype: null })
           }}
         >
           Remove screen flow

@@ -16,17 +16,19 @@ interface ScreenLinksEditorProps {
   document: CreativeDocument
   flow: PrototypeFlow
   screen: PrototypeScreen
-  /**
-   * Index of the design's page whose objects can be linked. A screen can show different pages on
-   * computers, tablets and phones, which are called its layouts.
-   */
+  /** Index of the design's page whose objects can be linked. It is one of the screen's layouts. */
   page: number
   disabled: boolean
   onChange: (flow: PrototypeFlow) => void
   onPageChange: (page: number) => void
 }
 
-/** Lists the links of a screen in a clickable mockup, and adds new ones. */
+/**
+ * Lists the links of a screen in a clickable mockup, and adds new ones.
+ *
+ * A screen can show different pages of the design on computers, tablets and phones. These pages are
+ * called its layouts, and each of them has its own links.
+ */
 export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
   const { document, flow, screen, page, disabled, onChange, onPageChange } = props
   const pages = getPages(document)
@@ -52,6 +54,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
           disabled={disabled}
           onChange={(next) => {
             onPageChange(next)
+            // The other page has different objects. The target and the label can still be used.
             setObjectId('')
           }}
         />
@@ -97,6 +100,7 @@ export function ScreenLinksEditor(props: ScreenLinksEditorProps) {
           onClick={() => {
             const link = { screen: screen.id, page, object_id: objectId, target: targetScreenId }
             onChange(setObjectLink(flow, { ...link, label: label.trim() }))
+            // Keep the target and the label, so that another object can get the same link.
             setObjectId('')
           }}
         >

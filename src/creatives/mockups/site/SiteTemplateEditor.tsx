@@ -40,7 +40,7 @@ import './site-templates.css'
 
 interface SiteTemplatesProps {
   isShown: boolean
-  isBlocked: boolean
+  isBlockedByUnsavedChanges: boolean
   onBack: () => void
 }
 
@@ -57,7 +57,11 @@ const GUIDANCE =
  * Editor for the templates of hosted websites, with their pages, colors and pictures. Each save
  * creates a new version.
  */
-export function SiteTemplateEditor({ isShown, isBlocked, onBack }: SiteTemplatesProps) {
+export function SiteTemplateEditor({
+  isShown,
+  isBlockedByUnsavedChanges,
+  onBack,
+}: SiteTemplatesProps) {
   const { ask } = useStudio()
   const work = useSiteTemplateEditor(isShown)
   const { document: template, revision, history, layout, isDirty, busy, edit, addGraphics } = work
@@ -111,7 +115,12 @@ export function SiteTemplateEditor({ isShown, isBlocked, onBack }: SiteTemplates
           + New design
         </Button>
         <Select aria-label="Preview" options={WIDTHS} value={width} onChange={setWidth} />
-        <SaveButton icon="save" busy={busy} disabled={isBlocked} onClick={work.save}>
+        <SaveButton
+          icon="save"
+          busy={busy}
+          disabled={isBlockedByUnsavedChanges}
+          onClick={work.save}
+        >
           Save
         </SaveButton>
         {canExport ? (
@@ -216,7 +225,7 @@ export function SiteTemplateEditor({ isShown, isBlocked, onBack }: SiteTemplates
             <Toolbar>
               <FilesImagePicker
                 label="Choose graphic from Quorvin Files"
-                disabled={busy || isBlocked}
+                disabled={busy || isBlockedByUnsavedChanges}
                 onSelected={(file) => addGraphics([file])}
               />
               <SelectFilesButton

@@ -2,23 +2,24 @@ import { useUploadPolicy } from '../../../files/index.ts'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { Button, HintText, Section, SelectFilesButton, Toolbar } from '../../../kit/ui/index.ts'
 import { createTemplateFromDocument } from '../../../panels/companies/index.ts'
-import { useOpenDesignState, useStudio } from '../../panel/useStudio.ts'
+import { useStudio } from '../../panel/useStudio.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { NO_COMPANY } from './companyTemplates.ts'
+import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
 
 interface AddCompanyTemplateProps {
-  company: number
+  companyId: number
   onAdded: () => unknown
 }
 
 /** Lets the user add a design or a document to the templates of a company. */
-export function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTemplateProps) {
+export function AddCompanyTemplateSection({ companyId, onAdded }: AddCompanyTemplateProps) {
   const { busy, design, showTab, toast } = useStudio()
-  const { run } = useTemplates()
-  const { policy } = useUploadPolicy('company_documents')
-  const isOpenDesignSaved = useOpenDesignState(
-    ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
-  )
+  const { runExclusive } = useTemplates()
+  const areUploadRulesLoaded = useUploadPolicy('company_documents').policy !== null
+  const isOpenDesignSaved = useIsOpenDesignSaved()
+  // Designs are copied to other tools in their "Connections" section, so open it and explain what to
+  // do there.
   const openDesignConnections = () => {
     showTab('Designs')
     design.showSection('Connections')
@@ -28,9 +29,9 @@ export function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTempla
     )
   }
   const uploadTemplate = ([file]: File[]) =>
-    run(async () => {
+    runExclusive(async () => {
       if (!file) return
-      const importPromise = createTemplateFromDocument(company, file)
+      const importPromise = createTemplateFromDocument(companyId, file)
       toast('Reading your template. This may take a few minutes.', 'info', importPromise)
       await importPromise
       emitResourceChanged(['company_documents'])
@@ -48,13 +49,15 @@ export function AddCompanyTemplateSection({ company, onAdded }: AddCompanyTempla
         <SelectFilesButton
           size="small"
           accept=".pdf,.doc,.docx"
-          disabled={busy || company === NO_COMPANY || !policy}
+          disabled={busy || companyId === NO_COMPANY || !areUploadRulesLoaded}
           onFiles={(files) => void uploadTemplate(files)}
         >
           Upload PDF / Word template
         </SelectFilesButton>
       </Toolbar>
-      {company === NO_COMPANY && <HintText>Choose a company before uploading a document.</HintText>}
+      {companyId === NO_COMPANY && (
+        <HintText>Choose a company before uploading a document.</HintText>
+      )}
       {!isOpenDesignSaved && (
         <HintText>Save your open design before adding it as a reusable template.</HintText>
       )}

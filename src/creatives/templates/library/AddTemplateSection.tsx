@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { FileLibraryPicker, FileUploadButton, type FileRecord } from '../../../files/index.ts'
+import { FileUploadButton } from '../../../files/index.ts'
 import {
   Button,
   HintText,
@@ -8,13 +8,14 @@ import {
   SelectFilesButton,
   Toolbar,
 } from '../../../kit/ui/index.ts'
-import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
 import { saveAsReusableTemplate } from '../../designs/download/exports.ts'
 import { DESIGN_FORMATS, type DesignFormatKey } from '../../document/formats.ts'
 import { useWorkspaceItems } from '../../items/useWorkspaceItems.ts'
-import { useOpenDesignState, useStudio, useStudioCore } from '../../panel/useStudio.ts'
+import { useStudio, useStudioCore } from '../../panel/useStudio.ts'
 import { useTemplates } from '../useTemplates.ts'
 import { importTemplateFromFile, saveArtworkTemplate } from './saveTemplate.ts'
+import { TemplateArtworkPicker } from './TemplateArtworkPicker.tsx'
+import { useIsOpenDesignSaved } from './useIsOpenDesignSaved.ts'
 
 /**
  * Lets the user save a design, a file or artwork as a template. It is expanded at first if the user
@@ -24,36 +25,21 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
   const hasNoTemplates = useWorkspaceItems().data?.every(({ kind }) => kind !== 'template') ?? false
   const { busy, scope, toast, showTab, report } = useStudio()
   const core = useStudioCore()
-  const { run } = useTemplates()
-  const isOpenDesignSaved = useOpenDesignState(
-    ({ saved, dirty, viewedVersion }) => saved !== null && !dirty && !viewedVersion,
-  )
+  const { runExclusive } = useTemplates()
+  const isOpenDesignSaved = useIsOpenDesignSaved()
   const [formatKey, setFormatKey] = useState(defaultFormat)
-  const [isChoosing, setChoosing] = useState(false)
-  const [errorMessage, setErrorMessage] = useState<string | null>(null)
+  const [isChoosingArtwork, setChoosingArtwork] = useState(false)
   const format = DESIGN_FORMATS.find(({ key }) => key === formatKey) ?? DESIGN_FORMATS[0]
   const showTemplateSavedToast = () =>
     toast('Saved to My Templates. Use it to create a separate editable design.')
   const importFile = ([file]: File[]) =>
-    run(async () => {
+    runExclusive(async () => {
       if (!file) return
       const uploading = importTemplateFromFile(scope, file)
       toast('Uploading your template. This may take a few minutes.', 'info', uploading)
       await uploading
       showTemplateSavedToast()
     })
-  // Errors are shown in the file picker, which stays open.
-  const addArtworkAsTemplate = async (file: FileRecord) => {
-    try {
-      setErrorMessage(null)
-      // This passes the type and size of the file, too, which have to be checked.
-      await saveArtworkTemplate(scope, { ...file, name: file.title || file.name }, format)
-      setChoosing(false)
-      showTemplateSavedToast()
-    } catch (failure) {
-      setErrorMessage(getErrorMessage(failure))
-    }
-  }
   return (
     <Section
       className="qv-section-quiet"
@@ -91,7 +77,7 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
             showTemplateSavedToast()
           }}
         />
-        <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosing(true)}>
+        <Button size="small" icon="folder" disabled={busy} onClick={() => setChoosingArtwork(true)}>
           Artwork from My Files
         </Button>
         <Button tone="quiet" size="small" disabled={busy} onClick={() => showTab('Brand kits')}>
@@ -113,13 +99,11 @@ export function AddTemplateSection({ format: defaultFormat }: { format: DesignFo
         simplified SVG can also be attached from My Files. PDF/Word imports are available under
         Company Templates.
       </HintText>
-      <FileLibraryPicker
-        isOpen={isChoosing}
-        title="Choose template artwork"
-        initialView="grid"
-        selectionError={errorMessage}
-        onSelect={(file) => void addArtworkAsTemplate(file)}
-        onClose={() => setChoosing(false)}
+      <TemplateArtworkPicker
+        isOpen={isChoosingArtwork}
+        format={format}
+        onSaved={showTemplateSavedToast}
+        onClose={() => setChoosingArtwork(false)}
       />
     </Section>
   )

@@ -24,7 +24,11 @@ import { useTemplates } from '../useTemplates.ts'
 export function MyTemplates() {
   const items = useWorkspaceItems()
   const templates = items.data?.filter(({ kind }) => kind === 'template')
-  const library = useSearchableLibraryState(items, templates, ({ name }) => name)
+  const library = useSearchableLibraryState({
+    load: items,
+    items: templates,
+    getName: ({ name }) => name,
+  })
   useTellAssistantAboutVisibleTemplates({ template_view: 'My Templates' }, library.found)
   return (
     <CreativeLibrary
@@ -55,21 +59,21 @@ interface TemplateEntryProps {
 
 function TemplateEntry({ item, isCard }: TemplateEntryProps) {
   const { busy, scope } = useStudio()
-  const { startDesign, run } = useTemplates()
+  const { startDesign, runExclusive } = useTemplates()
   const { id, name, revision } = item
   const startDesignFromTemplate = async () => {
     let document: CreativeDocument | null = null
-    await run(async () => {
+    await runExclusive(async () => {
       document = await loadTemplate(id)
     })
-    // Designs can't be opened while an action is running, so do this after `run` has finished.
-    // If the template couldn't be loaded, `run` has already shown the error.
+    // Designs can't be opened while an action is running, so do this after `runExclusive` has finished.
+    // If the template couldn't be loaded, `runExclusive` has already shown the error.
     if (document) await startDesign(copyDocumentWithNewTitle(document))
   }
-  const { note, onOpen } = useOpenItemProps(
-    startDesignFromTemplate,
-    `Version ${revision} · Use template`,
-  )
+  const { note, onOpen } = useOpenItemProps({
+    open: startDesignFromTemplate,
+    idleNote: `Version ${revision} · Use template`,
+  })
   const entryProps = {
     title: name,
     note,

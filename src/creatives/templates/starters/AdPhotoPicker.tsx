@@ -34,7 +34,7 @@ const isUsablePhoto = ({ type, size }: { type: string; size: number }) =>
  */
 export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
   const { busy, toast } = useStudio()
-  const { run } = useTemplates()
+  const { runExclusive } = useTemplates()
   const [isChoosing, setChoosing] = useState(false)
   const libraryAction = useActionRunner()
   const isDisabled = busy || photos.length >= MAX_PHOTOS
@@ -44,7 +44,7 @@ export function AdPhotoPicker({ photos, onChange }: PhotoTrayProps) {
       return [...current, ...addedPhotos].slice(0, MAX_PHOTOS)
     })
   const uploadAndAddPhotos = (files: File[]) =>
-    run(async () => {
+    runExclusive(async () => {
       if (photos.length + files.length > MAX_PHOTOS || !files.every(isUsablePhoto))
         throw new Error('Choose up to six PNG, JPEG or WebP photos, each up to 8 MB.')
       const readyPhotos = await uploadPhotos(files)

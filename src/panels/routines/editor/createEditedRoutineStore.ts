@@ -1,26 +1,20 @@
 import { createStore } from 'zustand/vanilla'
 import { getChangedFields } from '../../../kit/data/changedFields.ts'
-import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
-import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
-import { getFieldErrorMessages } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { createRoutineSaveActions } from './createRoutineSaveActions.ts'
 import { createRoutineDrafting } from './drafting/createRoutineDrafting.ts'
-import { mergeEditsAfterStepReview, mergeRoutineEdits } from './drift/drift.ts'
 import { getInitialRoutineState, type EditedState } from './editedRoutineState.ts'
 import { loadRoutineEditForm, type RoutineEditForm } from './form.ts'
-import {
-  FIELDS_REFUSED,
-  getErrorsOfUnchangedFields,
-  saveRoutine,
-  slugifyRoutineName,
-} from './save.ts'
+import { reapplyEdits } from './mergeEdits.ts'
+import { removeErrorsOfChangedFields, slugifyRoutineName } from './save.ts'
 import { mergeTriggerPhrases } from './schedule/schedule.ts'
 
 export type EditedRoutine = ReturnType<typeof createEditedRoutineStore>
 
 /**
  * State of one routine in the editor: the saved form, the edited form and all pending work. Late
- * responses change only this routine, even if the user has opened another one.
+ * responses change only this routine, even if the user has opened another one. The actions for
+ * saving and for drafts by the assistant are in their own files.
  */
 export function createEditedRoutineStore(id: number | null, isComparing = false) {
   const store = createStore<EditedState>(() => getInitialRoutineState(id, isComparing))
@@ -32,11 +26,6 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       if (changes.name !== undefined && !hasOwnSlug) newForm.slug = slugifyRoutineName(changes.name)
       return { form: newForm, ...removeErrorsOfChangedFields(errors, form, newForm) }
     })
-  }
-
-  function showSaveErrorUnlessAborted(failure: unknown) {
-    if (!isAbortedRequest(failure))
-      setState({ error: getErrorMessage(failure), errors: getFieldErrorMessages(failure) })
   }
 
   return {
@@ -95,7 +84,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       }
     },
 
-    // Unsaved changes and saving
+    // Unsaved changes
     isDirty(): boolean {
       const { form, savedForm, phraseInput, uploads, isDictating } = getState()
       if (phraseInput.trim() || uploads.length > 0 || isDictating) return true
@@ -111,100 +100,7 @@ export function createEditedRoutineStore(id: number | null, isComparing = false)
       }))
     },
 
-    /** Shows what the user has to correct before saving. */
-    showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
-    clearError: () => setState({ error: null, errors: {} }),
-
-    /**
-     * Runs a save, preview or creation, unless another one is still running. Returns whether it
-     * succeeded.
-     */
-    async runExclusively(work: () => Promise<unknown>): Promise<boolean> {
-      if (getState().saving) return false
-      setState({ saving: true, error: null, errors: {} })
-      try {
-        await work()
-        return true
-      } catch (failure) {
-        showSaveErrorUnlessAborted(failure)
-        return false
-      } finally {
-        setState({ saving: false })
-      }
-    },
-
-    /**
-     * Applies the edits to the latest version, so that changes by other users aren't lost. Text
-     * typed while the request is pending stays as an unsaved change.
-     */
-    async save() {
-      const { form: sentForm, savedForm, id: routineId, context } = getState()
-      const savedRoutine = await patchLatestRecord(
-        async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
-        (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
-        async (form) => ({
-          form,
-          id: await saveRoutine(routineId, form, context?.isAdmin ?? false),
-        }),
-      )
-      setState(({ form }) => ({
-        savedForm: savedRoutine.form,
-        form:
-          form === sentForm ? savedRoutine.form : reapplyEdits(form, sentForm, savedRoutine.form),
-        id: savedRoutine.id,
-        savedAt: Date.now(),
-        reviewedTask: null,
-      }))
-    },
-
-    // Review of the steps after the task has changed
-    /**
-     * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
-     * that the service has changed the steps, so they must be reloaded before the next save.
-     */
-    markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
-      setState(({ hasUnloadedSteps }) => ({
-        reviewedTask,
-        hasUnloadedSteps: hasUnloadedSteps || hasChanges,
-      })),
-    /**
-     * Loads the steps and prompts that the service has changed for a new task description. Saving
-     * the form without them would undo these changes.
-     */
-    async loadChangedSteps() {
-      const loaded = await loadRoutineEditForm(getState().id)
-      setState(({ form, savedForm }) => ({
-        savedForm: loaded.form,
-        form: mergeEditsAfterStepReview(form, savedForm, loaded.form),
-        hasUnloadedSteps: false,
-      }))
-    },
-
-    // Drafts by the assistant
+    ...createRoutineSaveActions(store),
     ...createRoutineDrafting(store, changeRoutineForm),
   }
-}
-
-/** Returns the latest version of a form with the edits that the user has made since `base`. */
-const reapplyEdits = (
-  edited: RoutineEditForm,
-  base: RoutineEditForm,
-  latest: RoutineEditForm,
-): RoutineEditForm => ({ ...latest, ...getChangedFields(edited, base) })
-
-/**
- * Removes the error messages of fields that the user has changed. Also updates the general error
- * message above the form, which may be about one of these fields.
- */
-function removeErrorsOfChangedFields(
-  errors: EditedState['errors'],
-  form: RoutineEditForm,
-  newForm: RoutineEditForm,
-): Partial<EditedState> {
-  const errorCount = Object.keys(errors).length
-  if (errorCount === 0) return {}
-  const remainingErrors = getErrorsOfUnchangedFields(errors, form, newForm)
-  const remainingCount = Object.keys(remainingErrors).length
-  if (remainingCount === errorCount) return {}
-  return { errors: remainingErrors, error: remainingCount > 0 ? FIELDS_REFUSED : null }
 }

@@ -57,7 +57,7 @@ export function getInitialRoutineState(id: number | null, isComparing: boolean):
     phraseInput: '',
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
-    draftedValues: null,
+    revertibleValues: null,
     reviewedTask: null,
     hasUnloadedSteps: false,
     uploads: [],

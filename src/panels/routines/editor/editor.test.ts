@@ -5,10 +5,10 @@ import {
 } from './comparison/suggestCompareTools.ts'
 import {
   conformanceProgressText,
-  getDocumentReviewRequestBody,
-  loadDocumentReviewPlan,
-  readBuildProgress,
-  readDocumentReviewPlan,
+  getConformanceRequest,
+  loadConformancePlan,
+  readConformanceBuild,
+  readConformancePlan,
   startConformanceRoutine,
 } from './comparison/conformance.ts'
 import { createEditedRoutineStore } from './createEditedRoutineStore.ts'
@@ -18,12 +18,9 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import {
-  mergeEditsAfterStepReview,
-  mergeRoutineEdits,
-  shouldReviewStepsBeforeSave,
-} from './drift/drift.ts'
+import { shouldReviewStepsBeforeSave } from './drift/drift.ts'
 import { getDefaultRoutineForm, readRoutineEditForm, type RoutineEditForm } from './form.ts'
+import { mergeEditsAfterStepReview, mergeRoutineEdits } from './mergeEdits.ts'
 import { saveFieldLabel, getRoutineSaveFields, slugifyRoutineName } from './save.ts'
 import {
   mergeTriggerPhrases,
@@ -189,13 +186,13 @@ test.each([
   [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
   [{ state: 'done', message: 'Ready' }, 'Ready'],
 ])('the progress text for a comparison in state %j contains "%s"', (build, text) => {
-  expect(conformanceProgressText(readBuildProgress(build))).toContain(text)
+  expect(conformanceProgressText(readConformanceBuild(build))).toContain(text)
 })
 
 test('the review plan of a comparison is rejected if it has fewer than two documents', () => {
-  expect(() => readDocumentReviewPlan([])).toThrow('usable result')
-  expect(() => readDocumentReviewPlan({ documents: [{}] })).toThrow('document plan')
-  expect(readDocumentReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
+  expect(() => readConformancePlan([])).toThrow('usable result')
+  expect(() => readConformancePlan({ documents: [{}] })).toThrow('document plan')
+  expect(readConformancePlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
     documents: 2,
     pages: 6,
     sections: 4,
@@ -409,10 +406,10 @@ test('retrying to create a comparison sends the same request ID, and the next co
   vi.stubGlobal('document', { querySelector: () => null })
   vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
   const getRequestId = () =>
-    getDocumentReviewRequestBody(getDefaultRoutineForm(true)).options['_client_request_id']
+    getConformanceRequest(getDefaultRoutineForm(true)).options['_client_request_id']
   const first = getRequestId()
   expect(getRequestId()).toBe(first)
-  await startConformanceRoutine(getDocumentReviewRequestBody(getDefaultRoutineForm(true)))
+  await startConformanceRoutine(getConformanceRequest(getDefaultRoutineForm(true)))
   expect(getRequestId()).not.toBe(first)
 })
 
@@ -426,8 +423,8 @@ test('waiting for a comparison’s review plan continues after a failed or rate-
     () => Response.json({ state: 'done', result: { documents: [{ pages: 3 }, { pages: 4 }] } }),
   ]
   vi.stubGlobal('fetch', async () => answers.shift()?.())
-  const request = getDocumentReviewRequestBody(getDefaultRoutineForm(true))
-  const plan = loadDocumentReviewPlan(request, () => {}, new AbortController().signal)
+  const request = getConformanceRequest(getDefaultRoutineForm(true))
+  const plan = loadConformancePlan(request, () => {}, new AbortController().signal)
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await plan).toMatchObject({ documents: 2, pages: 7 })
 })

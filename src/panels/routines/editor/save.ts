@@ -9,12 +9,13 @@ import {
   getDestinationSettingsFields,
 } from './destinations/destinations.ts'
 import { withDocumentBinding } from './documents/binding.ts'
+import type { EditedState } from './editedRoutineState.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
 
 const once = createIdempotentClient(request)
 
-export const FIELDS_REFUSED = 'Some fields need attention before saving.'
+const FIELDS_REFUSED = 'Some fields need attention before saving.'
 
 /** Saves a new or an existing routine, and returns its ID. */
 export async function saveRoutine(
@@ -87,10 +88,27 @@ export function getRoutineSaveFields(
 }
 
 /**
+ * Removes the error messages of fields that the user has changed. Also updates the general error
+ * message above the form, which may be about one of these fields.
+ */
+export function removeErrorsOfChangedFields(
+  errors: EditedState['errors'],
+  form: RoutineEditForm,
+  newForm: RoutineEditForm,
+): Partial<EditedState> {
+  const errorCount = Object.keys(errors).length
+  if (errorCount === 0) return {}
+  const remainingErrors = getErrorsOfUnchangedFields(errors, form, newForm)
+  const remainingCount = Object.keys(remainingErrors).length
+  if (remainingCount === errorCount) return {}
+  return { errors: remainingErrors, error: remainingCount > 0 ? FIELDS_REFUSED : null }
+}
+
+/**
  * Returns the error messages that remain after the user has edited the routine's form. Errors of
  * fields that were changed are removed.
  */
-export function getErrorsOfUnchangedFields(
+function getErrorsOfUnchangedFields(
   errors: Readonly<Record<string, string>>,
   before: RoutineEditForm,
   after: RoutineEditForm,

@@ -1,4 +1,9 @@
-const LIMIT_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
+/** Statuses of runs that have stopped early at a cost, time or step limit. */
+export const LIMIT_STATUSES: ReadonlySet<string> = new Set([
+  'aborted_cost',
+  'aborted_time',
+  'aborted_iterations',
+])
 const PARTIAL_MESSAGE =
   /^\[partial_result\] (\d+)\/(\d+) steps completed; (\d+) stopped at limits, 0 failed, 0 skipped\. See the report for remaining gaps\.$/
 

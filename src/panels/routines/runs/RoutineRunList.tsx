@@ -35,14 +35,14 @@ const SIGNIFICANCES = [
 ]
 
 export function RoutineRunList({ routineId, history }: RunListProps) {
-  const { list, lastHistory, query, changeQuery, resetFilters } = history
+  const { list, lastLoadedHistory, query, changeQuery, resetFilters } = history
   const { runs = [], pagination, allowed_per_page = [25] } = list.data ?? {}
   const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
   const getFieldProps = bindFields(query, changeQuery)
   return (
     <div className="qv-routines">
       <SecondarySections>
-        {(lastHistory || !list.settled) && <RunTotals counts={lastHistory?.counts} />}
+        {(lastLoadedHistory || !list.settled) && <RunTotals counts={lastLoadedHistory?.counts} />}
         <Section
           title="Search & filters"
           hint={isFiltered && 'Filters applied'}

@@ -19,10 +19,10 @@ export interface RoutineRunsPanelProps extends PanelProps {
 export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   const { routineId, onEdit, onFiles, ...frame } = props
   const history = useRoutineRunHistory(routineId)
-  const { list, action, openedRun, lastHistory } = history
-  // `list.data` is missing if a search has failed, so take the routine from `lastHistory`. The
+  const { list, action, openedRun, lastLoadedHistory } = history
+  // `list` has no data if a search has failed, so take the routine from `lastLoadedHistory`. The
   // service calls routines "subagents".
-  const routine = lastHistory?.subagent
+  const routine = lastLoadedHistory?.subagent
   const name = routine?.name || 'Run history'
   const frameProps = {
     ...frame,
@@ -54,7 +54,7 @@ export default function RoutineRunsPanel(props: RoutineRunsPanelProps) {
   return (
     <PanelFrame
       {...frameProps}
-      note={lastHistory && describeRunHistory(lastHistory, list.data?.pagination)}
+      note={lastLoadedHistory && describeRunHistory(lastLoadedHistory, list.data?.pagination)}
       viewKey="list"
       actions={
         routine && (

@@ -46,7 +46,7 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutMarkers(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const hasPartialResults = state === 'usable_results'
+  const hasPartialResults = state === 'stopped_with_usable_results'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
@@ -63,8 +63,8 @@ const BADGES: Record<Exclude<RunState, 'completed'>, RunOutcome['badge']> = {
   in_flight: { label: 'Inflight', icon: 'play', tone: 'info' },
   planning_complete: { label: 'Planning', icon: 'clock', tone: 'info' },
   cancelled: { label: 'Cancelled', icon: 'stop', tone: 'warning' },
-  usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
-  research: { label: 'Research results', icon: 'clock', tone: 'neutral' },
+  stopped_with_usable_results: { label: 'Results available', icon: 'file', tone: 'neutral' },
+  research_results: { label: 'Research results', icon: 'clock', tone: 'neutral' },
   unresolved: {
     label: 'Review notes',
     icon: 'clock',
@@ -115,14 +115,15 @@ function getRunSummaryLine(
         ? `Cancelled by user · ${truncateWithEllipsis(error_message, 140)}`
         : 'Cancelled by user',
     )
-  if (state === 'usable_results')
+  if (state === 'stopped_with_usable_results')
     return createFindingLine(
       plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
     )
-  if (state === 'research')
+  if (state === 'research_results')
     return createFindingLine(
       stripMarkdown(summary || output_preview || 'Research results available'),
     )
+  // All other states show the service's message, if there is one, or else the result.
   const prefix = MESSAGE_PREFIXES[state]
   if (prefix && message) return createQuietLine(`${prefix}: ${truncateWithEllipsis(message, 140)}`)
   const finding = summary || output_preview

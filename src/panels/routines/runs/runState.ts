@@ -1,4 +1,4 @@
-import { isPartialRoutineRun } from '../report/partialRuns.ts'
+import { isPartialRoutineRun, LIMIT_STATUSES } from '../report/partialRuns.ts'
 import { RESEARCH_COVERAGE_MARKER } from '../report/reportText.ts'
 import type { RoutineRun } from './runs.ts'
 
@@ -7,45 +7,56 @@ export type RunState =
   /** The steps are planned, but still have to run. */
   | 'planning_complete'
   | 'cancelled'
-  /** Stopped at a cost, time or step limit, but every other step is completed. */
-  | 'usable_results'
-  /** Research that is incomplete, but not because of an execution problem. */
-  | 'research'
+  | 'completed'
   /** Completed, but a review of the result has found problems. */
   | 'unresolved'
-  | 'failed_with_results'
-  | 'failed'
-  | 'stopped_with_results'
+  /** Stopped at a cost, time or step limit, without results. */
   | 'stopped'
-  | 'completed'
+  /** Stopped at a limit, with results that the user has to review. */
+  | 'stopped_with_results'
+  /** Stopped at a limit, but the results can be used, because every other step is completed. */
+  | 'stopped_with_usable_results'
+  | 'failed'
+  | 'failed_with_results'
+  /**
+   * Stopped or failed research with results. Only some answers are missing; there was no execution
+   * problem.
+   */
+  | 'research_results'
 
 const IN_FLIGHT_RUN_STATUSES = new Set(['queued', 'in_progress', 'running'])
-const STOPPED_STATUSES = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 
 // The service puts these markers at the start of a run's `error_message`. The app evaluates them,
 // but doesn't display them.
 const UNRESOLVED_MARKER = '[review_unresolved]'
+/** A stopped or failed run has results. */
 const PARTIAL_MARKER = '[partial_result]'
 /** Not to be confused with `RESEARCH_COVERAGE_MARKER`, which is in the report. */
 const RESEARCH_MESSAGE_MARKER = '[research_coverage]'
 const DELIVERY_MARKER = /^\[delivery:[^\]]*\]\s*/
+/** Matches all of these markers at the start of a message. */
 const ALL_MARKERS =
   /^(?:\[(?:review_unresolved|partial_result|research_coverage|delivery:[^\]]*)\]\s*)+/
 
 export function getRunState(run: RoutineRun): RunState {
-  const { run_status: status, error_message: error } = run
+  const { run_status: status, error_message: message } = run
   if (IN_FLIGHT_RUN_STATUSES.has(status)) return 'in_flight'
   if (status === 'planning_complete' || status === 'cancelled') return status
-  if (status === 'success') return error.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
-  if (hasUsableResults(run)) return 'usable_results'
+  if (status === 'success')
+    return message.startsWith(UNRESOLVED_MARKER) ? 'unresolved' : 'completed'
 
   const hasFailed = status === 'failure'
-  if (!hasFailed && !STOPPED_STATUSES.has(status)) return 'completed'
-  if (!error.startsWith(PARTIAL_MARKER)) return hasFailed ? 'failed' : 'stopped'
-  if (isResearchWithoutProblems(run)) return 'research'
-  return hasFailed ? 'failed_with_results' : 'stopped_with_results'
+  // A status that this version of the app doesn't know shouldn't look like an error.
+  if (!hasFailed && !LIMIT_STATUSES.has(status)) return 'completed'
+
+  if (hasUsableResults(run)) return 'stopped_with_usable_results'
+  const hasResults = message.startsWith(PARTIAL_MARKER)
+  if (hasResults && isResearchWithoutExecutionProblem(run)) return 'research_results'
+  if (hasFailed) return hasResults ? 'failed_with_results' : 'failed'
+  return hasResults ? 'stopped_with_results' : 'stopped'
 }
 
+/** Returns whether a run has stopped at a limit, but its results need no review. */
 function hasUsableResults(run: RoutineRun): boolean {
   // An incomplete comparison of documents always has to be reviewed.
   if (run.conformance_artifact_id) return false
@@ -53,7 +64,7 @@ function hasUsableResults(run: RoutineRun): boolean {
   return isPartialRoutineRun(run.run_status, run.error_message, report)
 }
 
-const isResearchWithoutProblems = ({ error_message, memory_value: report }: RoutineRun) =>
+const isResearchWithoutExecutionProblem = ({ error_message, memory_value: report }: RoutineRun) =>
   error_message.slice(PARTIAL_MARKER.length).trim().startsWith(RESEARCH_MESSAGE_MARKER) &&
   report.includes(RESEARCH_COVERAGE_MARKER) &&
   !report.includes('An execution problem also interrupted this run.')

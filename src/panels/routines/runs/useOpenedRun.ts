@@ -4,8 +4,8 @@ import type { RoutineRun } from './runs.ts'
 /** The run whose report is open instead of the list of runs. */
 export function useOpenedRun(loadedRuns: readonly RoutineRun[]) {
   /**
-   * The opened run as it was last loaded. It is kept here, because newer runs may push it off the
-   * loaded page of the list.
+   * The opened run as it was last loaded, or null if the list is displayed. The state contains the
+   * whole run and not only its ID, because newer runs may push it off the loaded page of the list.
    */
   const [lastLoadedRun, setLastLoadedRun] = useState<RoutineRun | null>(null)
   /** ID of the run that was opened last. It gets the focus when the user returns to the list. */
@@ -13,6 +13,7 @@ export function useOpenedRun(loadedRuns: readonly RoutineRun[]) {
 
   const openedRun =
     loadedRuns.find(({ run_id }) => run_id === lastLoadedRun?.run_id) ?? lastLoadedRun
+  // React allows setting the state during a render, and then renders again immediately.
   if (openedRun !== lastLoadedRun) setLastLoadedRun(openedRun)
 
   return {

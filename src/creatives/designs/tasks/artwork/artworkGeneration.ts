@@ -11,7 +11,7 @@ import type { StudioCore } from '../../../panel/createStudioCore.ts'
 import { createRequestIdStore } from '../../../requestIds.ts'
 import { requestGeneratedFile } from '../../../writes.ts'
 import { focusCanvas } from '../../canvas/focusCanvas.ts'
-import type { OpenDesign } from '../../session/designState.ts'
+import type { OpenDesign, SavedDesign } from '../../session/designState.ts'
 import { buildImageObject } from '../../session/newObjects.ts'
 import {
   insertAndSelectObjects,
@@ -205,6 +205,22 @@ export function canReplaceTargetPicture(state: OpenDesign, target: Target): bool
   return (
     isSame && state.page === target.page && id === target.design && revision === target.revision
   )
+}
+
+/**
+ * Call this after a save to keep the target of the generated picture. It is only valid for the
+ * revision that it was created for, so this updates that revision.
+ */
+export function keepArtworkTargetAfterSave(
+  { artwork, design }: StudioCore,
+  previouslySaved: SavedDesign | null,
+): void {
+  const { target } = artwork.getState()
+  const { saved } = design.getState()
+  const wasValidBeforeSave =
+    target?.design === previouslySaved?.id && target?.revision === previouslySaved?.revision
+  if (target && wasValidBeforeSave)
+    artwork.setState({ target: { ...target, design: saved?.id, revision: saved?.revision } })
 }
 
 /** Replaces the original picture with the generated one. */

@@ -5,10 +5,10 @@ import {
   ActionError,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
-import type { ReviewPlan } from './conformance.ts'
+import type { ConformancePlan } from './conformance.ts'
 
 interface ReviewPlanDialogProps {
-  plan: ReviewPlan
+  plan: ConformancePlan
   personaName: string
   isCreating: boolean
   error: string | null

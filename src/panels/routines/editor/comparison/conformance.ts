@@ -20,7 +20,7 @@ import type { ComparedDocument, RoutineEditForm } from '../form.ts'
 import { buildTriggerConfig } from '../schedule/schedule.ts'
 
 /** Progress of a background job in which the service prepares the comparison of documents. */
-export const readBuildProgress = record({
+export const readConformanceBuild = record({
   build_id: maybe(anyId),
   state: text,
   message: text,
@@ -32,7 +32,7 @@ export const readBuildProgress = record({
   result: readAnyValue,
 })
 
-export type ConformanceBuild = Read<typeof readBuildProgress>
+export type ConformanceBuild = Read<typeof readConformanceBuild>
 
 export interface ConformanceRequest {
   documents: readonly ComparedDocument[]
@@ -43,7 +43,7 @@ export interface ConformanceRequest {
  * What the service will read for a comparison: the number of documents, pages and sections, and the
  * estimated time in minutes.
  */
-export interface ReviewPlan {
+export interface ConformancePlan {
   documents: number
   pages: number
   sections: number
@@ -67,7 +67,7 @@ export function getComparedDocumentsError(documents: readonly ComparedDocument[]
  * Builds the request that creates a routine for comparing documents. If the settings are the same
  * as before, the request ID is, too, so that a retry doesn't create a second routine.
  */
-export function getDocumentReviewRequestBody(form: RoutineEditForm): ConformanceRequest {
+export function getConformanceRequest(form: RoutineEditForm): ConformanceRequest {
   const isScheduled = form.trigger_type === 'schedule'
   const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
   const options = {
@@ -88,7 +88,7 @@ export function getDocumentReviewRequestBody(form: RoutineEditForm): Conformance
 
 const isSuccessfulResponse = ({ success }: Record<string, unknown>) => success !== false
 
-function startDocumentReviewJob(address: string, json: ConformanceRequest) {
+function startConformanceJob(address: string, json: ConformanceRequest) {
   return request(address, {
     method: 'POST',
     json,
@@ -103,7 +103,7 @@ function startDocumentReviewJob(address: string, json: ConformanceRequest) {
  * Submitting the same documents again creates another routine.
  */
 export async function startConformanceRoutine(json: ConformanceRequest) {
-  const started = await startDocumentReviewJob('/conformance', json)
+  const started = await startConformanceJob('/conformance', json)
   requestIds.release('comparison')
   return started
 }
@@ -112,13 +112,13 @@ export async function startConformanceRoutine(json: ConformanceRequest) {
  * Lets the service read the documents. Returns its plan for comparing them, without creating a
  * routine.
  */
-export async function loadDocumentReviewPlan(
+export async function loadConformancePlan(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
-): Promise<ReviewPlan> {
+): Promise<ConformancePlan> {
   try {
-    return readDocumentReviewPlan(await runDocumentReviewPreview(json, onProgress, signal))
+    return readConformancePlan(await runConformancePreview(json, onProgress, signal))
   } catch (failure) {
     const canRetry =
       failure instanceof RequestError &&
@@ -128,14 +128,14 @@ export async function loadDocumentReviewPlan(
   }
 }
 
-async function runDocumentReviewPreview(
+async function runConformancePreview(
   json: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<unknown> {
-  const { build_id } = await startDocumentReviewJob('/conformance/preview', json)
+  const { build_id } = await startConformanceJob('/conformance/preview', json)
   onProgress(
-    readBuildProgress({ build_id, state: 'queued', message: 'Waiting to read the documents' }),
+    readConformanceBuild({ build_id, state: 'queued', message: 'Waiting to read the documents' }),
   )
   const deadline = Date.now() + TIMEOUT_MS
   let result: unknown
@@ -144,7 +144,7 @@ async function runDocumentReviewPreview(
       signal,
       isSuccess: isSuccessfulResponse,
       fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
-      read: readBuildProgress,
+      read: readConformanceBuild,
     })
     onProgress(build)
     result = build.result
@@ -165,7 +165,7 @@ const readResult = record({
   estimated_minutes: number,
 })
 
-export function readDocumentReviewPlan(result: unknown): ReviewPlan {
+export function readConformancePlan(result: unknown): ConformancePlan {
   if (!isObjectWithFields(result))
     throw new Error(
       'The document-review build completed without a usable result. Please try again.',
@@ -187,7 +187,7 @@ export function readDocumentReviewPlan(result: unknown): ReviewPlan {
 /** Describes the service's progress with preparing a comparison, in one line. */
 export function conformanceProgressText(build: ConformanceBuild | null): string {
   const { state, message, page, page_end, pages, document, documents } =
-    build ?? readBuildProgress({})
+    build ?? readConformanceBuild({})
   switch (state) {
     case 'queued':
       return 'Quorvin is getting ready to read the documents…'

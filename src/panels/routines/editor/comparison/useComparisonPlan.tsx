@@ -4,13 +4,13 @@ import type { EditedRoutine } from '../createEditedRoutineStore.ts'
 import {
   conformanceProgressText,
   getComparedDocumentsError,
-  getDocumentReviewRequestBody,
-  loadDocumentReviewPlan,
-  readBuildProgress,
+  getConformanceRequest,
+  loadConformancePlan,
+  readConformanceBuild,
   startConformanceRoutine,
   type ConformanceBuild,
   type ConformanceRequest,
-  type ReviewPlan,
+  type ConformancePlan,
 } from './conformance.ts'
 import { ReviewPlanDialog } from './ReviewPlanDialog.tsx'
 
@@ -25,7 +25,7 @@ interface ComparisonPlanOptions {
 /**
  * Creates a routine that compares documents, in two steps: the service reads the documents and
  * plans the comparison. Then the user confirms the plan in a dialog. The service calls such a
- * comparison "conformance" or "document review".
+ * comparison "conformance".
  */
 export function useComparisonPlan(options: ComparisonPlanOptions) {
   const { edited, personaName, trackSave, onCreated } = options
@@ -34,16 +34,11 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
   /** The plan that the user is asked to confirm, and the request that it was prepared for. */
   const [plannedComparison, setPlannedComparison] = useState<{
     request: ConformanceRequest
-    plan: ReviewPlan
+    plan: ConformancePlan
   } | null>(null)
-  const saving = useStore(edited, (state) => state.saving)
+  const isRequestRunning = useStore(edited, (state) => state.saving)
   const error = useStore(edited, (state) => state.error)
-  const abortOnUnmount = useRef(new AbortController())
-  useEffect(() => {
-    const controller = new AbortController()
-    abortOnUnmount.current = controller
-    return () => controller.abort()
-  }, [])
+  const getAbortSignal = useAbortOnUnmount()
 
   async function loadPlan() {
     const { form } = edited.getState()
@@ -52,15 +47,16 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
       edited.showErrors(documentsError, { compare_docs: documentsError })
       return
     }
-    const request = getDocumentReviewRequestBody(form)
-    setPlanningProgress(readBuildProgress({ state: 'queued' }))
+    const comparisonRequest = getConformanceRequest(form)
+    setPlanningProgress(readConformanceBuild({ state: 'queued' }))
+    // `runExclusively` shows errors in the editor.
     await edited.runExclusively(async () => {
-      const plan = await loadDocumentReviewPlan(
-        request,
+      const plan = await loadConformancePlan(
+        comparisonRequest,
         setPlanningProgress,
-        abortOnUnmount.current.signal,
+        getAbortSignal(),
       )
-      setPlannedComparison({ request, plan })
+      setPlannedComparison({ request: comparisonRequest, plan })
     })
     setPlanningProgress(null)
   }
@@ -83,11 +79,24 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
       <ReviewPlanDialog
         plan={plannedComparison.plan}
         personaName={personaName}
-        isCreating={saving}
+        isCreating={isRequestRunning}
         error={error}
         onCreate={() => void createComparisonRoutine(plannedComparison.request)}
         onClose={() => setPlannedComparison(null)}
       />
     ),
   }
+}
+
+/** Returns a function that returns a signal, which is aborted when the component is unmounted. */
+function useAbortOnUnmount(): () => AbortSignal {
+  const latestController = useRef(new AbortController())
+  useEffect(() => {
+    // Fast Refresh runs effects again without remounting the component. The controller of the
+    // previous run has been aborted then.
+    const controller = new AbortController()
+    latestController.current = controller
+    return () => controller.abort()
+  }, [])
+  return () => latestController.current.signal
 }

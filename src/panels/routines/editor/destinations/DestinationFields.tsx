@@ -4,6 +4,11 @@ import type { EditorPartProps } from '../EditorSection.tsx'
 import { readDestinationChoices } from './destinations.ts'
 import { SettingField, SettingSelect } from './settingFields.tsx'
 
+/*
+ * The `field` of a select field is the name by which the assistant identifies it. Text fields don't
+ * need one, because `SettingField` has the same name for all of them.
+ */
+
 type DestinationFieldsProps = Pick<EditorPartProps, 'edited'>
 
 interface EmailDestinationFieldsProps extends DestinationFieldsProps {

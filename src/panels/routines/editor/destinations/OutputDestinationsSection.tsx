@@ -18,8 +18,10 @@ import {
 const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
 
 /**
- * Lets the user choose where the results of a routine are sent, in addition to the chat. The
- * `field` of each checkbox is the name by which the assistant identifies it.
+ * Lets the user choose where the results of a routine are sent, in addition to the chat.
+ *
+ * The `field` of a checkbox is the name by which the assistant identifies it. "Field" and "checked"
+ * aren't mistakes: these names are agreed with the service.
  */
 export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
   const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')

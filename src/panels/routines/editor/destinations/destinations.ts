@@ -33,7 +33,7 @@ const createOutputDestination = (
  * Where the results of a routine can be sent in addition to the chat. The save request lists these
  * destinations in the same order.
  */
-export const DESTINATIONS = {
+const DESTINATIONS = {
   email: createOutputDestination('email', {
     to: { field: 'output_email_to', stored: 'to' },
     subject: { field: 'output_email_subject', stored: 'subject_template' },
@@ -107,6 +107,15 @@ export function parseOutputDestinations(
     return [key, { enabled: enabledCodes.includes(code), settings: Object.fromEntries(values) }]
   })
   return Object.fromEntries(outputs) as Outputs
+}
+
+/**
+ * Returns the name of a setting in the save request. The service's error messages for the setting
+ * have the same name.
+ */
+export function getSettingRequestField(destination: DestinationKey, settingName: string): string {
+  const settings: Record<string, Setting> = DESTINATIONS[destination].settings
+  return settings[settingName]?.field ?? ''
 }
 
 type WithOutput = Pick<RoutineEditForm, 'output'>

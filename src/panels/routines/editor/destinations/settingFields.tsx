@@ -2,11 +2,11 @@ import type { ReactNode } from 'react'
 import { SelectField, TextField } from '../../../../kit/ui/index.ts'
 import { useRoutineFieldError, useFields } from '../useEditedRoutine.ts'
 import type { EditorPartProps } from '../EditorSection.tsx'
-import { DESTINATIONS, type DestinationKey } from './destinations.ts'
+import { getSettingRequestField, type DestinationKey } from './destinations.ts'
 
 interface SettingProps extends Pick<EditorPartProps, 'edited'> {
   destination: DestinationKey
-  /** Name of the setting in `DESTINATIONS`. */
+  /** Name of the setting in `destinations.ts`. */
   name: string
   label: string
   help?: ReactNode
@@ -18,6 +18,11 @@ interface SettingFieldProps extends SettingProps {
   required?: boolean
 }
 
+/*
+ * `field` is the name by which the assistant identifies a field. These names are agreed with the
+ * service: all text fields are called "value", and each select field has its own name.
+ */
+
 /** Text field for one setting of a destination, such as the email address. */
 export const SettingField = ({ edited, destination, name, ...fieldProps }: SettingFieldProps) => (
   <TextField
@@ -28,10 +33,6 @@ export const SettingField = ({ edited, destination, name, ...fieldProps }: Setti
 )
 
 interface SettingSelectProps extends SettingProps {
-  /**
-   * Name by which the assistant identifies this field. Text fields don't need it, because the
-   * assistant calls all of them "value".
-   */
   field: string
   options: readonly { value: string; label: string }[]
 }
@@ -51,16 +52,14 @@ function useOutputDestinationSetting({
   name,
 }: Pick<SettingProps, 'edited' | 'destination' | 'name'>) {
   const { output } = useFields(edited, 'output')
-  const settings: Record<string, { field: string }> = DESTINATIONS[destination].settings
-  const errorKey = settings[name]?.field ?? ''
   return {
     value: output[destination].settings[name] ?? '',
-    error: useRoutineFieldError(edited, errorKey),
+    error: useRoutineFieldError(edited, getSettingRequestField(destination, name)),
     onChange: (value: string) =>
       edited.update((form) => {
-        const current = form.output[destination]
-        const changed = { ...current, settings: { ...current.settings, [name]: value } }
-        return { output: { ...form.output, [destination]: changed } }
+        const oldOutput = form.output[destination]
+        const newOutput = { ...oldOutput, settings: { ...oldOutput.settings, [name]: value } }
+        return { output: { ...form.output, [destination]: newOutput } }
       }),
   }
 }

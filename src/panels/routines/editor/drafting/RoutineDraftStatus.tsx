@@ -39,7 +39,7 @@ export function RoutineDraftStatus({ edited, personaName }: EditorPartProps) {
         </Button>
       </Notice>
     )
-  if (state === 'invalid')
+  if (state === 'failed')
     return (
       <ActionError onDismiss={edited.dismissRefusal}>
         <strong>I can&apos;t set this up as described.</strong>
@@ -72,7 +72,7 @@ export function MultiStepSuggestionNotice({ edited, personaName }: EditorPartPro
   useAnnounceStateChange(isShown, isShown && 'This is a multi-step task.')
   if (!isShown) return null
   return (
-    <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
+    <Notice tone="info" onDismiss={() => edited.changeDraftingStatus({ suggestsSteps: false })}>
       <strong>{personaName} thinks this is a multi-step task.</strong> Proposing a parent routine
       plus specialist steps that work in parallel. Review and edit each below — or{' '}
       <Button

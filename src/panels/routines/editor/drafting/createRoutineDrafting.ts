@@ -2,12 +2,12 @@ import { getChangedFields, omitFields } from '../../../../kit/data/changedFields
 import { getErrorMessage } from '../../../../lib/getErrorMessage.ts'
 import type { RoutineEditForm } from '../form.ts'
 import {
-  getDraftedAndReplacedValues,
+  addDraftToRevertibleValues,
   getFormFieldsFromDraft,
   getValuesToRevertDrafts,
   NO_DRAFT,
   requestRoutineDraft,
-  type DraftedAndReplacedValues,
+  type RevertibleValues,
   type DraftingStatus,
   type RoutineDraft,
 } from './draft.ts'
@@ -19,7 +19,7 @@ export interface DraftedFormState {
    * Values that the assistant's drafts have put into the form, and the user's own values that they
    * have replaced. Null if there is nothing to revert.
    */
-  draftedValues: DraftedAndReplacedValues | null
+  revertibleValues: RevertibleValues | null
 }
 
 interface DraftedFormStore {
@@ -38,50 +38,54 @@ export function createRoutineDrafting(
   const changeDraftingStatus = (part: Partial<DraftingStatus>) =>
     setState({ drafting: { ...getState().drafting, ...part } })
 
+  /** Puts a draft into the form. `formBefore` is the form that it was generated from. */
+  function applyDraft(draft: RoutineDraft, formBefore: RoutineEditForm) {
+    const { form, revertibleValues } = getState()
+    // Don't overwrite fields that the user has edited while the draft was being generated.
+    const editedFields = getChangedFields(form, formBefore)
+    const draftedFields = omitFields(getFormFieldsFromDraft(draft, form), Object.keys(editedFields))
+    // Do this before changing the form, which still has the values that the draft replaces.
+    setState({
+      revertibleValues: addDraftToRevertibleValues(revertibleValues, form, draftedFields),
+    })
+    changeRoutineForm(draftedFields)
+    changeDraftingStatus({
+      state: 'generated',
+      suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
+    })
+  }
+
   return {
     async generateDraft() {
-      const { form: formBefore, drafting } = getState()
-      if (!formBefore.taskDescription.trim() || drafting.state === 'generating') return
+      const { form: formBefore, drafting: draftingStatus } = getState()
+      if (!formBefore.taskDescription.trim() || draftingStatus.state === 'generating') return
       setState({ drafting: { ...NO_DRAFT, state: 'generating' } })
       let draft: RoutineDraft
       try {
         draft = await requestRoutineDraft(formBefore)
       } catch (failure) {
-        changeDraftingStatus({ state: 'invalid', reason: getErrorMessage(failure) })
+        changeDraftingStatus({ state: 'failed', reason: getErrorMessage(failure) })
         return
       }
-      if (draft.refusal) {
-        changeDraftingStatus({ state: 'invalid', ...draft.refusal })
-        return
-      }
-      const { form, draftedValues } = getState()
-      // Don't overwrite fields that the user has edited while the draft was being generated.
-      const editedFields = getChangedFields(form, formBefore)
-      const fields = omitFields(getFormFieldsFromDraft(draft, form), Object.keys(editedFields))
-      // `form` still has the values that the draft replaces.
-      setState({ draftedValues: getDraftedAndReplacedValues(draftedValues, form, fields) })
-      changeRoutineForm(fields)
-      changeDraftingStatus({
-        state: 'generated',
-        suggestsSteps: formBefore.routine_mode === 'auto' && draft.isMulti,
-      })
+      if (draft.refusal) changeDraftingStatus({ state: 'failed', ...draft.refusal })
+      else applyDraft(draft, formBefore)
     },
     /** Restores all values in the form that the assistant's drafts have replaced. */
     revertDraft() {
-      const { form, draftedValues } = getState()
-      if (draftedValues) changeRoutineForm(getValuesToRevertDrafts(draftedValues, form))
-      setState({ draftedValues: null, drafting: NO_DRAFT })
+      const { form, revertibleValues } = getState()
+      if (revertibleValues) changeRoutineForm(getValuesToRevertDrafts(revertibleValues, form))
+      setState({ revertibleValues: null, drafting: NO_DRAFT })
     },
     /**
      * Closes the message that explains why the assistant couldn't generate a draft. An earlier
      * draft can still be reverted.
      */
     dismissRefusal: () =>
-      changeDraftingStatus({ state: getState().draftedValues ? 'generated' : 'idle' }),
+      changeDraftingStatus({ state: getState().revertibleValues ? 'generated' : 'idle' }),
     chooseAlternative(label: string) {
       changeRoutineForm({ taskDescription: label })
       setState({ drafting: NO_DRAFT })
     },
-    setDrafting: changeDraftingStatus,
+    changeDraftingStatus,
   }
 }

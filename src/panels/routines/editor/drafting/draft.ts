@@ -4,8 +4,11 @@ import { readRoutineSteps, type RoutineEditForm, type RoutineStep } from '../for
 
 /** State of the draft that the assistant generates from the task description. */
 export interface DraftingStatus {
-  state: 'idle' | 'generating' | 'generated' | 'invalid'
-  /** Explains why the assistant can't set up this task. Set if `state` is `invalid`. */
+  state: 'idle' | 'generating' | 'generated' | 'failed'
+  /**
+   * Explains why the request has failed, or why the assistant can't set up this task. Set if `state`
+   * is `failed`.
+   */
   reason: string
   alternatives: readonly string[]
   /**
@@ -104,11 +107,13 @@ export function getFormFieldsFromDraft(
   }
 }
 
-/**
- * Values that the assistant's drafts have put into the form (`now`), and the user's own values that
- * they have replaced (`own`).
- */
-export type DraftedAndReplacedValues = Record<'now' | 'own', Partial<RoutineEditForm>>
+/** The values that the user needs to revert the assistant's drafts. */
+export interface RevertibleValues {
+  /** Values that the drafts have put into the form. */
+  drafted: Partial<RoutineEditForm>
+  /** The user's own values that the drafts have replaced. */
+  replaced: Partial<RoutineEditForm>
+}
 
 const getFieldNames = (part: Partial<RoutineEditForm>) =>
   Object.keys(part) as (keyof RoutineEditForm)[]
@@ -117,22 +122,21 @@ const pickFields = (form: Partial<RoutineEditForm>, names: readonly (keyof Routi
   Object.fromEntries(names.map((name) => [name, form[name]])) as Partial<RoutineEditForm>
 
 /**
- * Returns `drafted` with the values of another draft by the assistant, and with the user's own
- * values that this draft replaces. With these, the user can revert all drafts at once. Values that
+ * Adds another draft by the assistant, so that the user can revert all drafts at once. Values that
  * the user has edited since the previous draft count as their own.
  */
-export function getDraftedAndReplacedValues(
-  drafted: DraftedAndReplacedValues | null,
+export function addDraftToRevertibleValues(
+  previousValues: RevertibleValues | null,
   currentForm: RoutineEditForm,
   newDraftFields: Partial<RoutineEditForm>,
-): DraftedAndReplacedValues {
-  const { now, own } = drafted ?? { now: {}, own: {} }
-  const typedSince = getFieldNames(newDraftFields).filter(
-    (name) => !(name in now) || !sameJsonContent(now[name], currentForm[name]),
+): RevertibleValues {
+  const { drafted, replaced } = previousValues ?? { drafted: {}, replaced: {} }
+  const fieldsWithOwnValues = getFieldNames(newDraftFields).filter(
+    (name) => !(name in drafted) || !sameJsonContent(drafted[name], currentForm[name]),
   )
   return {
-    now: { ...now, ...newDraftFields },
-    own: { ...own, ...pickFields(currentForm, typedSince) },
+    drafted: { ...drafted, ...newDraftFields },
+    replaced: { ...replaced, ...pickFields(currentForm, fieldsWithOwnValues) },
   }
 }
 
@@ -141,17 +145,17 @@ export function getDraftedAndReplacedValues(
  * has edited since the last draft stay as they are, except for the instructions and steps.
  */
 export function getValuesToRevertDrafts(
-  { now, own }: DraftedAndReplacedValues,
+  { drafted, replaced }: RevertibleValues,
   currentForm: RoutineEditForm,
 ): Partial<RoutineEditForm> {
-  const names = getFieldNames(own).filter(
+  const names = getFieldNames(replaced).filter(
     (name) =>
       name === 'system_prompt' ||
-      (name === 'steps' && own.steps?.length) ||
-      sameJsonContent(now[name], currentForm[name]),
+      (name === 'steps' && replaced.steps?.length) ||
+      sameJsonContent(drafted[name], currentForm[name]),
   )
   // If the steps from the draft are kept, also keep the type of the routine, because only a
   // multi-step routine can have them.
-  const keepsSteps = now.steps !== undefined && !names.includes('steps')
-  return pickFields(own, keepsSteps ? names.filter((name) => name !== 'shape') : names)
+  const keepsSteps = drafted.steps !== undefined && !names.includes('steps')
+  return pickFields(replaced, keepsSteps ? names.filter((name) => name !== 'shape') : names)
 }

@@ -1,12 +1,9 @@
-import { getChangedFields } from '../../../../kit/data/changedFields.ts'
 import { createHttpClient } from '../../../../lib/http.ts'
 import { toObjectOrEmpty, id, list, record, text, type Fields } from '../../../../lib/read.ts'
 import { createIdempotentClient } from '../../../../lib/retryIds.ts'
-import { sameJsonContent } from '../../../../lib/sameJsonContent.ts'
 import { path } from '../../../../lib/urls.ts'
 import { requireOk } from '../../routines.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
-import { removeStepsAndReferences } from '../steps/steps.ts'
 
 /**
  * Changes to the steps that the service suggests after the user has changed the routine's task:
@@ -98,54 +95,3 @@ export const shouldReviewStepsBeforeSave = (
   saved.steps.length > 0 &&
   form.steps.length > 0 &&
   form.taskDescription.trim() !== (reviewedTask ?? saved.taskDescription).trim()
-
-/**
- * Applies the user's changes to the latest version of the routine, which others may have changed
- * since it was loaded. Steps that others have removed or added are removed or added here, too.
- */
-export const mergeRoutineEdits = (
-  edited: RoutineEditForm,
-  base: RoutineEditForm,
-  latest: RoutineEditForm,
-): RoutineEditForm => ({
-  ...latest,
-  ...getChangedFields(edited, base),
-  steps: mergeRoutineSteps(edited.steps, base.steps, latest.steps),
-})
-
-function mergeRoutineSteps(
-  edited: readonly RoutineStep[],
-  base: readonly RoutineStep[],
-  latest: readonly RoutineStep[],
-): RoutineStep[] {
-  const findStep = (steps: readonly RoutineStep[], key: string) =>
-    steps.find(({ task_key }) => task_key === key)
-  const removedKeys = base.map(({ task_key }) => task_key).filter((key) => !findStep(latest, key))
-  const remainingSteps = removeStepsAndReferences(edited, removedKeys).map((step) =>
-    sameJsonContent(step, findStep(base, step.task_key))
-      ? (findStep(latest, step.task_key) ?? step)
-      : step,
-  )
-  const added = latest.filter(
-    ({ task_key }) => !findStep(base, task_key) && !findStep(remainingSteps, task_key),
-  )
-  return [...remainingSteps, ...added]
-}
-
-/**
- * Merges the user's changes with the version of the routine in which the service has adapted the
- * steps to a new task. Prompts that the service has changed replace the user's changes.
- */
-export function mergeEditsAfterStepReview(
-  edited: RoutineEditForm,
-  base: RoutineEditForm,
-  latest: RoutineEditForm,
-): RoutineEditForm {
-  const mergePrompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
-    latest[name] === base[name] ? edited[name] : latest[name]
-  return {
-    ...mergeRoutineEdits(edited, base, latest),
-    decomposition_prompt: mergePrompt('decomposition_prompt'),
-    synthesis_prompt: mergePrompt('synthesis_prompt'),
-  }
-}

@@ -20,8 +20,8 @@ export interface StepFieldsProps {
 /** Fields for the name, description, document and instructions of a step. */
 export function RoutineStepFields({ edited, step, onChange }: StepFieldsProps) {
   const { allowed_tools } = step
-  // The assistant identifies these fields by other names than `getFieldProps` returns. Each `field`
-  // below replaces one of them.
+  // `field` is the name by which the assistant identifies a field. Those agreed for steps differ from
+  // the ones that `getFieldProps` returns, so `field` has to come after it and replace them.
   const getFieldProps = bindFields(step, onChange)
   return (
     <>

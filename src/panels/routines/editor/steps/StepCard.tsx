@@ -38,7 +38,7 @@ export function StepCard({ edited, taskKey, ...card }: StepCardProps) {
 }
 
 function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: RoutineStep }) {
-  const { edited, step, index } = props
+  const { edited, step, index, isLast, isPickerOpen, onPickerToggle, onOpen } = props
   const { task_key: taskKey, reuse_existing_id: reusedId } = step
   const updateSteps = (getNextSteps: (steps: readonly RoutineStep[]) => readonly RoutineStep[]) =>
     edited.update(({ steps }) => ({ steps: getNextSteps(steps) }))
@@ -65,7 +65,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           <IconButton
             icon="external"
             label={`Open ${title} in the editor`}
-            onClick={() => props.onOpen(reusedId)}
+            onClick={() => onOpen(reusedId)}
           />
         )}
         <IconButton
@@ -79,7 +79,7 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           icon={<ArrowDown aria-hidden="true" />}
           label={`Move ${title} down`}
           title="Move down"
-          disabled={props.isLast}
+          disabled={isLast}
           onClick={() => moveThisStep(1)}
         />
         <IconButton
@@ -98,8 +98,8 @@ function RoutineStepCard(props: Omit<StepCardProps, 'taskKey'> & { step: Routine
           <StepTypeFields
             edited={edited}
             step={step}
-            isPickerOpen={props.isPickerOpen}
-            onPickerToggle={props.onPickerToggle}
+            isPickerOpen={isPickerOpen}
+            onPickerToggle={onPickerToggle}
             onChange={handleStepChange}
           />
           <StepDependenciesAndReviews edited={edited} step={step} onChange={handleStepChange} />
@@ -118,6 +118,8 @@ function StepTypeFields(props: StepTypeFieldsProps) {
   const { reuse_existing_id: reusedId } = step
   const standaloneRoutines = useRoutineEditorData(edited)?.standalone ?? []
   const reusedRoutine = standaloneRoutines.find(({ id }) => id === reusedId)
+  // The picker opens as soon as the user selects "Reuse existing", before a routine is chosen.
+  const stepType = reusedId || isPickerOpen ? 'reuse' : 'new'
   return (
     <>
       <SegmentedControlField
@@ -127,10 +129,10 @@ function StepTypeFields(props: StepTypeFieldsProps) {
           { value: 'new', label: 'New' },
           { value: 'reuse', label: 'Reuse existing' },
         ]}
-        value={reusedId || isPickerOpen ? 'reuse' : 'new'}
-        onChange={(kind) => {
-          onPickerToggle(kind === 'reuse')
-          if (kind === 'new') onChange({ reuse_existing_id: null })
+        value={stepType}
+        onChange={(newStepType) => {
+          onPickerToggle(newStepType === 'reuse')
+          if (newStepType === 'new') onChange({ reuse_existing_id: null })
         }}
       />
       {isPickerOpen && (

@@ -6,8 +6,10 @@ import type { RoutineStep } from '../form.ts'
 import type { StepFieldsProps } from './RoutineStepFields.tsx'
 
 /**
- * Fields for the role of a step, and for the other steps that it reviews or waits for. The values of
- * `field` look like code, but are only the names by which the assistant identifies the fields.
+ * Fields for the role of a step, and for the other steps that it reviews or waits for.
+ *
+ * `field` is the name by which the assistant identifies a field. Some of the names agreed with the
+ * service look like code, such as "step.step_role === 'worker'", but they are never evaluated.
  */
 export function StepDependenciesAndReviews({ edited, step, onChange }: StepFieldsProps) {
   const { task_key, step_role, reviews, depends_on } = step

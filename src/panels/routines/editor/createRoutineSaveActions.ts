@@ -1,0 +1,93 @@
+import type { StoreApi } from 'zustand/vanilla'
+import { patchLatestRecord } from '../../../kit/data/patchLatestRecord.ts'
+import { isAbortedRequest } from '../../../kit/data/useActionRunner.ts'
+import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { getFieldErrorMessages } from '../../../lib/http.ts'
+import type { EditedState } from './editedRoutineState.ts'
+import { loadRoutineEditForm } from './form.ts'
+import { mergeEditsAfterStepReview, mergeRoutineEdits, reapplyEdits } from './mergeEdits.ts'
+import { saveRoutine } from './save.ts'
+
+/**
+ * Returns functions that save the routine in the editor, show its errors, and load the steps that
+ * the service has changed after a review.
+ */
+export function createRoutineSaveActions({ getState, setState }: StoreApi<EditedState>) {
+  function showSaveErrorUnlessAborted(failure: unknown) {
+    if (!isAbortedRequest(failure))
+      setState({ error: getErrorMessage(failure), errors: getFieldErrorMessages(failure) })
+  }
+
+  return {
+    /** Shows what the user has to correct before saving. */
+    showErrors: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
+    clearError: () => setState({ error: null, errors: {} }),
+
+    /**
+     * Runs a save, preview or creation, unless another one is still running. Shows errors in the
+     * editor, and returns whether it succeeded.
+     */
+    async runExclusively(work: () => Promise<unknown>): Promise<boolean> {
+      if (getState().saving) return false
+      setState({ saving: true, error: null, errors: {} })
+      try {
+        await work()
+        return true
+      } catch (failure) {
+        showSaveErrorUnlessAborted(failure)
+        return false
+      } finally {
+        setState({ saving: false })
+      }
+    },
+
+    /**
+     * Applies the edits to the latest version, so that changes by other users aren't lost. Text
+     * typed while the request is pending stays as an unsaved change. Call this within
+     * `runExclusively`, which shows errors.
+     */
+    async save() {
+      const { form: sentForm, savedForm, id: routineId, context } = getState()
+      const savedRoutine = await patchLatestRecord(
+        async () => (routineId === null ? sentForm : (await loadRoutineEditForm(routineId)).form),
+        (latestForm) => mergeRoutineEdits(sentForm, savedForm, latestForm),
+        async (form) => ({
+          form,
+          id: await saveRoutine(routineId, form, context?.isAdmin ?? false),
+        }),
+      )
+      setState(({ form }) => ({
+        savedForm: savedRoutine.form,
+        // Without edits during the save, use the same object for both, so that `isDirty` doesn't have
+        // to compare them.
+        form:
+          form === sentForm ? savedRoutine.form : reapplyEdits(form, sentForm, savedRoutine.form),
+        id: savedRoutine.id,
+        savedAt: Date.now(),
+        reviewedTask: null,
+      }))
+    },
+
+    /**
+     * Remembers that the user has confirmed the steps for this task description. `hasChanges` means
+     * that the service has changed the steps, so they must be reloaded before the next save.
+     */
+    markStepsReviewed: (reviewedTask: string, hasChanges: boolean) =>
+      setState(({ hasUnloadedSteps }) => ({
+        reviewedTask,
+        hasUnloadedSteps: hasUnloadedSteps || hasChanges,
+      })),
+    /**
+     * Loads the steps and prompts that the service has changed for a new task description. Saving
+     * the form without them would undo these changes.
+     */
+    async loadChangedSteps() {
+      const loaded = await loadRoutineEditForm(getState().id)
+      setState(({ form, savedForm }) => ({
+        savedForm: loaded.form,
+        form: mergeEditsAfterStepReview(form, savedForm, loaded.form),
+        hasUnloadedSteps: false,
+      }))
+    },
+  }
+}
