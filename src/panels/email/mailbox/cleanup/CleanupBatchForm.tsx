@@ -1,17 +1,13 @@
 import type { Action } from '../../../../kit/data/index.ts'
 import { Button, HintText, Notice, SelectField, Toolbar } from '../../../../kit/ui/index.ts'
 import { MailFolderSelect } from '../MailFolderSelect.tsx'
-import type { MailFolder, Permissions } from '../mailbox.ts'
-import { isCleanupActionPermitted, type BatchDefaults } from './batch.ts'
+import { isCleanupActionPermitted, type BatchDefaults, type CleanupMailbox } from './batch.ts'
 import { CLEANUP_ACTIONS, getCleanupActionLabel } from './cleanup.ts'
 
 interface BatchFormProps {
   defaults: BatchDefaults
   onDefaultsChange: (defaults: BatchDefaults) => void
-  folders: readonly MailFolder[]
-  permissions: Permissions
-  /** The folders to which emails are moved, by action, such as `archive`. */
-  configuredFolders: Readonly<Record<string, string>>
+  mailbox: CleanupMailbox
   action: Action
   /** Number of selected emails, for example "12 emails". */
   selectedEmailsText: string
@@ -23,14 +19,13 @@ interface BatchFormProps {
 export function CleanupBatchForm({
   defaults,
   onDefaultsChange,
-  folders,
-  permissions,
-  configuredFolders,
+  mailbox,
   action,
   selectedEmailsText,
   canPrepare,
   onPrepare,
 }: BatchFormProps) {
+  const { folders, permissions, configuredFolders } = mailbox
   const configuredFolder = configuredFolders[defaults.action]
   const destinationLabel =
     folders.find(({ value }) => value === configuredFolder)?.label ?? configuredFolder

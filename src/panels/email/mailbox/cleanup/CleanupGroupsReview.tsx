@@ -2,8 +2,13 @@ import { useState } from 'react'
 import { useStableCallback, type Action } from '../../../../kit/data/index.ts'
 import { Button, Toolbar } from '../../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../../lib/text.ts'
-import type { MailFolder, Permissions } from '../mailbox.ts'
-import { getCleanupBatch, NO_CHOICES, type BatchDefaults, type CleanupBatch } from './batch.ts'
+import {
+  getCleanupBatch,
+  NO_CHOICES,
+  type BatchDefaults,
+  type CleanupBatch,
+  type CleanupMailbox,
+} from './batch.ts'
 import { CleanupBatchForm } from './CleanupBatchForm.tsx'
 import { CleanupGroupCard } from './CleanupGroupCard.tsx'
 import { CleanupPagination } from './CleanupPagination.tsx'
@@ -14,10 +19,7 @@ interface GroupsReviewProps {
   page: number
   onPage: (page: number) => void
   loadingPage: boolean
-  folders: readonly MailFolder[]
-  permissions: Permissions
-  /** The folders to which emails are moved, by action, such as `archive`. */
-  configuredFolders: Readonly<Record<string, string>>
+  mailbox: CleanupMailbox
   defaults: BatchDefaults
   onDefaultsChange: (defaults: BatchDefaults) => void
   action: Action
@@ -33,14 +35,13 @@ export function CleanupGroupsReview({
   page,
   onPage,
   loadingPage,
-  folders,
-  permissions,
-  configuredFolders,
+  mailbox,
   defaults,
   onDefaultsChange,
   action,
   onPrepare,
 }: GroupsReviewProps) {
+  const { folders, permissions, configuredFolders } = mailbox
   const [choices, setChoices] = useState(NO_CHOICES)
   const [expandedGroupKey, setExpandedGroupKey] = useState<string | null>(null)
   const toggleGroup = useStableCallback((groupKey: string) =>
@@ -92,9 +93,7 @@ export function CleanupGroupsReview({
       <CleanupBatchForm
         defaults={defaults}
         onDefaultsChange={onDefaultsChange}
-        folders={folders}
-        permissions={permissions}
-        configuredFolders={configuredFolders}
+        mailbox={mailbox}
         action={action}
         selectedEmailsText={selectedEmailsText}
         canPrepare={batch.count > 0 && batch.isValid}

@@ -92,9 +92,7 @@ export function FolderCleanup({ inboxUuid, permissions, configuredFolders }: Fol
                         page={selectedCleanup.page}
                         onPage={selectedCleanup.setPage}
                         loadingPage={detail.outdated}
-                        folders={mailFolders}
-                        permissions={permissions}
-                        configuredFolders={configuredFolders}
+                        mailbox={{ folders: mailFolders, permissions, configuredFolders }}
                         defaults={batchDefaults}
                         onDefaultsChange={setBatchDefaults}
                         action={action}

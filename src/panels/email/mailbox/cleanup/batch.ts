@@ -1,4 +1,4 @@
-import type { Permissions } from '../mailbox.ts'
+import type { MailFolder, Permissions } from '../mailbox.ts'
 import type { CleanupAction, CleanupGroup } from './cleanup.ts'
 
 /**
@@ -6,6 +6,14 @@ import type { CleanupAction, CleanupGroup } from './cleanup.ts'
  * folder once the user has approved moving the emails.
  */
 export const NEW_FOLDER = '__new'
+
+/** What the settings of the mailbox allow, and where emails can be moved. */
+export interface CleanupMailbox {
+  folders: readonly MailFolder[]
+  permissions: Permissions
+  /** The folders to which emails are moved, by action, such as `archive`. */
+  configuredFolders: Readonly<Record<string, string>>
+}
 
 /** The user's choices for the groups of emails that a scan of a folder has found. */
 export interface BatchChoices {
