@@ -72,8 +72,8 @@ export const CleanupGroupCard = memo(function CleanupGroupCard({
           type="checkbox"
           checked={isSelected}
           disabled={disabled || !canSelectCleanupGroup(group)}
-          onChange={({ target }) =>
-            onChoices((current) => setGroupSelected(current, group, target.checked))
+          onChange={({ target: { checked } }) =>
+            onChoices((current) => setGroupSelected(current, group, checked))
           }
         />
         <strong>{group.label || group.sender || 'Sender unavailable'}</strong>

@@ -37,8 +37,8 @@ export function CleanupGroupMessages(props: GroupMessagesProps) {
                   type="checkbox"
                   aria-label={`Keep ${subject || '(No subject)'}`}
                   checked={id in keptEmails}
-                  onChange={({ target }) =>
-                    onChoices((current) => setEmailKept(current, { id, groupKey }, target.checked))
+                  onChange={({ target: { checked } }) =>
+                    onChoices((current) => setEmailKept(current, { id, groupKey }, checked))
                   }
                 />
                 <span>
