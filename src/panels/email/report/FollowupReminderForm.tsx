@@ -46,7 +46,7 @@ export function FollowupReminderForm({ emailReference }: { emailReference: Email
       />
       <Toolbar>
         <Button
-          // On phones, the tap that closes an open menu still clicks buttons of this type.
+          // During a save, only buttons of this type accept another click, which saves newer input.
           type="submit"
           busy={form.saving}
           disabled={!form.values.due}

@@ -50,7 +50,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     openRequestId,
     hasContactLookupStatus(businessActions.runner),
   )
-  // `isOpen` only controls the overview. On wide screens, the other sections can stay visible below a
+  // On wide screens, `isOpen` only controls the overview. The other sections can stay visible below a
   // collapsed business.
   const isAnySectionVisible = isOpen || (!isPhone && hasVisibleSections(businessActions, sections))
   const hasSectionBeenVisible = useHasEverBeenTrue(isAnySectionVisible)

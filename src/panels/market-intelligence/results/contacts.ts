@@ -95,7 +95,7 @@ function getPersonContactDetails(person: Person): ContactDetail[] {
   // The match that a data provider has found for the person, if the user has accepted it.
   const { status, candidate } = person.apollo_review ?? {}
   if (status === 'accepted') {
-    // Unlike in the lists of a person, `number` is the only field of these entries.
+    // Unlike in the lists of a person, the number is always in the field `number`.
     addDetails(
       'phone',
       parseJsonList(candidate?.phone_numbers).map((entry) => toObjectOrEmpty(entry)['number']),
