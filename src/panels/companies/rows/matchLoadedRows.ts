@@ -1,13 +1,12 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
-  dropUnchangedInput,
   getIdOrContent,
-  hasUnsavedInput,
   type RowKey,
   type RowsState,
   type RowState,
   type Stored,
 } from './rowState.ts'
+import { dropUnchangedInput, hasUnsavedInput } from './unsavedInput.ts'
 
 /**
  * Updates the saved values of all rows with a list from the service. Rows that are missing in the
