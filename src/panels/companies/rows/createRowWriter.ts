@@ -16,9 +16,10 @@ export function createRowWriter<Row extends Stored>(
 ) {
   const { findRow, updateRow, removeRow, countServiceChange } = rowMap
   const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  /** The last save of each row, which may still be running. */
+  /** The last save of each row, so that `deleteRow` can wait for its end. */
   const lastSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
+  /** Runs a save, and marks the `input` as being saved. See `setSaveTracker`. */
   let trackSave: Unsaved['save'] = async (work) => work()
 
   async function saveRow(key: RowKey): Promise<boolean> {
@@ -35,6 +36,7 @@ export function createRowWriter<Row extends Stored>(
     try {
       const storedValues = await (sentRow.id ? send() : duplicatePrevention.sendNewRow(send))
       countServiceChange()
+      // Keep what the user has typed during the save, in this row or in a second copy of it.
       const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(key, storedValues.id)
       updateRow(key, ({ input }) => ({
         saved: { ...sentRow, ...storedValues },

@@ -94,8 +94,13 @@ export function createRowsStore<Row extends Stored>(
       countServiceChange()
       // Saved rows can have no id either, but they are always complete.
       const isIncompleteNewRow = (row: RowState<Row>) => hasNoId(row) && check(row.saved) !== null
-      const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
-      rowMap.replaceRows(rows, duplicatePrevention.holdBackDuringFirstSave(newRows))
+      const { keptRows, unknownRows } = matchLoadedRows(
+        store.getState(),
+        loadedRows,
+        isIncompleteNewRow,
+      )
+      const addedRows = duplicatePrevention.holdBackDuringFirstSave(unknownRows)
+      rowMap.replaceRows(keptRows, addedRows)
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */

@@ -26,7 +26,7 @@ export interface RowsState<Row> {
   sort: TableSort | null
   /**
    * Increases with every change to the rows, except for typing. Expensive selectors of saved values
-   * can cache their results until then.
+   * cache their results for each version.
    */
   cacheVersion: number
 }

@@ -88,7 +88,9 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     onClose()
   }
 
-  // Decide which sections the editor has. Existing components and supplies are always displayed,
+  // Older plans are a flat list, so their entries have no type or parent to choose.
+  const hasSettings = capabilities.isTree
+  // Existing components and supplies are always displayed,
   // even if this type of entry usually has none.
   const entryType = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.componentEdits)
@@ -123,7 +125,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           }}
         />
         {values.type === 'log_entry' && <LogEntryFields form={form} />}
-        {capabilities.isTree && (
+        {hasSettings && (
           <PlanEntrySettings
             openedPlan={openedPlan}
             item={item}
