@@ -39,7 +39,7 @@ export function EntryScheduleSection({ form, item, weekdayMove }: EntryScheduleP
         <SelectMenu
           label="Move to weekday"
           value={item.weekday}
-          onChange={(weekday) => weekdayMove.moveEntry(item, weekday, change)}
+          onChange={(weekday) => weekdayMove.moveEntryToWeekday(item, weekday, change)}
           disabled={saving}
           busy={weekdayMove.isMoving}
           options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}

@@ -1,6 +1,6 @@
 import { componentKindOfItem, isTextEntry } from '../kinds.ts'
 import type { PlanComponent, PlanItem, PlanNode } from '../records.ts'
-import { removeRepetitionsOfNote } from './removeRepetitionsOfNote.ts'
+import { filterRedundantPlanResources } from './filterRedundantPlanResources.ts'
 
 /**
  * Returns the components of an entry, such as the recipes of a meal. If none of them has a text, the
@@ -11,7 +11,7 @@ export function getEntryComponents(item: PlanItem, node: PlanNode | null): PlanC
     ...component,
     id: component.id || getIdOfOlderComponent(item, index),
   }))
-  if (item.node_kind === 'note') return removeRepetitionsOfNote(item, components)
+  if (item.node_kind === 'note') return filterRedundantPlanResources(item, components)
   if (isTextEntry(item, node) || components.some(hasText)) return components
   return addOwnTexts(item, components)
 }

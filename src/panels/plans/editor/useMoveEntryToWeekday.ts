@@ -32,7 +32,11 @@ export function useMoveEntryToWeekday({ plan, send }: OpenPlan, toast: ShowToast
     isMoving: action.isBusy('weekday'),
 
     /** `changeForm` updates the "Weekday" field of the form. */
-    moveEntry(item: PlanItem, weekday: string, changeForm: (part: Partial<EntryDraft>) => void) {
+    moveEntryToWeekday(
+      item: PlanItem,
+      weekday: string,
+      changeForm: (part: Partial<EntryDraft>) => void,
+    ) {
       // The move replaces what the user may have selected in the field, so discard that.
       changeForm({ weekday: item.weekday })
       void action.run('weekday', async () => {

@@ -1,8 +1,8 @@
 import { toArrayOrEmpty } from '../../../lib/read.ts'
 import type { PlanComponent, PlanItem } from '../records.ts'
 
-/** Removes the components of a note that only repeat its title and text. */
-export function removeRepetitionsOfNote(
+/** Removes the components of a note, its "resources," that only repeat its title and text. */
+export function filterRedundantPlanResources(
   note: PlanItem,
   components: PlanComponent[],
 ): PlanComponent[] {
