@@ -18,6 +18,7 @@ export function filterRedundantPlanResources(
 
 /** Returns whether a component contains anything besides a title and an overview. */
 function hasOtherData(component: PlanComponent, { supplies }: PlanItem): boolean {
+  // Stored components can have fields that `PlanComponent` doesn't list, such as `resources`.
   const {
     id,
     type: _type,
