@@ -16,8 +16,9 @@ interface SaveOptions {
 }
 
 /**
- * Returns the function that saves the form of an entry. The first save of a new entry adds it to
- * the plan. Later saves update it.
+ * Returns the function that saves the form of an entry. It gets all `values` of the form, and those
+ * that the user has `changed`. The first save of a new entry adds it to the plan. Later saves update
+ * it.
  *
  * The function isn't stable, because a save has to use the entry as it was displayed on the click.
  */
