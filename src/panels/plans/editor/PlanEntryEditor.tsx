@@ -88,10 +88,10 @@ export function PlanEntryEditor(props: EntryEditorProps) {
     onClose()
   }
 
-  // Older plans are a flat list, so their entries have no type or parent to choose.
-  const hasSettings = capabilities.isTree
-  // Existing components and supplies are always displayed,
-  // even if this type of entry usually has none.
+  // In other formats, the user can't choose the type or parent of an entry.
+  const hasSettings = capabilities.mode === 'canonical_v2'
+  // Existing components and supplies are always displayed, even if this type of entry usually has
+  // none.
   const entryType = findPlanEntryType(openedPlan, values.type)
   const components = applyComponentEdits(storedComponents, values.componentEdits)
   const hasComponents = entryType.components || components.length > 0
