@@ -89,8 +89,8 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
       serviceChangeCount++
     },
     /**
-     * Returns the number of these changes. If it has increased since a list was requested, the
-     * response is outdated.
+     * Returns how often `countServiceChange` was called. If the number has increased since a list was
+     * requested, the response is outdated.
      */
     getServiceChangeCount: () => serviceChangeCount,
   }
