@@ -56,10 +56,10 @@ const RETRY_HINT =
 
 function useConceptImageRequest() {
   const { threadId, model, ask, toast } = useStudio()
-  const { run, editor, session, requestIds } = usePrintEditor()
+  const { run, itemEditor, session, requestIds } = usePrintEditor()
 
   function createConceptImage(direction: string) {
-    const { draft } = editor.store.getState()
+    const { draft } = itemEditor.store.getState()
     if (!draft) return
     // If no conversation is open yet, ask the assistant for the image instead.
     if (threadId === null) {
@@ -68,7 +68,7 @@ function useConceptImageRequest() {
       return
     }
     void run(async () => {
-      const isSamePrototype = editor.createSameItemCheck()
+      const isSamePrototype = itemEditor.createSameItemCheck()
       const conceptPromise = requestConceptImage(draft, direction, threadId)
       toast('Creating your concept image…', 'info', conceptPromise)
       const conceptFileId = await conceptPromise
@@ -91,7 +91,7 @@ function useConceptImageRequest() {
       ...(targetPictureId && { file_id: targetPictureId }),
     }
     // The same request for another prototype has to create another picture.
-    const workspace_id = editor.store.getState().saved?.id ?? null
+    const workspace_id = itemEditor.store.getState().saved?.id ?? null
     const conceptPromise = requestIds.send(
       REQUEST_SLOT,
       { ...body, workspace_id },

@@ -8,12 +8,12 @@ import { ReferencePicture } from './ReferencePicture.tsx'
 /** Shows the generated concept image. The user can then create the 3D model from it. */
 export function ConceptImageReview() {
   const { busy, toast } = useStudio()
-  const { change, showStage, editor } = usePrintEditor()
+  const { change, showStage, itemEditor } = usePrintEditor()
   const conceptFileId = usePrintSession((session) => session.conceptFileId)
   if (conceptFileId === null) return null
 
   const applyConceptImage = (shouldCreateModel: boolean) => {
-    const references = editor.store.getState().draft?.references ?? []
+    const references = itemEditor.store.getState().draft?.references ?? []
     const isAttached = references.some(({ file_id }) => file_id === conceptFileId)
     if (!isAttached && references.length >= MAX_REFERENCES)
       return toast(TOO_MANY_REFERENCES, 'error')

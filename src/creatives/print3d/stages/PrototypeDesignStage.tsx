@@ -68,10 +68,10 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 
 function PrototypeIdeaForm() {
   const { busy, ask } = useStudio()
-  const { run, editor, showStage } = usePrintEditor()
+  const { run, itemEditor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
-  const save = useSaveItemAndReloadList(editor)
+  const save = useSaveItemAndReloadList(itemEditor)
   const savePrototypeAndAskAssistant = () =>
     void run(async () => {
       const { id, revision } = await save()
