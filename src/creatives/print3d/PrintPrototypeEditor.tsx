@@ -117,7 +117,12 @@ function PrototypeEditorBar() {
     dirty: state.dirty,
   }))
   const { stage } = useStages()
-  const save = useItemSaveHandler('3D & Print', itemEditor, run, 'Prototype and design brief saved.')
+  const save = useItemSaveHandler(
+    '3D & Print',
+    itemEditor,
+    run,
+    'Prototype and design brief saved.',
+  )
   return (
     <div className="qv-print-bar">
       <Toolbar>

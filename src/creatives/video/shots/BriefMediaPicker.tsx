@@ -9,7 +9,7 @@ import {
   getAddReferenceBlockReason,
   getShotReferenceFileIds,
   getCharacterImageId,
-} from './shotRules.ts'
+} from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
 export interface ChosenFile {

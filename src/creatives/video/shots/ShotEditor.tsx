@@ -14,13 +14,13 @@ import { ShotRemakeStep } from './ShotRemakeStep.tsx'
 import { ClipMistakeRangePicker } from './SavedClip.tsx'
 import {
   isValidShotLength,
-  KEEP_FOOTAGE,
   MAX_SHOT_S,
   getMovieSecondsAfterShotEdit,
   getShotDetails,
   getShotLengthError,
   type ShotDetails,
-} from './shotRules.ts'
+} from './shotLength.ts'
+import { KEEP_FOOTAGE } from './shotReferences.ts'
 import { StillPreviewStep } from './StillPreviewStep.tsx'
 import { useShotEditLockReason, useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'

@@ -26,7 +26,7 @@ import {
   hasStartingFrame,
   countShotReferences,
   getChangesToAddReference,
-} from './shotRules.ts'
+} from './shotReferences.ts'
 import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { SelectedShotReferences } from './SelectedShotReferences.tsx'

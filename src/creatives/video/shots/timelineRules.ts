@@ -1,5 +1,5 @@
 import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
-import { isValidShotLength, MIN_MOVIE_S } from './shotRules.ts'
+import { isValidShotLength, MIN_MOVIE_S } from './shotLength.ts'
 
 interface Visual {
   label: string
