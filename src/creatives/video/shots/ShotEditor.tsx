@@ -70,7 +70,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      disabled={uploadAction.busy || hasPendingStill}
+      isCloseDisabled={uploadAction.busy || hasPendingStill}
     >
       <ShotEditModeField {...step} />
       {shotDetails.isAudioDriven && (
