@@ -2,7 +2,7 @@ import { HintText, NumberField, RadioField, Section, TextAreaField } from '../..
 import { useActionRunner, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { formatSecondsWithoutUnit } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'

@@ -1,6 +1,7 @@
 import type { ShotEdit } from '../edits.ts'
 import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
-import { getShotClip, getRenderPlan, formatSecondsWithoutUnit } from '../renders.ts'
+import { getShotClip, formatSecondsWithoutUnit } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 
 /**
