@@ -29,8 +29,8 @@ export const mergeProductionSettings = (
 })
 
 /**
- * Changes production settings to what the user has chosen, so that the service no longer decides
- * them.
+ * Changes production settings to what the user has chosen. If the service could decide some of them
+ * automatically (`ManualField`), it no longer does.
  */
 export const applyUserChoice = (
   project: VideoProject,

@@ -12,7 +12,7 @@ import {
 } from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
-export interface ChosenFile {
+interface ChosenFile {
   id: number
   name: string
   mime: string

@@ -43,7 +43,7 @@ export function ShotReferencesStep({
   uploadAction,
 }: ReferencesStepProps) {
   const [isPickingFile, setPickingFile] = useState(false)
-  const { addReference, uploadReference, referenceError, clearReferenceError } =
+  const { addShotReference, uploadShotReference, referenceError, clearReferenceError } =
     useAddShotReference({ uploadAction, onAdded: () => setPickingFile(false) })
   const count = useShotEdit(countShotReferences)
   const isStartingFrameSet = useShotEdit(hasStartingFrame)
@@ -59,7 +59,7 @@ export function ShotReferencesStep({
           accept="image/png,image/jpeg,image/webp,video/mp4,video/quicktime,video/webm"
           busy={uploadAction.busy}
           disabled={!canAdd}
-          onFiles={([file]) => file && uploadReference(file)}
+          onFiles={([file]) => file && uploadShotReference(file)}
         >
           {isStartingFrameSet
             ? 'Upload replacement starting frame'
@@ -75,7 +75,7 @@ export function ShotReferencesStep({
       {/* While the file dialog is open, it shows `referenceError`. */}
       <ActionError>{uploadAction.error ?? (isPickingFile ? null : referenceError)}</ActionError>
       {hint && <HintText role="status">{hint}</HintText>}
-      <BriefMediaPicker render={render} lockReason={lockReason} onChoose={addReference} />
+      <BriefMediaPicker render={render} lockReason={lockReason} onChoose={addShotReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
         <HintText>
@@ -101,7 +101,7 @@ export function ShotReferencesStep({
         onSelect={({ id, name, title, mime, size }) => {
           const file = { id, name: title || name || `Reference ${id}`, mime }
           fileDetails.add({ ...file, size, available: true })
-          addReference(file)
+          addShotReference(file)
         }}
         onClose={() => {
           clearReferenceError()

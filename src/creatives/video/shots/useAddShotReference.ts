@@ -16,7 +16,7 @@ export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceO
   const studio = useVideoStudio()
   const [referenceError, setReferenceError] = useStateUntilMovieEditChanges<string>()
 
-  function addReference(file: { id: number; mime: string }) {
+  function addShotReference(file: { id: number; mime: string }) {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit) return
     // While a still preview (draft frame) is being generated, the controls are disabled. But an
@@ -32,7 +32,7 @@ export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceO
     onAdded()
   }
 
-  function uploadReference(file: File) {
+  function uploadShotReference(file: File) {
     setReferenceError(null)
     // This object stays the same until the user opens another shot.
     const openedShot = studio.getState().shotEdit?.original
@@ -40,13 +40,13 @@ export function useAddShotReference({ uploadAction, onAdded }: AddShotReferenceO
       const stored = await uploadFileForMovie(studio, file, { kinds: ['image', 'video'] })
       // Don't add the file if the user has opened another shot during the upload. It is still
       // available in My Files.
-      if (studio.getState().shotEdit?.original === openedShot) addReference(stored)
+      if (studio.getState().shotEdit?.original === openedShot) addShotReference(stored)
     })
   }
 
   return {
-    addReference,
-    uploadReference,
+    addShotReference,
+    uploadShotReference,
     /** Why the last file couldn't be added. */
     referenceError,
     clearReferenceError: () => setReferenceError(null),

@@ -39,12 +39,12 @@ export function SoundtrackList(props: SoundtrackListProps) {
   const studio = useVideoStudio()
   if (items.length === 0) return null
 
-  const removeItem = (item: SoundtrackItem) =>
+  // This removes the item from the list. Its file stays in My Files.
+  const hideSoundtrackItem = (item: SoundtrackItem) =>
     action.run({
       name: `remove ${item.id}`,
       subject: getNameWithId(item),
       work: async () => {
-        // This only removes the item from the list. Its file stays in My Files.
         const answer = await studio.request(
           path`videos/${videoId}/soundtrack/${item.id}/hide`,
           {},
@@ -76,7 +76,7 @@ export function SoundtrackList(props: SoundtrackListProps) {
             isLocked={action.isLocked}
             canRemove={action.canRemoveItems && !isSoundtrackItemPending(item)}
             isBeingRemoved={action.isBusy(`remove ${item.id}`)}
-            onRemove={() => removeItem(item)}
+            onRemove={() => hideSoundtrackItem(item)}
             onAddEffect={onAddEffect}
           />
         ))}

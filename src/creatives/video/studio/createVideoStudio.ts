@@ -51,14 +51,14 @@ export type VideoStudioCore = ReturnType<typeof createVideoStudio>
  * Creates the state of the video tab, independent of React. It has three parts:
  * - `brief`: the open video brief, with the user's draft and the saved revision
  * - `state`: everything else that is displayed, such as the versions of the video
- * - `environment`: what the panel provides, such as the open conversation
+ * - `currentEnvironment`: what the panel provides, such as the open conversation
  *
  * The other functions in this folder are the user's actions. They get this state as `studio`, and
  * use `runExclusive`, because only one action can run at a time.
  */
 export function createVideoStudio({
   scope,
-  environment: initialEnvironment,
+  environment,
   request = creativesApi,
   store: storage = sessionStore,
 }: VideoStudioOptions) {
@@ -81,10 +81,10 @@ export function createVideoStudio({
     options: null,
     optionsError: null,
   }))
-  let environment = initialEnvironment
+  let currentEnvironment = environment
 
   brief.store.subscribe(({ dirty, saved }, before) => {
-    if (dirty !== before.dirty) environment.report({ unsaved: dirty })
+    if (dirty !== before.dirty) currentEnvironment.report({ unsaved: dirty })
     // Forget the exported file when the video brief changes, because the file no longer matches it.
     if (dirty || saved?.revision !== before.saved?.revision)
       state.setState({ exportedFileId: null })
@@ -114,7 +114,7 @@ export function createVideoStudio({
 
   function setBusy(busy: boolean) {
     state.setState({ busy })
-    environment.report({ busy })
+    currentEnvironment.report({ busy })
   }
 
   /**
@@ -138,7 +138,7 @@ export function createVideoStudio({
       const reason = isQuotaExceededError(failure) ? message : formatError(message)
       // If a save is waiting, its message "Saved" must not replace this error. In that case, the
       // error stays until the user dismisses it.
-      environment.showNotice(reason, 'error', ...saveQueue.getErrorToastOptions())
+      currentEnvironment.showNotice(reason, 'error', ...saveQueue.getErrorToastOptions())
       return undefined
     } finally {
       setBusy(false)
@@ -154,10 +154,11 @@ export function createVideoStudio({
     set: state.setState,
     resetBriefState,
 
-    getEnvironment: () => environment,
-    setEnvironment: (newEnvironment: VideoEnvironment) => void (environment = newEnvironment),
+    getEnvironment: () => currentEnvironment,
+    setEnvironment: (newEnvironment: VideoEnvironment) =>
+      void (currentEnvironment = newEnvironment),
     showNotice: (...notice: Parameters<VideoEnvironment['showNotice']>) =>
-      environment.showNotice(...notice),
+      currentEnvironment.showNotice(...notice),
 
     runExclusive,
     /** Clicks on "Save" during another action. They save as soon as that action has ended. */
