@@ -38,7 +38,8 @@ export function useImageGeneration(
         references: getReferencePictures(brief, stage, preview),
       }
       const model = await findModel(briefWithReferences, stage)
-      // Don't buy a picture that the user has discarded by closing the panel.
+      // Don't buy a picture if the user has closed the panel, and has then discarded the brief or
+      // reopened the panel.
       if (!isStillNeeded()) return
       // This throws if there is no model, or if the model doesn't support the brief.
       const finalBrief = adaptBriefToModel(briefWithReferences, stage, model)
