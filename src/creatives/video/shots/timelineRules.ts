@@ -47,7 +47,10 @@ export const getInsertionPlace = ({
 }: Pick<TimelineEdit, 'position' | 'shot'>): 'before' | 'after' =>
   position === shot ? 'before' : 'after'
 
-/** Returns whether the edit needs a picture, video or title for the shot. */
+/**
+ * Returns whether the user chooses what the shot shows. When a shot is moved or removed, there is
+ * nothing to choose.
+ */
 export const canChooseShotVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 
