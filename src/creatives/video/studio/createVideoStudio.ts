@@ -155,8 +155,9 @@ export function createVideoStudio({
     resetBriefState,
 
     getEnvironment: () => currentEnvironment,
-    setEnvironment: (newEnvironment: VideoEnvironment) =>
-      void (currentEnvironment = newEnvironment),
+    setEnvironment(newEnvironment: VideoEnvironment) {
+      currentEnvironment = newEnvironment
+    },
     showNotice: (...notice: Parameters<VideoEnvironment['showNotice']>) =>
       currentEnvironment.showNotice(...notice),
 
