@@ -33,10 +33,10 @@ import {
   type ImageReference,
   type ImageRevision,
 } from './brief.ts'
-import type { ImageStudioWork } from './useImageStudio.ts'
+import type { ImageStudioState } from './useImageStudio.ts'
 
 interface SettingsProps {
-  imageStudio: ImageStudioWork
+  imageStudio: ImageStudioState
 }
 
 /**
@@ -161,7 +161,7 @@ function ImprovePromptButton({ imageStudio }: SettingsProps) {
 }
 
 function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
-  const { work, editBrief, isLocked, chooseBrandAndAttachLogo, showError } = imageStudio
+  const { work, editBrief, isLocked, chooseBrand, showError } = imageStudio
   const { brand_id, references } = work.brief
   const [isPicking, setPicking] = useState(false)
   const { data: items = [] } = useWorkspaceItems()
@@ -188,7 +188,7 @@ function BrandAndReferenceSettings({ imageStudio }: SettingsProps) {
         ]}
         value={brand_id}
         disabled={isLocked}
-        onChange={chooseBrandAndAttachLogo}
+        onChange={chooseBrand}
       />
       {references.map((reference) => {
         const name = reference.name || 'Reference image'

@@ -14,7 +14,7 @@ export default function ImageStudio({ isShown }: TabProps) {
   // While another tab is displayed, render nothing. This component only stays mounted to follow the
   // progress of a picture that is being generated.
   if (!isShown) return null
-  if (imageStudio.workspace.isWorkspaceOpen) return <ImageWorkspace imageStudio={imageStudio} />
+  if (imageStudio.navigation.isWorkspaceOpen) return <ImageWorkspace imageStudio={imageStudio} />
   return (
     <>
       <MyFiles
@@ -24,8 +24,8 @@ export default function ImageStudio({ isShown }: TabProps) {
         mediaIntro={<ToolWelcome content={IMAGES_WELCOME} />}
         onClose={() => {}}
         onCopyToChat={ask}
-        onCreateImage={imageStudio.workspace.startNewImage}
-        onReviseImage={imageStudio.workspace.reviseImage}
+        onCreateImage={imageStudio.navigation.startNewImage}
+        onReviseImage={imageStudio.navigation.reviseImage}
       />
       <ActionError>{imageStudio.messages.error}</ActionError>
     </>

@@ -18,7 +18,7 @@ import { BackToList } from '../kit/BackToList.tsx'
 import { ResizableInspector } from '../kit/ResizableInspector.tsx'
 import { useStudio } from '../panel/useStudio.ts'
 import { ImageSettings } from './ImageSettings.tsx'
-import type { ImageStudioWork } from './useImageStudio.ts'
+import type { ImageStudioState } from './useImageStudio.ts'
 
 const STAGES: Readonly<Record<string, string>> = {
   preparing: 'Preparing your image and references',
@@ -29,7 +29,7 @@ const STAGES: Readonly<Record<string, string>> = {
 }
 
 /** The workspace for generating a picture, with its settings and the results so far. */
-export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }) {
+export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioState }) {
   const { scope } = useStudio()
   const { work, isLocked, isRequestRunning, messages, generation } = imageStudio
   const { brief, job, preview } = work
@@ -42,7 +42,7 @@ export function ImageWorkspace({ imageStudio }: { imageStudio: ImageStudioWork }
   return (
     <section aria-label={brief.title} className="qv-image-studio">
       <Toolbar>
-        <BackToList disabled={isLocked} onClick={imageStudio.workspace.closeWorkspace}>
+        <BackToList disabled={isLocked} onClick={imageStudio.navigation.closeWorkspace}>
           Images
         </BackToList>
         <strong>{brief.title}</strong>

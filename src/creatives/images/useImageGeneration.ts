@@ -1,4 +1,4 @@
-import type { Action, Loaded } from '../../kit/data/index.ts'
+import type { Loaded } from '../../kit/data/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
 import {
@@ -10,59 +10,26 @@ import {
 } from './brief.ts'
 import { adaptBriefToModel, getReferencePictures } from './planGeneration.ts'
 import { isImageRequestOutcomeUnknown } from './storedWork.ts'
-import type { ImageMessages } from './useImageMessages.ts'
+import type { ImageEditor } from './useImageEditor.ts'
 import { useImageRequest } from './useImageRequest.ts'
-import type { ImageWorkStore } from './useStoredImageWork.ts'
 
 interface ImageGenerationOptions {
-  action: Action
   models: Loaded<ImageModel[]>
-  showMessages: (messages: Partial<ImageMessages>) => void
   onImageReady: () => void
 }
 
 /** Generates a picture from the current brief, as a draft or as the final picture. */
 export function useImageGeneration(
-  workStore: ImageWorkStore,
-  { action, models, showMessages, onImageReady }: ImageGenerationOptions,
+  editor: ImageEditor,
+  { models, onImageReady }: ImageGenerationOptions,
 ) {
+  const { action, getLatestWork, isStillNeeded, showMessages } = editor
   // The chat's model chooses the model that generates the picture. The latter is in the brief.
   const { threadId, model: chatModel } = useStudio()
-  const { getLatestWork, isAbandoned } = workStore
-
-  const imageRequest = useImageRequest(workStore, {
-    onError: (error) => showMessages({ error }),
-    onImageReady(status) {
-      showMessages({ status })
-      onImageReady()
-    },
-  })
-
-  /**
-   * Returns the model that the user has chosen. If there is none, asks the service which one suits
-   * the brief best. Returns undefined if that model isn't available.
-   */
-  async function chooseModel(brief: ImageBrief, stage: ImageStage) {
-    const availableModels = models.data ?? (await loadImageModels())
-    const findModel = (modelId: string) => availableModels.find(({ id }) => id === modelId)
-    const userChoice = findModel(brief.model)
-    if (userChoice) return userChoice
-    const suggestion = await requestPromptAssistance(brief, {
-      mode: 'choose',
-      stage,
-      selected_model: chatModel,
-    })
-    showMessages({ assistantReason: suggestion.reason })
-    return findModel(suggestion.model)
-  }
+  const imageRequest = useImageRequest(editor, onImageReady)
 
   function generateImage(stage: ImageStage) {
-    if (isImageRequestOutcomeUnknown(getLatestWork().job)) {
-      if (!confirmAction(START_ANOTHER_QUESTION)) return
-      // Otherwise, the service would return the result of the old request instead of generating a
-      // new picture.
-      imageRequest.discardRequestId()
-    }
+    if (!confirmNewRequest()) return
     void action.run('generate', async () => {
       showMessages({ status: '', error: null })
       const { brief, preview, session } = getLatestWork()
@@ -70,15 +37,46 @@ export function useImageGeneration(
         ...brief,
         references: getReferencePictures(brief, stage, preview),
       }
-      const model = await chooseModel(briefWithReferences, stage)
-      // The user has closed the panel, and has discarded the picture or reopened it.
-      if (isAbandoned()) return
-      imageRequest.submit(adaptBriefToModel(briefWithReferences, stage, model), {
+      const model = await findModel(briefWithReferences, stage)
+      // Don't buy a picture if the user has closed the panel, and has then discarded the brief or
+      // reopened the panel.
+      if (!isStillNeeded()) return
+      // This throws if there is no model, or if the model doesn't support the brief.
+      const finalBrief = adaptBriefToModel(briefWithReferences, stage, model)
+      imageRequest.submit(finalBrief, {
         session_id: session,
         thread_id: threadId,
         selected_model: chatModel || null,
       })
     })
+  }
+
+  /**
+   * If the previous request may still produce a picture, asks the user whether to request another
+   * one. Returns whether to continue.
+   */
+  function confirmNewRequest(): boolean {
+    if (!isImageRequestOutcomeUnknown(getLatestWork().job)) return true
+    if (!confirmAction(START_ANOTHER_QUESTION)) return false
+    imageRequest.allowNewPicture()
+    return true
+  }
+
+  /**
+   * Returns the model that the user has chosen. If there is none, asks the service which one suits
+   * the brief best. Returns undefined if that model isn't available.
+   */
+  async function findModel(brief: ImageBrief, stage: ImageStage): Promise<ImageModel | undefined> {
+    const availableModels = models.data ?? (await loadImageModels())
+    const userChoice = availableModels.find(({ id }) => id === brief.model)
+    if (userChoice) return userChoice
+    const suggestion = await requestPromptAssistance(brief, {
+      mode: 'choose',
+      stage,
+      selected_model: chatModel,
+    })
+    showMessages({ assistantReason: suggestion.reason })
+    return availableModels.find(({ id }) => id === suggestion.model)
   }
 
   return {

@@ -13,19 +13,13 @@ import {
   type ImageRequestRecord,
 } from './brief.ts'
 import { hasImageRequestEnded, isImageRequestRunning } from './storedWork.ts'
-import type { ImageWorkStore } from './useStoredImageWork.ts'
+import type { ImageEditor } from './useImageEditor.ts'
 
 const POLL_MS = 2500
 /** How long after its submission a request may still be unknown to the service. */
 const UNKNOWN_REQUEST_TIMEOUT_MS = 60_000
 const NO_RECEIPT =
   'No saved receipt was found for this request. Check Files before starting another image. It has not been automatically resubmitted.'
-
-interface ImageRequestOptions {
-  /** Null removes the current error. */
-  onError: (message: string | null) => void
-  onImageReady: (message: string) => void
-}
 
 interface SubmissionDetails {
   session_id: string
@@ -34,16 +28,16 @@ interface SubmissionDetails {
 }
 
 /**
- * Sends the request that generates a picture, follows its status, and applies the result to the
- * picture that the user is working on.
+ * Sends the request that generates a picture, and polls its status until it has ended:
+ * - The picture is displayed as soon as it is stored, even if the request fails afterwards.
+ * - If there is no picture, the error is displayed, and the brief counts as unsaved again.
+ * - If the response is lost, the picture may still be generated, so polling continues.
  */
-export function useImageRequest(
-  { work, getLatestWork, isAbandoned, isPanelClosed, updateAndStore }: ImageWorkStore,
-  { onError, onImageReady }: ImageRequestOptions,
-) {
+export function useImageRequest(editor: ImageEditor, onImageReady: () => void) {
+  const { work, getLatestWork, updateAndStore, showMessages } = editor
   const { scope, toast } = useStudio()
-  // Stores the IDs of requests for pictures. Each picture costs money, so a retry has to use the
-  // same ID, which doesn't generate a second picture.
+  // Stores the ID of the latest request. Each picture costs money, so a retry has to use the same ID,
+  // which doesn't generate a second picture.
   const [requestIds] = useState(() =>
     createRetryIdStore({
       store: localStore,
@@ -51,100 +45,9 @@ export function useImageRequest(
       neverExpires: true,
     }),
   )
+  /** Discards the stored ID, so that the next click generates another picture. */
+  const allowNewPicture = () => requestIds.release('image')
 
-  /** Returns the latest request for the picture. The stored work calls it `job`. */
-  const getRequest = () => getLatestWork().job
-
-  function updateRequest(changes: Partial<ImageRequestRecord>) {
-    const request = getRequest()
-    if (request) updateAndStore({ job: { ...request, ...changes } })
-  }
-
-  /**
-   * Returns the latest request if it has this ID and can still produce a picture. Returns null if
-   * late responses to it no longer matter: it has ended, the user has started another one, or the
-   * picture no longer belongs to this panel.
-   */
-  function findActiveRequest(id: string): ImageRequestRecord | null {
-    const request = getRequest()
-    if (isAbandoned() || request?.id !== id || hasImageRequestEnded(request)) return null
-    return request
-  }
-
-  /**
-   * Applies the status of a request for a picture. The status comes from polling or from the
-   * response to the request itself, which may arrive later than the picture.
-   */
-  function applyStatus(response: Omit<ImageRequestRecord, 'submitted_at'>) {
-    const activeRequest = findActiveRequest(response.id)
-    if (!activeRequest) return
-    const { status, file_id, message } = response
-    updateAndStore({
-      job: { ...response, submitted_at: activeRequest.submitted_at },
-      ...(file_id && { preview: file_id }),
-    })
-    // A request can fail although a picture was stored. Show both the picture and the error then.
-    if (file_id) handleImageReady(file_id, message)
-    if (status === 'running') return
-    // The next click should generate another picture, so it needs a new request ID.
-    requestIds.release('image')
-    if (status !== 'completed') showGenerationError(file_id, message)
-  }
-
-  function handleImageReady(fileId: number, message: string) {
-    // An earlier connection error no longer matters.
-    onError(null)
-    onImageReady(message)
-    emitAppEvent('quorvin:resource-changed', {
-      targets: ['creatives', 'files'],
-      event: { source: 'creative_media', file_id: fileId },
-    })
-  }
-
-  function showGenerationError(fileId: number | null, message: string) {
-    onError(message || 'No image result was verified.')
-    // The file of a stored picture contains the brief that it's based on. Without a file, the brief
-    // counts as unsaved again.
-    if (!fileId) updateAndStore({ dirty: true })
-  }
-
-  async function checkStatus(signal?: AbortSignal) {
-    const request = getRequest()
-    if (!request) return
-    try {
-      applyStatus(await loadImageRequest(request.id, signal))
-    } catch (failure) {
-      // The service may not know a request yet that was sent only a moment ago.
-      const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
-      const isUnknown = isNotFoundError(failure) && !wasSentRecently
-      if (!isUnknown) throw failure
-      if (!findActiveRequest(request.id)) return
-      updateRequest({ status: 'unknown', stage: 'unknown' })
-      onError(NO_RECEIPT)
-    }
-  }
-
-  usePoll(checkStatus, {
-    everyMs: POLL_MS,
-    firstRun: 'now',
-    whenHidden: 'run',
-    enabled: isImageRequestRunning(work.job),
-    onConnectionLost: () => updateRequest({ needs_attention: true }),
-  })
-
-  function handleSubmissionError(id: string, failure: unknown) {
-    if (!findActiveRequest(id)) return
-    onError(getErrorMessage(failure))
-    // If the response was lost, the picture may still be generated, so keep the request. Only
-    // discard it if the service has rejected it.
-    if (!isClientError(failure)) return
-    // A closed panel can't show the error above.
-    if (isPanelClosed()) toast(getErrorMessage(failure), 'error')
-    requestIds.release('image')
-    updateAndStore({ job: null, dirty: true })
-  }
-
-  /** Requests a picture. Its status is polled from then on. */
   function submit(brief: ImageBrief, details: SubmissionDetails) {
     const references = brief.references.map(({ id, role }) => ({ id, role }))
     const body = { ...brief, references, ...details }
@@ -159,19 +62,97 @@ export function useImageRequest(
       message: '',
       submitted_at: Date.now(),
     }
+    // This also starts polling.
     updateAndStore({ brief, job: request, dirty: false })
     void submitImageRequest({ ...body, client_request_id }).then(applyStatus, (failure: unknown) =>
       handleSubmissionError(client_request_id, failure),
     )
   }
 
-  return {
-    checkStatus,
-    submit,
-    /** Makes the next `submit` a new request, even if the outcome of the last one is unknown. */
-    discardRequestId: () => requestIds.release('image'),
+  function handleSubmissionError(id: string, failure: unknown) {
+    if (!findActiveRequest(id)) return
+    showMessages({ error: getErrorMessage(failure) })
+    const isRejected =
+      failure instanceof RequestError && failure.status >= 400 && failure.status < 500
+    // Otherwise, only the response was lost.
+    if (!isRejected) return
+    // A closed panel can't show the error above.
+    if (editor.isPanelClosed()) toast(getErrorMessage(failure), 'error')
+    allowNewPicture()
+    updateAndStore({ job: null, dirty: true })
   }
-}
 
-const isClientError = (failure: unknown): boolean =>
-  failure instanceof RequestError && failure.status >= 400 && failure.status < 500
+  usePoll(checkStatus, {
+    everyMs: POLL_MS,
+    firstRun: 'now',
+    whenHidden: 'run',
+    enabled: isImageRequestRunning(work.job),
+    onConnectionLost: () => updateRequest({ needs_attention: true }),
+  })
+
+  async function checkStatus(signal?: AbortSignal) {
+    const request = getLatestWork().job
+    if (!request) return
+    try {
+      applyStatus(await loadImageRequest(request.id, signal))
+    } catch (failure) {
+      // The service may not know a request yet that was sent only a moment ago.
+      const wasSentRecently = Date.now() - request.submitted_at < UNKNOWN_REQUEST_TIMEOUT_MS
+      const isUnknown = isNotFoundError(failure) && !wasSentRecently
+      if (!isUnknown) throw failure
+      if (!findActiveRequest(request.id)) return
+      updateRequest({ status: 'unknown', stage: 'unknown' })
+      showMessages({ error: NO_RECEIPT })
+    }
+  }
+
+  /**
+   * Applies the status of a request. It comes from polling or from the response to the request
+   * itself, which may arrive later than the picture.
+   */
+  function applyStatus(response: Omit<ImageRequestRecord, 'submitted_at'>) {
+    const activeRequest = findActiveRequest(response.id)
+    if (!activeRequest) return
+    const { status, file_id, message } = response
+    updateAndStore({
+      job: { ...response, submitted_at: activeRequest.submitted_at },
+      ...(file_id && { preview: file_id }),
+    })
+    if (file_id) reportImageReady(file_id, message)
+    if (status === 'running') return
+    allowNewPicture()
+    if (status === 'completed') return
+    showMessages({ error: message || 'No image result was verified.' })
+    // The file of a stored picture contains the brief that it's based on. Without a file, the brief
+    // counts as unsaved again.
+    if (!file_id) updateAndStore({ dirty: true })
+  }
+
+  function reportImageReady(fileId: number, message: string) {
+    // An earlier connection error no longer matters.
+    showMessages({ status: message, error: null })
+    onImageReady()
+    emitAppEvent('quorvin:resource-changed', {
+      targets: ['creatives', 'files'],
+      event: { source: 'creative_media', file_id: fileId },
+    })
+  }
+
+  /**
+   * Returns the latest request if it has this ID and can still produce a picture. Returns null if
+   * late responses to it no longer matter: it has ended, the user has started another one, or its
+   * picture isn't needed anymore.
+   */
+  function findActiveRequest(id: string): ImageRequestRecord | null {
+    const request = getLatestWork().job
+    if (!editor.isStillNeeded() || request?.id !== id || hasImageRequestEnded(request)) return null
+    return request
+  }
+
+  function updateRequest(changes: Partial<ImageRequestRecord>) {
+    const request = getLatestWork().job
+    if (request) updateAndStore({ job: { ...request, ...changes } })
+  }
+
+  return { submit, checkStatus, allowNewPicture }
+}

@@ -1,23 +1,15 @@
 import { useState } from 'react'
-import type { Action } from '../../kit/data/index.ts'
 import { useStudio } from '../panel/useStudio.ts'
-import { requestPromptAssistance, type ImageBrief } from './brief.ts'
-
-interface PromptImprovementOptions {
-  action: Action
-  getBrief: () => ImageBrief
-  onPromptChange: (prompt: string) => void
-  /** Receives Quorvin's explanation of what it has improved. */
-  onReason: (reason: string) => void
-}
+import { requestPromptAssistance } from './brief.ts'
+import type { ImageEditor } from './useImageEditor.ts'
 
 /** Lets Quorvin improve the description of a picture, and can restore the user's own text. */
 export function usePromptImprovement({
   action,
-  getBrief,
-  onPromptChange,
-  onReason,
-}: PromptImprovementOptions) {
+  getLatestWork,
+  editBrief,
+  showMessages,
+}: ImageEditor) {
   const { model: chatModel } = useStudio()
   /** The user's description before it was improved. Null if there is nothing to restore. */
   const [originalPrompt, setOriginalPrompt] = useState<string | null>(null)
@@ -27,17 +19,17 @@ export function usePromptImprovement({
     isImprovingPrompt: action.isBusy('improve'),
     improvePrompt: () =>
       void action.run('improve', async () => {
-        const brief = getBrief()
+        const { brief } = getLatestWork()
         const improved = await requestPromptAssistance(brief, {
           mode: 'rewrite',
           selected_model: chatModel,
         })
         setOriginalPrompt(brief.prompt)
-        onReason(improved.reason)
-        onPromptChange(improved.prompt)
+        showMessages({ assistantReason: improved.reason })
+        editBrief({ prompt: improved.prompt })
       }),
     restorePrompt() {
-      if (originalPrompt !== null) onPromptChange(originalPrompt)
+      if (originalPrompt !== null) editBrief({ prompt: originalPrompt })
       setOriginalPrompt(null)
     },
     forgetOriginalPrompt: () => setOriginalPrompt(null),

@@ -111,13 +111,18 @@ function PrototypeVersionsStage() {
 
 function PrototypeEditorBar() {
   const { busy } = useStudio()
-  const { run, editor, showStage, start, close, confirmDiscard } = usePrintEditor()
+  const { run, itemEditor, showStage, start, close, confirmDiscard } = usePrintEditor()
   const { saved, dirty } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
   }))
   const { stage } = useStages()
-  const save = useItemSaveHandler('3D & Print', editor, run, 'Prototype and design brief saved.')
+  const save = useItemSaveHandler(
+    '3D & Print',
+    itemEditor,
+    run,
+    'Prototype and design brief saved.',
+  )
   return (
     <div className="qv-print-bar">
       <Toolbar>

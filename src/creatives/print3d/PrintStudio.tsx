@@ -38,13 +38,13 @@ export default function PrintStudio({ isShown }: TabProps) {
     if (printEditor.recover())
       toast('Recovered your prototype draft. Save or discard it before export.')
   }, [printEditor, toast])
-  useRefreshItemWhenShownOrChanged(printEditor.editor, isShown)
+  useRefreshItemWhenShownOrChanged(printEditor.itemEditor, isShown)
 
   const confirmDiscard = () =>
-    !getNewestPrintEditor().editor.store.getState().dirty ||
+    !getNewestPrintEditor().itemEditor.store.getState().dirty ||
     confirmAction('Discard unsaved prototype changes?')
   const confirmedDraft = useRef<Prototype | null>(null)
-  const getPrototypeDraft = () => getNewestPrintEditor().editor.store.getState().draft
+  const getPrototypeDraft = () => getNewestPrintEditor().itemEditor.store.getState().draft
   const confirmReplacePrototype = () => {
     confirmedDraft.current = getPrototypeDraft()
     return confirmDiscard()

@@ -58,7 +58,7 @@ export function create3dPrintEditor(scope: string) {
     if (current.canUndo !== canUndo || current.canRedo !== canRedo)
       session.setState({ canUndo, canRedo })
   })
-  const editor = createCreativeItemEditor<Prototype>({
+  const itemEditor = createCreativeItemEditor<Prototype>({
     kind: 'cad',
     scope,
     read: normalizeCadDocument,
@@ -66,9 +66,9 @@ export function create3dPrintEditor(scope: string) {
     unreadableMessage: 'This prototype could not be opened. Please try again.',
     unsavedMessage: 'No saved prototype was verified. Reload before retrying.',
     // Apply changes by other users to the undo steps as well. Otherwise, undo would revert them.
-    onSavedChange: (rebase) => undoHistory.updateSteps(rebase),
+    onSavedChange: (applySavedChange) => undoHistory.updateSteps(applySavedChange),
   })
-  const getDraft = () => editor.store.getState().draft
+  const getDraft = () => itemEditor.store.getState().draft
 
   /**
    * Resets everything that belongs to the previously opened prototype, such as its undo history.
@@ -81,7 +81,7 @@ export function create3dPrintEditor(scope: string) {
   async function openPrototype(id: number) {
     session.setState({ isOpening: true })
     try {
-      if (await editor.open(id)) resetEditorSession()
+      if (await itemEditor.open(id)) resetEditorSession()
     } finally {
       session.setState({ isOpening: false })
     }
@@ -92,7 +92,7 @@ export function create3dPrintEditor(scope: string) {
    */
   function change(update: (prototype: Prototype) => Prototype, undoStep?: string) {
     const previousDraft = getDraft()
-    editor.change(update)
+    itemEditor.change(update)
     const draft = getDraft()
     if (previousDraft && draft) undoHistory.addStep(previousDraft, draft, undoStep)
   }
@@ -101,36 +101,44 @@ export function create3dPrintEditor(scope: string) {
     const draft = getDraft()
     if (!draft) return
     const restoredDraft = undoHistory[action](draft)
-    editor.change(() => restoredDraft)
+    itemEditor.change(() => restoredDraft)
   }
 
   return {
-    editor,
+    /**
+     * Saves and refreshes the prototype, and holds its draft. Don't open, change or close the
+     * prototype with it. Use the functions below, which also update the undo history.
+     */
+    itemEditor,
     session,
     requestIds: createRequestIdStore(scope),
     /**
-     * Keys of finished 3D models that were already loaded, and of messages about them that were
-     * already passed to the chat. Prevents doing either twice.
+     * Keys of the finished 3D models that `use3dModelJobs` has loaded, and of the messages about
+     * them that it has passed to the chat. They are stored here, because that hook unmounts when the
+     * user leaves the prototype or the tab, but must not do either twice.
      */
-    deliveredKeys: new Set<string>(),
-    showStage: (stage: Stage) => session.setState({ stage }),
-    change,
-    undo: () => undoOrRedo('undo'),
-    redo: () => undoOrRedo('redo'),
+    handledJobResults: new Set<string>(),
+
     open: openPrototype,
     start(prototype: Prototype, stage: Stage = 'Design') {
-      editor.start(prototype)
+      itemEditor.start(prototype)
       resetEditorSession(stage)
     },
+    /** Restores unsaved changes from before a reload. Returns whether there were any. */
     recover() {
-      const hasDraft = editor.recover()
+      const hasDraft = itemEditor.recover()
       if (hasDraft) resetEditorSession()
       return hasDraft
     },
     close() {
-      editor.close()
+      itemEditor.close()
       resetEditorSession()
     },
+
+    showStage: (stage: Stage) => session.setState({ stage }),
+    change,
+    undo: () => undoOrRedo('undo'),
+    redo: () => undoOrRedo('redo'),
     /**
      * Replaces the content of the open prototype with an earlier version. The user still has to
      * save it, which creates a new version. Only call this while all other actions are blocked, so
@@ -141,7 +149,7 @@ export function create3dPrintEditor(scope: string) {
       // it would otherwise keep parts of newer versions that others have saved.
       await openPrototype(id)
       // Don't add an undo step, because it would lead back to the version that was just loaded.
-      editor.change(() => data)
+      itemEditor.change(() => data)
       session.setState({ stage: 'Design' })
     },
   }

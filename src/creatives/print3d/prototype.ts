@@ -184,9 +184,24 @@ export function normalizeCadDocument(data: object): Prototype {
 export const isConceptWithoutModel = ({ mesh_file_id, design_brief }: Prototype): boolean =>
   !mesh_file_id && design_brief.model_mode === 'concept'
 
-/** Returns the file ID of the picture from which the 3D model is created. */
-export const getReferenceFileId = ({ design_brief }: Prototype): number | null =>
+/** Returns the file ID of the target picture, from which the 3D model is created. */
+export const getTargetPictureId = ({ design_brief }: Prototype): number | null =>
   parseNumericId(design_brief.reference_file_id)
+
+/** Selects the target picture, and how closely the 3D model has to match it. */
+export const selectTargetPicture = (
+  prototype: Prototype,
+  fileId: number,
+  reference_mode: NonNullable<PrintBrief['reference_mode']>,
+): Prototype => ({
+  ...prototype,
+  design_brief: {
+    ...prototype.design_brief,
+    reference_file_id: fileId,
+    reference_mode,
+    model_mode: 'concept',
+  },
+})
 
 const scaleShapeParameters = (parameters: Prototype['parameters'], factor: number) =>
   Object.fromEntries(

@@ -15,7 +15,7 @@ const POLL_MS = 4000
  */
 export function use3dModelJobs() {
   const { host } = useStudio()
-  const { editor, deliveredKeys } = usePrintEditor()
+  const { itemEditor, handledJobResults } = usePrintEditor()
   const id = usePrototypeSaveState(({ saved }) => saved?.id ?? null)
   const isSaved = id !== null
   const load = useLoad(['model jobs', id], (signal) => loadCadModelJobs(id ?? 0, signal), {
@@ -30,15 +30,15 @@ export function use3dModelJobs() {
   ).filter(({ workspace_id }) => workspace_id === id)
   const [retryCount, setRetryCount] = useState(0)
 
-  const markKeyDeliveredIfNew = (key: string) => {
-    if (deliveredKeys.has(key)) return false
-    deliveredKeys.add(key)
+  const markAsHandledIfNew = (key: string) => {
+    if (handledJobResults.has(key)) return false
+    handledJobResults.add(key)
     return true
   }
   const deliverNewJobMessages = (job: CadJob) => {
     for (const event of job.events) {
       const message = parseNumericId(toObjectOrEmpty(event)['message_id'])
-      if (message && markKeyDeliveredIfNew(`message ${message}`))
+      if (message && markAsHandledIfNew(`message ${message}`))
         host.deliverMessage(event as unknown as CreativeChatEvent)
     }
   }
@@ -47,9 +47,9 @@ export function use3dModelJobs() {
     const finished = workspaceJobs.find(({ status }) => status === 'completed')
     const key = `model ${finished?.id}`
     // Load the finished model. Unsaved changes are kept.
-    if (finished && markKeyDeliveredIfNew(key))
-      void editor.refresh().catch(async () => {
-        deliveredKeys.delete(key)
+    if (finished && markAsHandledIfNew(key))
+      void itemEditor.refresh().catch(async () => {
+        handledJobResults.delete(key)
         await pause(POLL_MS)
         setRetryCount((count) => count + 1)
       })

@@ -30,7 +30,7 @@ export const usePrintSession = <Picked>(pick: (session: PrintSession) => Picked)
 /** Returns the open prototype with its unsaved changes, and as it was last saved. */
 export const usePrototypeSaveState = <Picked>(
   pick: (state: ItemState<Prototype>) => Picked,
-): Picked => useStore(usePrintEditor().editor.store, pick)
+): Picked => useStore(usePrintEditor().itemEditor.store, pick)
 
 /** Returns a part of the open 3D prototype. Example: `usePrototype(({ title }) => title)`. */
 export const usePrototype = <Picked>(pick: (prototype: Prototype) => Picked): Picked =>

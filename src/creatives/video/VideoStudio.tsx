@@ -99,7 +99,7 @@ function useCreateVideoStudio(): VideoStudioCore {
     model,
     ask,
     deliver: host.deliverMessage,
-    showNotice: toast,
+    showNotice: (text, tone = 'info', duration = Infinity) => toast(text, tone, duration),
     report: (facts) => report('Video', facts),
   }
   const [studio] = useState(() => createVideoStudio({ scope, environment }))

@@ -12,11 +12,16 @@ export interface ShotEdit {
   voice_persona: string
   font_style: string
   text_color: string
+  /** File ID of the first picture that guides the new footage. */
   reference_file_id: number | null
+  /** Whether the first picture is a normal reference, or the exact starting frame of the shot. */
   reference_mode: 'subject' | 'first_frame'
+  /** File IDs of further pictures. */
   reference_image_file_ids: number[]
   reference_video_file_ids: number[]
+  /** Whole saved clips as references. The service supports them, but this app never adds any. */
   reference_clip_shots: number[]
+  /** Frames of saved clips: the clip's shot number, and the time in seconds. */
   reference_clip_frames: { shot: number; at: number }[]
   /** The part of the saved clip that contains a mistake, in seconds from the start of the clip. */
   focus_start: number | null

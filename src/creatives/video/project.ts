@@ -15,30 +15,33 @@ import {
 } from '../../lib/read.ts'
 import type { VideoReference } from '../references/records.ts'
 
-const readScenePart = record({
-  /** What the scene shows and what happens in it. */
-  visual: text,
-  /** Text that is displayed on the screen during the scene. */
-  copy: text,
-  reference_file_ids: list(id),
-})
+// A video project is what the user interface and the comments call a video brief: the user's
+// description of the video and all settings, without any footage.
 
 /** A scene of the storyboard with which the user plans the video. */
 export interface VideoScene {
+  /** What the scene shows and what happens in it. */
   visual: string
+  /** Text that is displayed on the screen during the scene. */
   copy: string
   /** File IDs of those references in the brief that are used for this scene. */
   reference_file_ids?: number[]
 }
 
+const readSceneFields = record({ visual: text, copy: text, reference_file_ids: list(id) })
+
+/** Reads a saved scene, without unknown fields. */
 const readScene: Reader<VideoScene> = (value) => {
-  const scene = readScenePart(value)
+  const scene = readSceneFields(value)
   return replaceSceneReferences(scene, scene.reference_file_ids)
 }
 
-export function replaceSceneReferences(scene: VideoScene, fileIds: number[]): VideoScene {
-  const { visual, copy } = scene
-  return { visual, copy, ...(fileIds.length > 0 && { reference_file_ids: fileIds }) }
+/** Returns the scene with other references. Without any, it has no `reference_file_ids`. */
+export function replaceSceneReferences(
+  { visual, copy }: VideoScene,
+  fileIds: number[],
+): VideoScene {
+  return fileIds.length > 0 ? { visual, copy, reference_file_ids: fileIds } : { visual, copy }
 }
 
 const readReference: Reader<VideoReference | undefined> = record({ file_id: id, notes: text })
@@ -47,14 +50,20 @@ const readReference: Reader<VideoReference | undefined> = record({ file_id: id, 
  * Video settings that the user can override. If they are in `manual_fields`, the user has selected
  * them. Otherwise, the service derives them from the brief.
  */
-export type ManualField =
-  | 'narration'
-  | 'video_model'
-  | 'source_file_id'
-  | 'source_role'
-  | 'website'
-  | 'logo_file_id'
-  | 'music_file_id'
+const MANUAL_FIELDS = [
+  'narration',
+  'video_model',
+  'source_file_id',
+  'source_role',
+  'website',
+  'logo_file_id',
+  'music_file_id',
+] as const
+
+export type ManualField = (typeof MANUAL_FIELDS)[number]
+
+export const isManualField = (name: string): name is ManualField =>
+  (MANUAL_FIELDS as readonly string[]).includes(name)
 
 const readProduction = record({
   workflow: oneOf('full', 'simple'),
@@ -84,7 +93,7 @@ export type VideoProduction = Read<typeof readProduction>
 /** Reads a saved video brief and adds missing fields. */
 export const normalizeVideoProject = record({
   title: withDefault(text, 'Untitled video'),
-  /** The user's description of the video. */
+  /** The user's description of the video, which is only a part of what is called the brief. */
   brief: text,
   script: text,
   audio: text,
@@ -103,10 +112,6 @@ export const normalizeVideoProject = record({
   production: readProduction,
 })
 
-/**
- * What the comments and the user interface call a video brief: the user's description of the video
- * and all settings, without any footage.
- */
 export type VideoProject = Read<typeof normalizeVideoProject>
 
 export const newVideoProject = (): VideoProject => normalizeVideoProject({})

@@ -3,10 +3,10 @@ import {
   isFootageGeneratedFromRecording,
   type VideoOptions,
 } from './options.ts'
-import { mergeProductionSettings } from './editProject.ts'
+import { applyUserChoice, mergeProductionSettings } from './editProject.ts'
 import { defaultVideoProduction, MIN_VIDEO_SECONDS, type VideoProject } from './project.ts'
 
-/** The settings of a video with narration. */
+/** The settings of a video with narration. Lip sync is possible, but optional. */
 export const NARRATED = { narration: 'voice', native_audio: false } as const
 
 /**
@@ -38,13 +38,11 @@ export function setVoiceUsage(
   usage: VoiceUsage,
   options: VideoOptions | null,
 ): VideoProject {
-  const video_model = getVideoModelForVoice(project, usage, options)
-  return mergeProductionSettings(
-    project,
-    { ...NARRATED, lip_sync: usage === 'lip_sync', video_model },
-    // These count as selected by the user, so the service no longer decides them.
-    ['video_model', 'narration'],
-  )
+  return applyUserChoice(project, {
+    video_model: getVideoModelForVoice(project, usage, options),
+    ...NARRATED,
+    lip_sync: usage === 'lip_sync',
+  })
 }
 
 /**
@@ -54,7 +52,7 @@ export const setApprovedRecording = (
   project: VideoProject,
   recording: { id: number | string; suggested_seconds: number },
 ): VideoProject => ({
-  ...mergeProductionSettings(project, { ...NARRATED, speech_id: recording.id }, ['narration']),
+  ...applyUserChoice(project, { ...NARRATED, speech_id: recording.id }),
   duration: Math.max(MIN_VIDEO_SECONDS, Math.ceil(recording.suggested_seconds)),
 })
 
@@ -68,25 +66,26 @@ export const removeRecording = (project: VideoProject): VideoProject =>
     : mergeProductionSettings(project, { speech_id: null })
 
 /**
- * Adjusts the settings that depend on the video model when the user selects or deselects a model
- * that generates the footage from the recording. Runs after every change of the brief.
+ * Adjusts the settings that depend on whether the video model generates the footage from the
+ * recording. Runs after every change of the brief.
+ *
+ * Such models also use `output_size` for the footage, so selecting one starts with the size for
+ * drafts. With other models, it is only the size of the download.
  */
 export function adjustSettingsToVideoModel(
   project: VideoProject,
   previousProject: VideoProject,
   options: VideoOptions | null,
 ): VideoProject {
-  const hasModelChanged = project.production.video_model !== previousProject.production.video_model
-  if (isFootageGeneratedFromRecording(project, options))
-    return mergeProductionSettings(project, {
-      ...NARRATED,
-      lip_sync: false,
-      // These models generate the footage in `output_size`, so start with the size for drafts. With
-      // other models, the size only applies to the download.
-      ...(hasModelChanged && { output_size: 'web' }),
-    })
-  const wasGeneratedFromRecording = isFootageGeneratedFromRecording(previousProject, options)
-  if (hasModelChanged && wasGeneratedFromRecording)
+  const isFromRecording = isFootageGeneratedFromRecording(project, options)
+  const wasFromRecording = isFootageGeneratedFromRecording(previousProject, options)
+  if (isFromRecording) {
+    const narrated = mergeProductionSettings(project, { ...NARRATED, lip_sync: false })
+    const hasModelChanged =
+      project.production.video_model !== previousProject.production.video_model
+    return hasModelChanged ? mergeProductionSettings(narrated, { output_size: 'web' }) : narrated
+  }
+  if (wasFromRecording)
     return mergeProductionSettings(project, { output_size: defaultVideoProduction().output_size })
   return project
 }

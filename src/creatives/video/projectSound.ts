@@ -1,5 +1,5 @@
 import { isFootageGeneratedFromRecording, type VideoOptions } from './options.ts'
-import { mergeProductionSettings, resetSettingToAutomatic } from './editProject.ts'
+import { applyUserChoice, mergeProductionSettings, resetSettingToAutomatic } from './editProject.ts'
 import { isChosenByUser, type VideoProduction, type VideoProject } from './project.ts'
 import { NARRATED, removeRecording } from './projectRecording.ts'
 
@@ -8,6 +8,7 @@ import { NARRATED, removeRecording } from './projectRecording.ts'
  * narration, and a video with original sound has none.
  */
 const SOUND_SETTINGS = {
+  /** Doesn't change whether lip sync is on. */
   narrated: NARRATED,
   /** Sound that the video model generates with the footage. */
   original: { narration: 'captions', native_audio: true, lip_sync: false },
@@ -32,7 +33,7 @@ export function getSceneSoundInFullEditor(project: VideoProject): SceneSound {
 }
 
 export const setSceneSound = (project: VideoProject, sound: SceneSound): VideoProject =>
-  mergeProductionSettings(project, SOUND_SETTINGS[sound], ['narration'])
+  applyUserChoice(project, SOUND_SETTINGS[sound])
 
 /**
  * Like `setSceneSound`, for the "Simple video" workflow. If there is no narration, this also
@@ -45,12 +46,12 @@ export function setSceneSoundOfSimpleVideo(
 ): VideoProject {
   const changed = setSceneSound(project, sound)
   if (sound === 'narrated') return changed
-  const projectWithoutNarration = removeRecording(changed)
+  const withoutRecording = removeRecording(changed)
   // Also reset a video model that generates the footage from the recording, because it would turn
   // the narration on again. Do this even if the account can no longer use the model.
-  return isFootageGeneratedFromRecording(project, options)
-    ? mergeProductionSettings(projectWithoutNarration, { video_model: 'auto' })
-    : projectWithoutNarration
+  return isFootageGeneratedFromRecording(withoutRecording, options)
+    ? mergeProductionSettings(withoutRecording, { video_model: 'auto' })
+    : withoutRecording
 }
 
 /**
@@ -72,5 +73,5 @@ export function setNarration(
 /** Turns lip sync on or off for a video. Lip sync requires narration, so that is turned on, too. */
 export const setLipSync = (project: VideoProject, lip_sync: boolean): VideoProject =>
   lip_sync
-    ? mergeProductionSettings(project, { ...NARRATED, lip_sync }, ['narration'])
+    ? applyUserChoice(project, { ...NARRATED, lip_sync })
     : mergeProductionSettings(project, { lip_sync })

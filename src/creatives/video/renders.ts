@@ -1,22 +1,7 @@
-import { sameJsonContent } from '../../lib/sameJsonContent.ts'
-import type { PlanShot, RenderClip, RenderPlan, VideoRender } from './renderRecords.ts'
+import type { RenderPlan, VideoRender } from './renderRecords.ts'
 
-/**
- * Returns the newly loaded versions of a video, which the code calls renders. Unchanged versions
- * remain the same objects, so that only changed ones re-render.
- */
-export function reuseUnchangedRenders(
-  previous: readonly VideoRender[],
-  newer: readonly VideoRender[],
-): readonly VideoRender[] {
-  const result = newer.map((render) => {
-    const previousRender = previous.find(({ id }) => id === render.id)
-    return previousRender && sameJsonContent(previousRender, render) ? previousRender : render
-  })
-  const isUnchanged =
-    result.length === previous.length && result.every((render, index) => render === previous[index])
-  return isUnchanged ? previous : result
-}
+// A render is one version of the video, from its plan to the finished file. Finished renders are also
+// called movies.
 
 export const getRenderPlan = ({ preview }: VideoRender): RenderPlan | null =>
   preview.production_plan
@@ -30,41 +15,6 @@ export function renderModeLabel(render: VideoRender): string {
   if (!plan?.settings.lip_sync) return ''
   return plan.settings.lip_sync_tier === 'advanced' ? 'Advanced lip sync' : 'Basic lip sync'
 }
-
-/**
- * Returns the saved clip of a shot, before it was edited into the movie. While a version is being
- * generated, finished clips are already included.
- */
-export const getShotClip = (
-  { production, progress }: VideoRender,
-  shot: number | null | undefined,
-): RenderClip | undefined =>
-  [...(production?.clip_files ?? []), ...(progress?.clip_files ?? [])].find(
-    (clip) => clip.shot === shot,
-  )
-
-/** Returns the shot of a movie with this number, or the first shot if there is none. */
-export function getPlannedShotOrFirst(
-  render: VideoRender,
-  index: number | null,
-): PlanShot | undefined {
-  const shots = getRenderPlan(render)?.shots ?? []
-  return shots.find((shot) => shot.index === index) ?? shots[0]
-}
-
-/** Returns a time in the movie at which the shot is visible. */
-export const getPreviewTimeOfShot = ({
-  start,
-  seconds,
-}: Pick<PlanShot, 'start' | 'seconds'>): number => start + Math.min(0.5, seconds / 2)
-
-/** Formats a number of seconds without its unit, for example "4" or "4.25". */
-export const formatSecondsWithoutUnit = (seconds: number): string =>
-  String(Math.round(seconds * 100) / 100)
-
-/** Formats the time range of a shot, for example "4–8s". */
-export const formatShotTimeRange = (shot: Pick<PlanShot, 'start' | 'seconds'>): string =>
-  `${formatSecondsWithoutUnit(shot.start)}–${formatSecondsWithoutUnit(shot.start + shot.seconds)}s`
 
 /**
  * Returns the ID of the movie that a new version is based on, if only a part of the movie was

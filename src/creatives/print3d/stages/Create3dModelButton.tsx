@@ -16,7 +16,7 @@ const RETRY_HINT = 'Check the status below before retrying. Retrying keeps this 
  */
 export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
   const { busy, threadId, model } = useStudio()
-  const { run, editor, requestIds, session } = usePrintEditor()
+  const { run, itemEditor, requestIds, session } = usePrintEditor()
   const [isSending, setSending] = useState(false)
   const brief = usePrototype(({ design_brief }) => design_brief)
   const isSaved = usePrototypeSaveState(({ saved }) => saved !== null)
@@ -38,7 +38,7 @@ export function Create3dModelButton({ modelJobs }: { modelJobs: ModelJobs }) {
   const readyMessage = isRetry
     ? 'Ready to retry with your latest saved changes.'
     : 'Ready. Your changes will be saved before generation.'
-  const save = useSaveItemAndReloadList(editor)
+  const save = useSaveItemAndReloadList(itemEditor)
   const createPrototypeModel = () =>
     void run(async () => {
       setSending(true)

@@ -14,7 +14,7 @@ import { useSaveItemAndReloadList } from '../../items/useSaveItemAndReloadList.t
 import { getLinkSelectOptions, useCompanyAndProjectOptions } from '../../links.ts'
 import { useStudio } from '../../panel/useStudio.ts'
 import { getPrototypeIdeaPrompt } from '../prompts.ts'
-import { MAX_NOTES, getReferenceFileId } from '../prototype.ts'
+import { MAX_NOTES, getTargetPictureId } from '../prototype.ts'
 import { usePrintBriefField, usePrototype, usePrintEditor } from '../usePrintEditor.ts'
 import { BriefQuestions, PrintBriefTextField } from './PrintBriefTextField.tsx'
 import { ReferencePicture } from './ReferencePicture.tsx'
@@ -68,10 +68,10 @@ const EXAMPLES: Readonly<Record<string, string>> = {
 
 function PrototypeIdeaForm() {
   const { busy, ask } = useStudio()
-  const { run, editor, showStage } = usePrintEditor()
+  const { run, itemEditor, showStage } = usePrintEditor()
   const [type = '', setType] = usePrintBriefField('object_type')
   const hasReferences = usePrototype(({ references }) => references.length > 0)
-  const save = useSaveItemAndReloadList(editor)
+  const save = useSaveItemAndReloadList(itemEditor)
   const savePrototypeAndAskAssistant = () =>
     void run(async () => {
       const { id, revision } = await save()
@@ -109,7 +109,7 @@ function PrototypeIdeaForm() {
 function PrototypeReferencesSummary() {
   const { showStage } = usePrintEditor()
   const references = usePrototype((prototype) => prototype.references)
-  const selected = usePrototype(getReferenceFileId)
+  const selected = usePrototype(getTargetPictureId)
   const openReferencesStage = () => showStage('References & mockups')
   const otherReferences = references
     .map(({ file_id }, index) => ({ file: file_id, number: index + 1 }))

@@ -9,7 +9,7 @@ const RETRY_HINT = 'Retrying the same export keeps its request identity.'
 /** Exports the saved prototype as a file, and returns the latest export if it is up to date. */
 export function useModelExport() {
   const { busy, toast } = useStudio()
-  const { run, editor, session, requestIds } = usePrintEditor()
+  const { run, itemEditor, session, requestIds } = usePrintEditor()
   const { saved, dirty } = usePrototypeSaveState((state) => ({
     saved: state.saved,
     dirty: state.dirty,
@@ -19,9 +19,9 @@ export function useModelExport() {
 
   const exportModelFile = (format: ExportFormat) =>
     void run(async () => {
-      const { saved: latestSaved } = editor.store.getState()
+      const { saved: latestSaved } = itemEditor.store.getState()
       if (!latestSaved) return
-      const isCurrent = editor.createSameItemCheck()
+      const isCurrent = itemEditor.createSameItemCheck()
       const { id, revision } = latestSaved
       const exportPromise = appendAdviceToLostResponseError(
         sendExportRequest(requestIds, { workspace_id: id, expected_revision: revision, format }),

@@ -6,7 +6,7 @@ import {
   Toolbar,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { mergeProductionSettings, setMainPicture } from '../editProject.ts'
+import { applyUserChoice, setMainPicture } from '../editProject.ts'
 import type { VideoProduction } from '../project.ts'
 import { askVideoAssistant } from '../studio/askAssistant.ts'
 import { useProject, useVideo, useVideoBriefFiles, useVideoStudio } from '../useVideo.ts'
@@ -54,10 +54,7 @@ function VideoPictureFields() {
   const mainPictureId = useProject((project) => project.source_file_id)
   const pictureRole = useProject(({ production }) => production.source_role)
   const changePictureRole = (source_role: VideoProduction['source_role']) =>
-    studio.changeDraft((project) =>
-      // The last argument marks the role as selected by the user.
-      mergeProductionSettings(project, { source_role }, ['source_role']),
-    )
+    studio.changeDraft((project) => applyUserChoice(project, { source_role }))
   return (
     <>
       {pictures.length > 0 && (

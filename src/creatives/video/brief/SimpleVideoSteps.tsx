@@ -16,7 +16,7 @@ import { useOpenStep } from './useOpenStep.ts'
 
 /** Form for creating a video in four steps. Only one step is expanded at a time. */
 export function SimpleVideoSteps() {
-  const { getStepToggleProps, continueToStep, scrollRequests } = useOpenStep()
+  const { getStepToggleProps, openAndScrollToStep, scrollCounters } = useOpenStep()
   return (
     <section className="qv-video-steps" aria-label="Simple video steps">
       <CollapsibleStep
@@ -25,16 +25,18 @@ export function SimpleVideoSteps() {
         hint={<BriefSummary getText={getVideoIdeaPreview} />}
       >
         <SimpleVideoIdeaFields />
-        <NextStepButton onClick={() => continueToStep('sound')}>Continue to sound</NextStepButton>
+        <NextStepButton onClick={() => openAndScrollToStep('sound')}>
+          Continue to sound
+        </NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
         {...getStepToggleProps('sound')}
         title="2. Sound"
         hint={<BriefSummary getText={describeSoundOrRecording} />}
-        scrollRequest={scrollRequests.sound}
+        scrollCounter={scrollCounters.sound}
       >
         <SimpleVideoSoundFields />
-        <NextStepButton onClick={() => continueToStep('size')}>
+        <NextStepButton onClick={() => openAndScrollToStep('size')}>
           Continue to size & length
         </NextStepButton>
       </CollapsibleStep>
@@ -42,16 +44,18 @@ export function SimpleVideoSteps() {
         {...getStepToggleProps('size')}
         title="3. Size & length"
         hint={<BriefSummary getText={describeVideoFormat} />}
-        scrollRequest={scrollRequests.size}
+        scrollCounter={scrollCounters.size}
       >
         <SimpleVideoSizeFields />
-        <NextStepButton onClick={() => continueToStep('review')}>Continue to review</NextStepButton>
+        <NextStepButton onClick={() => openAndScrollToStep('review')}>
+          Continue to review
+        </NextStepButton>
       </CollapsibleStep>
       <CollapsibleStep
         {...getStepToggleProps('review')}
         title="4. Preview & generate"
         hint="Still preview, short test or full video"
-        scrollRequest={scrollRequests.review}
+        scrollCounter={scrollCounters.review}
       >
         <SimpleVideoGenerationStep />
       </CollapsibleStep>
@@ -68,15 +72,15 @@ interface StepProps {
    * Number of requests to show this step. The step scrolls into view each time the number
    * increases.
    */
-  scrollRequest?: number
+  scrollCounter?: number
   children: ReactNode
 }
 
-function CollapsibleStep({ title, hint, isOpen, onToggle, scrollRequest, children }: StepProps) {
+function CollapsibleStep({ title, hint, isOpen, onToggle, scrollCounter, children }: StepProps) {
   const box = useRef<HTMLDivElement>(null)
   // `useOpenStep` has already expanded the step, so this only has to scroll to it.
   const expandStep = () => {}
-  useOpenSectionOnRequest(scrollRequest, box, expandStep)
+  useOpenSectionOnRequest(scrollCounter, box, expandStep)
   return (
     <div ref={box}>
       <ControlledDetails

@@ -6,7 +6,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { resetSettingToAutomatic, mergeProductionSettings } from '../editProject.ts'
+import { resetSettingToAutomatic, applyUserChoice } from '../editProject.ts'
 import { isChosenByUser, type VideoProduction } from '../project.ts'
 import { setNarration } from '../projectSound.ts'
 import { useProject, useVideoStudio } from '../useVideo.ts'
@@ -63,7 +63,7 @@ function ImageRoleField() {
     studio.changeDraft((project) =>
       source_role === 'auto'
         ? resetSettingToAutomatic(project, 'source_role')
-        : mergeProductionSettings(project, { source_role }, ['source_role']),
+        : applyUserChoice(project, { source_role }),
     )
   return (
     <SelectField
@@ -139,9 +139,7 @@ function EndCardWebsiteField() {
       disabled={readOnly}
       value={website}
       onChange={(next) =>
-        studio.changeDraft((project) =>
-          mergeProductionSettings(project, { website: next }, ['website']),
-        )
+        studio.changeDraft((project) => applyUserChoice(project, { website: next }))
       }
     />
   )

@@ -7,7 +7,7 @@ import {
   type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { getAspectRatios, getMaxVideoSeconds, getVideoModels } from '../options.ts'
-import { mergeProductionSettings } from '../editProject.ts'
+import { applyUserChoice, mergeProductionSettings } from '../editProject.ts'
 import type { VideoProduction, VideoProject } from '../project.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 
@@ -194,9 +194,7 @@ export function VideoModelField({ isSimple = false, help }: { isSimple?: boolean
       options={modelOptions}
       value={selectedModel}
       onChange={(video_model) =>
-        studio.changeDraft((project) =>
-          mergeProductionSettings(project, { video_model }, ['video_model']),
-        )
+        studio.changeDraft((project) => applyUserChoice(project, { video_model }))
       }
     />
   )

@@ -1,6 +1,6 @@
 import { SelectField, type SelectOption } from '../../../kit/ui/index.ts'
 import type { FileDetails } from '../../references/fileDetails.ts'
-import { resetSettingToAutomatic, mergeProductionSettings, setMainPicture } from '../editProject.ts'
+import { resetSettingToAutomatic, applyUserChoice, setMainPicture } from '../editProject.ts'
 import { isChosenByUser, type ManualField, type VideoProject } from '../project.ts'
 import { useVideoBriefFiles, useProject, useVideoStudio } from '../useVideo.ts'
 import { useIsBriefReadOnly } from './fields.tsx'
@@ -42,9 +42,7 @@ export function ProductionFileField({ setting }: { setting: keyof typeof FILE_FI
       setting={setting}
       fileId={fileId}
       unavailableLabel="Selected file — unavailable"
-      setFile={(project, newFileId) =>
-        mergeProductionSettings(project, { [setting]: newFileId }, [setting])
-      }
+      setFile={(project, newFileId) => applyUserChoice(project, { [setting]: newFileId })}
     />
   )
 }

@@ -4,35 +4,38 @@ import { useVideo } from '../useVideo.ts'
 type StepName = 'idea' | 'sound' | 'size' | 'review'
 
 /**
- * Remembers which step of a simple video is expanded. Other parts of the video studio can also
- * expand one: "Review audio" the sound, and adding references to a scene the idea.
+ * Remembers which step of a simple video is expanded, and scrolls to a step that was opened by a
+ * button outside of it.
+ *
+ * Some of these buttons are on other tabs, where this form isn't mounted. They increase a counter in
+ * the store, and this hook opens the step when it notices the increase.
  */
 export function useOpenStep() {
   const [openStep, setOpenStep] = useState<StepName | null>(null)
+  /** A step scrolls into view each time its number increases. */
+  const [scrollCounters, setScrollCounters] = useState({ sound: 0, size: 0, review: 0 })
+
+  function openAndScrollToStep(name: keyof typeof scrollCounters) {
+    setOpenStep(name)
+    setScrollCounters((counters) => ({ ...counters, [name]: counters[name] + 1 }))
+  }
+
+  // The button "Review audio"
   const soundOpenRequests = useVideo((state) => state.soundOpenRequests)
+  useOnIncrease(soundOpenRequests, () => openAndScrollToStep('sound'))
+
+  // The button that adds references to a scene. The references are a section within the idea, which
+  // scrolls into view itself.
   const referenceOpenRequests = useVideo((state) => state.referenceOpenRequests)
-  useOnIncrease(soundOpenRequests, () => setOpenStep('sound'))
   useOnIncrease(referenceOpenRequests, () => setOpenStep('idea'))
 
-  /** How often the user has clicked "Continue" to get to each step. */
-  const [continueCounts, setContinueCounts] = useState({ sound: 0, size: 0, review: 0 })
-  // A step scrolls into view each time its number increases. "Review audio" also has to scroll to
-  // the sound. The idea has no number, because the references section within it scrolls into view
-  // instead.
-  const scrollRequests = {
-    ...continueCounts,
-    sound: continueCounts.sound + soundOpenRequests,
-  }
   return {
     getStepToggleProps: (name: StepName) => ({
       isOpen: openStep === name,
       onToggle: () => setOpenStep(openStep === name ? null : name),
     }),
-    continueToStep(name: keyof typeof continueCounts) {
-      setOpenStep(name)
-      setContinueCounts({ ...continueCounts, [name]: continueCounts[name] + 1 })
-    },
-    scrollRequests,
+    openAndScrollToStep,
+    scrollCounters,
   }
 }
 

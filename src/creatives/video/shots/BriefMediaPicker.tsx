@@ -9,10 +9,10 @@ import {
   getAddReferenceBlockReason,
   getShotReferenceFileIds,
   getCharacterImageId,
-} from './shotRules.ts'
+} from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
-export interface ChosenFile {
+interface ChosenFile {
   id: number
   name: string
   mime: string

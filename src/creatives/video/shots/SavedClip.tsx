@@ -16,9 +16,9 @@ import {
   getRangeWithNewEnd,
   getRangeWithNewStart,
   formatClipSeconds,
+  roundToHundredths,
   type MarkedRange,
 } from './clipTimes.ts'
-import { roundToHundredths } from './shotRules.ts'
 
 interface SavedClipProps {
   fileId: number

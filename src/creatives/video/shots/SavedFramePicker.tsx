@@ -5,13 +5,13 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import { formatClipSeconds } from './clipTimes.ts'
 import { ClipFramePicker } from './SavedClip.tsx'
+import { getSavedClips } from './savedClips.ts'
 import {
   TOO_MANY_REFERENCES,
   hasStartingFrame,
   hasMaxShotReferences,
-  getSavedClips,
-  buildAddReferenceFrameChange,
-} from './shotRules.ts'
+  getChangesToAddClipFrame,
+} from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
 interface SavedFramesProps {
@@ -36,7 +36,7 @@ export function SavedFramePicker({ render, isLocked }: SavedFramesProps) {
   const addFrame = (shot: number, seconds: number) => {
     const { shotEdit } = studio.getState()
     if (shotEdit)
-      changeEditedShot(studio, buildAddReferenceFrameChange(shotEdit.current, shot, seconds))
+      changeEditedShot(studio, getChangesToAddClipFrame(shotEdit.current, shot, seconds))
   }
   const changeReferenceFrames = (newFrames: typeof frames) =>
     changeEditedShot(studio, { reference_clip_frames: newFrames })

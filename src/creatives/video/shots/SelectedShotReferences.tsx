@@ -7,9 +7,9 @@ import { useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import {
   getShotReferenceFileIds,
-  buildRemoveReferenceChange,
-  buildReferenceRoleChange,
-} from './shotRules.ts'
+  getChangesToRemoveReference,
+  getChangesToSetReferenceMode,
+} from './shotReferences.ts'
 import { useShotEdit } from './useEdits.ts'
 
 /** The pictures and videos that the user has selected to guide the new footage of a shot. */
@@ -47,7 +47,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
                   value={reference_mode}
                   options={ROLES}
                   disabled={lockReason !== null}
-                  onChange={(next) => updateShotEdit(buildReferenceRoleChange(next))}
+                  onChange={(next) => updateShotEdit(getChangesToSetReferenceMode(next))}
                 />
               )}
               <Button
@@ -57,7 +57,7 @@ export function SelectedShotReferences({ lockReason }: { lockReason: string | nu
                 disabled={lockReason !== null}
                 onClick={() => {
                   const { shotEdit } = studio.getState()
-                  if (shotEdit) updateShotEdit(buildRemoveReferenceChange(shotEdit.current, id))
+                  if (shotEdit) updateShotEdit(getChangesToRemoveReference(shotEdit.current, id))
                 }}
               >
                 Remove

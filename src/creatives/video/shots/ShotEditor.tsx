@@ -2,7 +2,7 @@ import { HintText, NumberField, RadioField, Section, TextAreaField } from '../..
 import { useActionRunner, useFocusFirstError } from '../../../kit/data/index.ts'
 import { formatCount } from '../../../lib/text.ts'
 import type { ShotEdit } from '../edits.ts'
-import { formatSecondsWithoutUnit } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useProject, useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
@@ -14,13 +14,13 @@ import { ShotRemakeStep } from './ShotRemakeStep.tsx'
 import { ClipMistakeRangePicker } from './SavedClip.tsx'
 import {
   isValidShotLength,
-  KEEP_FOOTAGE,
   MAX_SHOT_S,
   getMovieSecondsAfterShotEdit,
   getShotDetails,
   getShotLengthError,
   type ShotDetails,
-} from './shotRules.ts'
+} from './shotLength.ts'
+import { KEEP_FOOTAGE } from './shotReferences.ts'
 import { StillPreviewStep } from './StillPreviewStep.tsx'
 import { useShotEditLockReason, useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
@@ -70,7 +70,7 @@ export function ShotEditor({ render, shot }: ShotEditorProps) {
       label={`Edit shot ${shot}`}
       title={`Change shot ${shot}`}
       note={`${title} · review this clip, then move to the next shot when ready`}
-      disabled={uploadAction.busy || hasPendingStill}
+      isCloseDisabled={uploadAction.busy || hasPendingStill}
     >
       <ShotEditModeField {...step} />
       {shotDetails.isAudioDriven && (

@@ -15,8 +15,10 @@ interface EditorFrameProps {
   label: string
   title: string
   note: string
-  /** Whether the editor is disabled, because a running action has to finish first. */
-  disabled: boolean
+  /**
+   * Whether "Close editor" is disabled, because an upload or a still preview has to finish first.
+   */
+  isCloseDisabled: boolean
   children: ReactNode
 }
 
@@ -24,7 +26,13 @@ interface EditorFrameProps {
  * Layout of the editors below a movie's timeline. The editor scrolls into view when it opens,
  * because the button for it is further up.
  */
-export function ShotEditorLayout({ label, title, note, disabled, children }: EditorFrameProps) {
+export function ShotEditorLayout({
+  label,
+  title,
+  note,
+  isCloseDisabled,
+  children,
+}: EditorFrameProps) {
   const studio = useVideoStudio()
   const heading = useRef<HTMLHeadingElement>(null)
   const edit = useVideo(({ shotEdit, timelineEdit }) => (shotEdit ?? timelineEdit)?.original)
@@ -50,7 +58,7 @@ export function ShotEditorLayout({ label, title, note, disabled, children }: Edi
         <Button
           size="small"
           tone="quiet"
-          disabled={disabled}
+          disabled={isCloseDisabled}
           onClick={() => confirmAndDiscardShotEdits(studio)}
         >
           Close editor

@@ -21,16 +21,14 @@ import { SavedFramePicker } from './SavedFramePicker.tsx'
 import type { StepProps } from './ShotEditor.tsx'
 import {
   getCharacterImageId,
-  getShotReferenceError,
   getAddReferenceBlockReason,
   hasStartingFrame,
   countShotReferences,
-  getChangesToAddReference,
-} from './shotRules.ts'
-import { uploadFileForMovie } from './uploadFileForMovie.ts'
-import { useShotEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
+} from './shotReferences.ts'
+import { useAddShotReference } from './useAddShotReference.ts'
+import { useShotEdit } from './useEdits.ts'
 import { SelectedShotReferences } from './SelectedShotReferences.tsx'
-import { BriefMediaPicker, type ChosenFile } from './BriefMediaPicker.tsx'
+import { BriefMediaPicker } from './BriefMediaPicker.tsx'
 
 interface ReferencesStepProps extends StepProps {
   render: VideoRender
@@ -44,39 +42,14 @@ export function ShotReferencesStep({
   render,
   uploadAction,
 }: ReferencesStepProps) {
-  const studio = useVideoStudio()
-  const [isPicking, setPicking] = useState(false)
-  const [referenceError, setReferenceError] = useStateUntilMovieEditChanges<string>()
+  const [isPickingFile, setPickingFile] = useState(false)
+  const { addShotReference, uploadShotReference, referenceError, clearReferenceError } =
+    useAddShotReference({ uploadAction, onAdded: () => setPickingFile(false) })
   const count = useShotEdit(countShotReferences)
   const isStartingFrameSet = useShotEdit(hasStartingFrame)
   const blockReason = useShotEdit((edit) => getAddReferenceBlockReason(edit, lockReason))
-  const isDisabled = blockReason !== null
-  const status = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME : null)
-
-  const addShotReference = (file: ChosenFile) => {
-    const { shotEdit, still } = studio.getState()
-    if (!shotEdit) return
-    const error = still?.requestedAt
-      ? 'Wait for the draft frame before changing references.'
-      : getShotReferenceError(shotEdit.current, file)
-    setReferenceError(error)
-    if (error) return
-    const change = getChangesToAddReference(shotEdit.current, file)
-    const isAlreadySelected = Object.keys(change).length === 0
-    if (!isAlreadySelected) changeEditedShot(studio, change)
-    setPicking(false)
-  }
-  const uploadShotReference = (file: File) => {
-    setReferenceError(null)
-    // This object stays the same until the user opens another shot.
-    const openedShot = studio.getState().shotEdit?.original
-    void uploadAction.run('upload', file.name, async () => {
-      const stored = await uploadFileForMovie(studio, file, { kinds: ['image', 'video'] })
-      // Don't add the file if the user has opened another shot during the upload. It is still
-      // available in My Files.
-      if (studio.getState().shotEdit?.original === openedShot) addShotReference(stored)
-    })
-  }
+  const canAdd = blockReason === null
+  const hint = blockReason ?? (isStartingFrameSet ? REPLACE_STARTING_FRAME : null)
 
   return (
     <Section title="3 · Visual references" hint={`${count} extra selected`}>
@@ -85,25 +58,23 @@ export function ShotReferencesStep({
           size="small"
           accept="image/png,image/jpeg,image/webp,video/mp4,video/quicktime,video/webm"
           busy={uploadAction.busy}
-          disabled={isDisabled}
+          disabled={!canAdd}
           onFiles={([file]) => file && uploadShotReference(file)}
         >
           {isStartingFrameSet
             ? 'Upload replacement starting frame'
             : 'Upload a corrected frame or reference'}
         </SelectFilesButton>
-        <Button size="small" icon="folder" disabled={isDisabled} onClick={() => setPicking(true)}>
+        <Button size="small" icon="folder" disabled={!canAdd} onClick={() => setPickingFile(true)}>
           Choose from My Files
         </Button>
         {render.file_id && (
-          <ServiceDownload size="small" href={getFrameUrl(render.file_id, shotDetails.start)}>
-            Download current frame
-          </ServiceDownload>
+          <CurrentFrameDownload movieFileId={render.file_id} shotStart={shotDetails.start} />
         )}
       </Toolbar>
       {/* While the file dialog is open, it shows `referenceError`. */}
-      <ActionError>{uploadAction.error ?? (isPicking ? null : referenceError)}</ActionError>
-      {status && <HintText role="status">{status}</HintText>}
+      <ActionError>{uploadAction.error ?? (isPickingFile ? null : referenceError)}</ActionError>
+      {hint && <HintText role="status">{hint}</HintText>}
       <BriefMediaPicker render={render} lockReason={lockReason} onChoose={addShotReference} />
       <div className="qv-shot-step">
         <strong>Additional visual references · {count} selected</strong>
@@ -124,7 +95,7 @@ export function ShotReferencesStep({
         as the starting frame; later frames can change. Regeneration changes the whole clip.
       </HintText>
       <FileLibraryPicker
-        isOpen={isPicking}
+        isOpen={isPickingFile}
         title="Choose a frame or reference"
         selectionError={referenceError}
         onSelect={({ id, name, title, mime, size }) => {
@@ -133,8 +104,8 @@ export function ShotReferencesStep({
           addShotReference(file)
         }}
         onClose={() => {
-          setReferenceError(null)
-          setPicking(false)
+          clearReferenceError()
+          setPickingFile(false)
         }}
       />
     </Section>
@@ -150,9 +121,17 @@ const REPLACE_STARTING_FRAME =
  */
 const FRAME_OFFSET_S = 0.5
 
-function getFrameUrl(movieFileId: number, shotStart: number): string {
+function CurrentFrameDownload(props: { movieFileId: number; shotStart: number }) {
+  const { movieFileId, shotStart } = props
   const time = Math.min(MAX_FRAME_POSITION_S, shotStart + FRAME_OFFSET_S).toFixed(1)
-  return `${path`/api/creatives/videos/assets/${movieFileId}/frame`}?at=${time}`
+  return (
+    <ServiceDownload
+      size="small"
+      href={`${path`/api/creatives/videos/assets/${movieFileId}/frame`}?at=${time}`}
+    >
+      Download current frame
+    </ServiceDownload>
+  )
 }
 
 function CharacterImageNotice({

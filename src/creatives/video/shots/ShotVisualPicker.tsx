@@ -3,7 +3,7 @@ import { FileLibraryPicker } from '../../../files/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import { Button, SelectFilesButton, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { formatSecondsWithoutUnit } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { getShotVisualError } from './timelineRules.ts'
@@ -11,9 +11,9 @@ import { uploadFileForMovie } from './uploadFileForMovie.ts'
 import { useTimelineEdit, useStateUntilMovieEditChanges } from './useEdits.ts'
 
 interface VisualCardProps {
-  requiredKind: 'image' | 'video'
+  requiredFileType: 'image' | 'video'
   isLocked: boolean
-  upload: Action
+  uploadAction: Action
 }
 
 const ACCEPTED = {
@@ -22,7 +22,7 @@ const ACCEPTED = {
 }
 
 /** Lets the user select or upload the picture or video for a shot. */
-export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardProps) {
+export function ShotVisualPicker({ requiredFileType, isLocked, uploadAction }: VisualCardProps) {
   const studio = useVideoStudio()
   const [isPicking, setPicking] = useState(false)
   const [errorMessage, setErrorMessage] = useStateUntilMovieEditChanges<string>()
@@ -43,8 +43,8 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
   const uploadShotVisual = (file: File) => {
     setErrorMessage(null)
     const editAtStart = studio.getState().timelineEdit?.original
-    void upload.run('upload', file.name, async () => {
-      const stored = await uploadFileForMovie(studio, file, { kinds: [requiredKind] })
+    void uploadAction.run('upload', file.name, async () => {
+      const stored = await uploadFileForMovie(studio, file, { kinds: [requiredFileType] })
       if (studio.getState().timelineEdit?.original === editAtStart) selectShotVisual(stored)
     })
   }
@@ -52,12 +52,12 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
   return (
     <div className="qv-shot-visual qv-shape-container">
       <strong>
-        {visual?.name ?? (requiredKind === 'video' ? 'Select a video' : 'Select an image')}
+        {visual?.name ?? (requiredFileType === 'video' ? 'Select a video' : 'Select an image')}
       </strong>
       {visual && (
         <StudioMediaPlayer
           fileId={visual.id}
-          kind={requiredKind}
+          kind={requiredFileType}
           label="Selected replacement visual"
         />
       )}
@@ -67,12 +67,12 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
         </Button>
         <SelectFilesButton
           size="small"
-          accept={ACCEPTED[requiredKind]}
-          busy={upload.busy}
+          accept={ACCEPTED[requiredFileType]}
+          busy={uploadAction.busy}
           disabled={isLocked}
           onFiles={([file]) => file && uploadShotVisual(file)}
         >
-          {requiredKind === 'video' ? 'Upload video' : 'Upload image'}
+          {requiredFileType === 'video' ? 'Upload video' : 'Upload image'}
         </SelectFilesButton>
         {visual && (
           <Button
@@ -85,7 +85,7 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
           </Button>
         )}
       </Toolbar>
-      <ActionError>{upload.error ?? (isPicking ? null : errorMessage)}</ActionError>
+      <ActionError>{uploadAction.error ?? (isPicking ? null : errorMessage)}</ActionError>
       {choice === 'animate' && (
         <HintText>
           This image becomes the starting frame. Describe how it should move below.
@@ -99,8 +99,8 @@ export function ShotVisualPicker({ requiredKind, isLocked, upload }: VisualCardP
       )}
       <FileLibraryPicker
         isOpen={isPicking}
-        title={requiredKind === 'video' ? 'Choose a video to insert' : imageLabel}
-        initialType={requiredKind}
+        title={requiredFileType === 'video' ? 'Choose a video to insert' : imageLabel}
+        initialType={requiredFileType}
         selectionError={errorMessage}
         onSelect={({ id, name, title, mime }) =>
           selectShotVisual({ id, name: title || name, mime })

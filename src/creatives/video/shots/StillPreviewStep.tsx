@@ -5,7 +5,7 @@ import type { ShotEdit } from '../edits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { changeEditedShot } from './changeEdits.ts'
 import type { CheckTiming } from './ShotEditor.tsx'
-import { getStillImageReferenceError, buildStillImageReferenceChange } from './shotRules.ts'
+import { getStillReferenceError, getChangesToUseStill } from './shotReferences.ts'
 import {
   requestStillPreview,
   refreshStillPreviewStatus,
@@ -96,11 +96,11 @@ function FinishedStillImagePreview({ file, isLocked }: { file: number; isLocked:
   const selectStillImageRole = (newRole: Role) => {
     const { shotEdit, still } = studio.getState()
     if (!shotEdit || !still || still.requestedAt) return
-    const error = getStillImageReferenceError(shotEdit.current, file, newRole)
+    const error = getStillReferenceError(shotEdit.current, file, newRole)
     setErrorMessage(error)
     if (error) return
     studio.set({ still: { ...still, role: newRole, error: '' } })
-    changeEditedShot(studio, buildStillImageReferenceChange(shotEdit.current, file, newRole), {
+    changeEditedShot(studio, getChangesToUseStill(shotEdit.current, file, newRole), {
       keepsStill: true,
     })
   }

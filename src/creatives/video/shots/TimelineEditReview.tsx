@@ -1,6 +1,6 @@
 import { Button, HintText, ActionError, Toolbar } from '../../../kit/ui/index.ts'
 import type { TimelineDraft } from '../edits.ts'
-import { formatSecondsWithoutUnit } from '../renders.ts'
+import { formatSecondsWithoutUnit } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 import { requestShotEditPlan } from './shotRequests.ts'

@@ -13,8 +13,8 @@ import type { VideoRender } from '../renderRecords.ts'
 import { useVideoStudio } from '../useVideo.ts'
 import { changeTimelineEdit } from './changeEdits.ts'
 import { ShotEditorLayout } from './ShotEditorLayout.tsx'
-import { MAX_SHOT_S } from './shotRules.ts'
-import { canChooseShotVisual, VISUALS } from './timelineRules.ts'
+import { MAX_SHOT_S } from './shotLength.ts'
+import { canChooseShotVisual, getInsertionPlace, VISUALS } from './timelineRules.ts'
 import { useShotEditLockReason, useTimelineEdit } from './useEdits.ts'
 import { ShotVisualPicker } from './ShotVisualPicker.tsx'
 import { CaptionField, SpokenLineField, NarrationAndCaptionStyleFields } from './CaptionFields.tsx'
@@ -29,18 +29,14 @@ interface TimelineEditorProps {
  * version; the original movie isn't changed.
  */
 export function TimelineEditor({ render }: TimelineEditorProps) {
-  const { action, shot, position } = useTimelineEdit((edit) => ({
+  const { action, shot, place } = useTimelineEdit((edit) => ({
     action: edit.action,
     shot: edit.shot,
-    position: edit.position,
+    place: getInsertionPlace(edit),
   }))
   const uploadAction = useActionRunner()
   const lockReason = useShotEditLockReason(uploadAction.busy)
   const isLocked = lockReason !== null
-  // A new shot gets the number `position`. With the number of the existing shot, it takes that
-  // shot's place, so it comes before it.
-  const isInsertedBefore = position === shot
-  const place = isInsertedBefore ? 'before' : 'after'
   return (
     <ShotEditorLayout
       label="Timeline edit"
@@ -50,7 +46,7 @@ export function TimelineEditor({ render }: TimelineEditorProps) {
           ? `The existing Shot ${shot} stays in the movie. A separate new shot is inserted ${place} it.`
           : 'Creates a new video version using the other saved shots.'
       }
-      disabled={uploadAction.busy}
+      isCloseDisabled={uploadAction.busy}
     >
       {action === 'insert' && (
         <Notice>
@@ -102,6 +98,7 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
     choice: edit.choice,
     seconds: edit.seconds,
   }))
+  const { kind, requiredFileType } = VISUALS[choice]
   return (
     <>
       <SelectField<VisualChoice>
@@ -122,14 +119,14 @@ function ShotContentFields({ isLocked, uploadAction, isNewShot }: ShotContentFie
         disabled={isLocked}
         onChange={(next) => changeTimelineEdit(studio, { seconds: next ?? 0 })}
       />
-      {VISUALS[choice].requiredKind && (
+      {requiredFileType && (
         <ShotVisualPicker
-          requiredKind={VISUALS[choice].requiredKind}
+          requiredFileType={requiredFileType}
           isLocked={isLocked}
-          upload={uploadAction}
+          uploadAction={uploadAction}
         />
       )}
-      {VISUALS[choice].kind === 'generated' && (
+      {kind === 'generated' && (
         <ShotDirectionField isAnimated={choice === 'animate'} isLocked={isLocked} />
       )}
       <CaptionField editor="timelineEdit" label="Caption · optional" disabled={isLocked} />

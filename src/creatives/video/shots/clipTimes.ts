@@ -1,5 +1,4 @@
 import type { ShotEdit } from '../edits.ts'
-import { roundToHundredths } from './shotRules.ts'
 
 /** The part of a saved clip that the user has marked because it contains a mistake. */
 export type MarkedRange = Pick<ShotEdit, 'focus_start' | 'focus_end'>
@@ -58,3 +57,5 @@ export function getRangeWithNewEnd(
 
 /** Formats a time, for example "4.0s". */
 export const formatClipSeconds = (seconds: number): string => `${seconds.toFixed(1)}s`
+
+export const roundToHundredths = (seconds: number): number => Math.round(seconds * 100) / 100

@@ -1,5 +1,6 @@
 import type { ShotEdit, TimelineEdit } from '../edits.ts'
-import { getShotClip, getRenderPlan } from '../renders.ts'
+import { getShotClip } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import type { VideoStudioCore } from '../studio/createVideoStudio.ts'
 import { confirmAndDiscardShotEdits } from '../studio/edits.ts'

@@ -5,19 +5,18 @@ import { readRender } from '../renderRecords.ts'
 import { getUsableClipSeconds, getRangeWithNewEnd, getRangeWithNewStart } from './clipTimes.ts'
 import { CLOSED_SHOT } from './openEdits.ts'
 import { getRemakeRenderOptions } from './shotRequests.ts'
+import { getSavedClips } from './savedClips.ts'
+import { getShotDetails, getShotLengthError } from './shotLength.ts'
 import {
   getShotReferenceError,
-  getStillImageReferenceError,
+  getStillReferenceError,
   TOO_MANY_REFERENCES,
-  getSavedClips,
-  getShotDetails,
-  getShotLengthError,
-  buildAddReferenceFrameChange,
-  buildRemoveReferenceChange,
+  getChangesToAddClipFrame,
+  getChangesToRemoveReference,
   getChangesToAddReference,
-  buildReferenceRoleChange,
-  buildStillImageReferenceChange,
-} from './shotRules.ts'
+  getChangesToSetReferenceMode,
+  getChangesToUseStill,
+} from './shotReferences.ts'
 import {
   createTimelineDraft,
   toTimelineEdit,
@@ -102,7 +101,7 @@ test('a video shot can have either two references or one exact starting frame', 
     'image or short video',
   )
 
-  const start = { ...twoReferences, ...buildReferenceRoleChange('first_frame') }
+  const start = { ...twoReferences, ...getChangesToSetReferenceMode('first_frame') }
   expect(start.reference_video_file_ids).toEqual([])
   expect(getShotReferenceError(start, createVideo(6))).toContain('replace the exact starting frame')
   expect(addReference(start, createImage(8))).toMatchObject({
@@ -111,7 +110,7 @@ test('a video shot can have either two references or one exact starting frame', 
   })
   // After the starting frame has been removed, the shot has no references. The next one is a normal
   // visual reference again.
-  const none = { ...start, ...buildRemoveReferenceChange(start, 5) }
+  const none = { ...start, ...getChangesToRemoveReference(start, 5) }
   expect(addReference(none, createImage(9))).toMatchObject({
     reference_file_id: 9,
     reference_mode: 'subject',
@@ -124,7 +123,7 @@ test.each([
 ])(
   'shot references: from a clip of %d s, the frame at %d s is used as the reference',
   (seconds, at) =>
-    expect(buildAddReferenceFrameChange(createEdit(), 3, seconds).reference_clip_frames).toEqual([
+    expect(getChangesToAddClipFrame(createEdit(), 3, seconds).reference_clip_frames).toEqual([
       { shot: 3, at },
     ]),
 )
@@ -134,15 +133,15 @@ test('the preview image of a shot can be added to its reference images, or repla
     reference_file_id: 5,
     reference_clip_frames: [{ shot: 3, at: 1 }],
   })
-  expect(getStillImageReferenceError(twoReferences, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
-  expect(buildStillImageReferenceChange(twoReferences, 7, 'first_frame')).toMatchObject({
+  expect(getStillReferenceError(twoReferences, 7, 'subject')).toBe(TOO_MANY_REFERENCES)
+  expect(getChangesToUseStill(twoReferences, 7, 'first_frame')).toMatchObject({
     reference_file_id: 7,
     reference_mode: 'first_frame',
     reference_clip_frames: [],
   })
   const start = createEdit({ reference_file_id: 7, reference_mode: 'first_frame' })
-  expect(getStillImageReferenceError(start, 8, 'subject')).toContain('cannot be combined')
-  expect(buildStillImageReferenceChange(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
+  expect(getStillReferenceError(start, 8, 'subject')).toContain('cannot be combined')
+  expect(getChangesToUseStill(start, 7, 'subject')).toEqual({ reference_mode: 'subject' })
 })
 
 test('shot edits: the user can request one new clip, or new footage for the whole movie', () => {

@@ -1,18 +1,18 @@
 import type { TimelineDraft, TimelineEdit, VisualChoice } from '../edits.ts'
-import { isValidShotLength, MIN_MOVIE_S } from './shotRules.ts'
+import { isValidShotLength, MIN_MOVIE_S } from './shotLength.ts'
 
 interface Visual {
   label: string
   kind: TimelineEdit['kind']
   /** The type of file that the user has to select for this kind of shot. */
-  requiredKind?: 'image' | 'video'
+  requiredFileType?: 'image' | 'video'
 }
 
 export const VISUALS: Readonly<Record<VisualChoice, Visual>> = {
-  animate: { label: 'Animate an image', kind: 'generated', requiredKind: 'image' },
+  animate: { label: 'Animate an image', kind: 'generated', requiredFileType: 'image' },
   generate: { label: 'Generate a new scene', kind: 'generated' },
-  image: { label: 'Use an image · still', kind: 'image', requiredKind: 'image' },
-  video: { label: 'Use an existing video', kind: 'reuse', requiredKind: 'video' },
+  image: { label: 'Use an image · still', kind: 'image', requiredFileType: 'image' },
+  video: { label: 'Use an existing video', kind: 'reuse', requiredFileType: 'video' },
   title: { label: 'Title card', kind: 'title' },
 }
 
@@ -37,6 +37,20 @@ function getInitialVisualChoice({ kind, source_file_id }: TimelineEdit): VisualC
   return source_file_id ? 'animate' : 'generate'
 }
 
+/**
+ * Returns whether a new shot is inserted before or after the existing `shot`. The new one gets the
+ * number `position`, so it comes before the shot that has this number now.
+ */
+export const getInsertionPlace = ({
+  position,
+  shot,
+}: Pick<TimelineEdit, 'position' | 'shot'>): 'before' | 'after' =>
+  position === shot ? 'before' : 'after'
+
+/**
+ * Returns whether the user chooses what the shot shows. When a shot is moved or removed, there is
+ * nothing to choose.
+ */
 export const canChooseShotVisual = ({ action }: Pick<TimelineEdit, 'action'>): boolean =>
   action === 'insert' || action === 'replace'
 
@@ -53,8 +67,8 @@ export const needsClipReview = (draft: TimelineDraft): boolean =>
 /** Converts the draft of a timeline edit to the data that is sent to the service. */
 export function toTimelineEdit({ choice, visual, ...edit }: TimelineDraft): TimelineEdit {
   if (!canChooseShotVisual(edit)) return edit
-  const { kind, requiredKind } = VISUALS[choice]
-  const file = requiredKind && visual ? visual.id : null
+  const { kind, requiredFileType } = VISUALS[choice]
+  const file = requiredFileType && visual ? visual.id : null
   return {
     ...edit,
     kind,
@@ -88,7 +102,7 @@ export function getTimelineEditError(draft: TimelineDraft, limits: TimelineLimit
   const { count, maxMovieSeconds, maxShots } = limits
   if (canChooseShotVisual(draft) && !isValidShotLength(seconds))
     return 'Use 1–8 whole seconds for this shot.'
-  if (canChooseShotVisual(draft) && VISUALS[choice].requiredKind && !visual)
+  if (canChooseShotVisual(draft) && VISUALS[choice].requiredFileType && !visual)
     return 'Choose the image or video first.'
   if (needsNewFootage(draft) && !prompt.trim()) return 'Describe the motion or scene first.'
   const movie = getMovieSecondsAfterEdit(draft, limits)
@@ -107,7 +121,7 @@ export function getShotVisualError(
   choice: VisualChoice,
 ): string | null {
   const isId = Number.isInteger(id) && id >= 1
-  if (VISUALS[choice].requiredKind === 'video')
+  if (VISUALS[choice].requiredFileType === 'video')
     return isId && mime.startsWith('video/') ? null : 'Choose a readable video.'
   return isId && /^image\/(png|jpeg|webp)$/.test(mime) ? null : 'Choose a PNG, JPEG or WebP image.'
 }

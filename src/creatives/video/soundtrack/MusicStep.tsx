@@ -14,12 +14,7 @@ import type { SoundtrackMix } from '../edits.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { uploadFileForMovie } from '../shots/uploadFileForMovie.ts'
 import { useVideoStudio } from '../useVideo.ts'
-import {
-  changeSoundtrackMix,
-  getSoundtrackMix,
-  markSoundtrackMixSaved,
-  useSoundtrackMix,
-} from './mixes.ts'
+import { changeSoundtrackMix, markSoundtrackMixSaved, useSoundtrackMix } from './mixes.ts'
 import type { SoundtrackAction } from './useSoundtrackAction.ts'
 import {
   MUSIC_STYLES,
@@ -40,10 +35,10 @@ interface MusicStepProps {
   /** Loads more of the user's audio files. Null if there are no more. */
   moreAudioFiles: { showMore: () => void; loadingMore: boolean } | null
   /**
-   * Requests newly generated music, and returns the message from the service. Calls `done` once the
-   * service has accepted the request.
+   * Requests newly generated music, and returns the message from the service. Calls
+   * `onRequested` once the service has accepted the request.
    */
-  onGenerate: (request: object, done: () => void) => Promise<string>
+  onGenerate: (request: object, onRequested: () => void) => Promise<string>
   /** Called when the user has uploaded an audio file, so that the list of files can be reloaded. */
   onUploaded: () => void
 }
@@ -52,8 +47,16 @@ const MB = 1024 ** 2
 const MIN_CHARACTERS = 8
 
 /** Lets the user generate, select or upload the background music of a movie. */
-export function MusicStep(props: MusicStepProps) {
-  const { render, choices, action, moreAudioFiles, onUploaded } = props
+export function MusicStep({
+  render,
+  models,
+  choices,
+  action,
+  isGenerating,
+  moreAudioFiles,
+  onGenerate,
+  onUploaded,
+}: MusicStepProps) {
   const studio = useVideoStudio()
   const { music, volume } = useSoundtrackMix(render.id, (mix) => ({
     music: mix.music_file_id,
@@ -62,21 +65,31 @@ export function MusicStep(props: MusicStepProps) {
   const changeMusicSettings = (update: Partial<SoundtrackMix>) =>
     changeSoundtrackMix(studio, render.id, update)
   const uploadMusic = (file: File) =>
-    action.run('upload', 'Uploading audio…', async () => {
-      const { id } = await uploadFileForMovie(studio, file, {
-        kinds: ['audio'],
-        threadId: render.preview.thread_id,
-        maxEachBytes: 16 * MB,
-        refusal: 'Audio must be 16 MB or smaller.',
-      })
-      changeMusicSettings({ music_file_id: id })
-      onUploaded()
-      return 'Audio uploaded. Listen, then choose Save soundtrack version.'
+    action.run({
+      name: 'upload',
+      statusText: 'Uploading audio…',
+      work: async () => {
+        const { id } = await uploadFileForMovie(studio, file, {
+          kinds: ['audio'],
+          threadId: render.preview.thread_id,
+          maxEachBytes: 16 * MB,
+          refusal: 'Audio must be 16 MB or smaller.',
+        })
+        changeMusicSettings({ music_file_id: id })
+        onUploaded()
+        return 'Audio uploaded. Listen, then choose Save soundtrack version.'
+      },
     })
   return (
     <section className="qv-soundtrack-step">
       <h5>1 · Choose music</h5>
-      <MusicGenerator {...props} />
+      <MusicGenerator
+        render={render}
+        models={models}
+        action={action}
+        isGenerating={isGenerating}
+        onGenerate={onGenerate}
+      />
       <SelectField<number | null>
         label="Or choose audio from My Files"
         value={music}
@@ -130,34 +143,48 @@ export function MusicStep(props: MusicStepProps) {
   )
 }
 
-function MusicGenerator(props: MusicStepProps) {
+type MusicGeneratorProps = Pick<
+  MusicStepProps,
+  'render' | 'models' | 'action' | 'isGenerating' | 'onGenerate'
+>
+
+function MusicGenerator(props: MusicGeneratorProps) {
   const { render, models, action, isGenerating, onGenerate } = props
   const studio = useVideoStudio()
-  const { prompt, chosen } = useSoundtrackMix(render.id, (mix) => ({
+  const { prompt, chosenModelId } = useSoundtrackMix(render.id, (mix) => ({
     prompt: mix.musicPrompt,
-    chosen: mix.model,
+    chosenModelId: mix.model,
   }))
-  const [requestedMusic, setRequestedMusic] = useState('')
+  /** Identifies the music that was requested last, by its description and model. */
+  const [lastRequestedMusicKey, setLastRequestedMusicKey] = useState('')
   if (!models) return null
-  const isOff = models.length === 0
-  const model = models.find(({ id }) => id === chosen) ?? models[0]
+
   const changeMusicPrompt = (newPrompt: string) =>
     changeSoundtrackMix(studio, render.id, { musicPrompt: newPrompt })
+  const isUnavailable = models.length === 0
+  const model = models.find(({ id }) => id === chosenModelId) ?? models[0]
+
+  // Keep the button busy while exactly this music is being generated, because clicking again would
+  // buy it a second time.
   const musicKey = JSON.stringify([prompt.trim(), model?.id])
+  const isThisMusicPending = isGenerating && lastRequestedMusicKey === musicKey
+
   const generateMusic = () => {
-    const sentPrompt = getSoundtrackMix(studio, render.id).musicPrompt
     const request = {
       kind: 'music',
       model: model?.id,
-      prompt: sentPrompt.trim(),
+      prompt: prompt.trim(),
       duration_seconds: getMusicLengthForMovie(render),
     }
-    action.run('music', 'Generating audio… You can keep this panel open.', () =>
-      onGenerate(request, () => {
-        markSoundtrackMixSaved(studio, render.id, { musicPrompt: sentPrompt, model: chosen })
-        setRequestedMusic(musicKey)
-      }),
-    )
+    const handleRequested = () => {
+      markSoundtrackMixSaved(studio, render.id, { musicPrompt: prompt, model: chosenModelId })
+      setLastRequestedMusicKey(musicKey)
+    }
+    action.run({
+      name: 'music',
+      statusText: 'Generating audio… You can keep this panel open.',
+      work: () => onGenerate(request, handleRequested),
+    })
   }
   return (
     <>
@@ -168,7 +195,7 @@ function MusicGenerator(props: MusicStepProps) {
           { value: '', label: 'Choose a style or write your own' },
           ...MUSIC_STYLES.map((style) => ({ value: style.prompt, label: style.label })),
         ]}
-        disabled={isOff}
+        disabled={isUnavailable}
         onChange={changeMusicPrompt}
         help="These are writing starters, not playable audio samples. Choose one or describe any style below, then generate and listen to a track before using it. Generated tracks remain in Audio and soundtrack versions."
       />
@@ -177,7 +204,7 @@ function MusicGenerator(props: MusicStepProps) {
         maxLength={600}
         placeholder="Warm retro synth, 100 BPM, gentle build, clean ending"
         value={prompt}
-        disabled={isOff}
+        disabled={isUnavailable}
         onChange={changeMusicPrompt}
       />
       {model && (
@@ -185,22 +212,20 @@ function MusicGenerator(props: MusicStepProps) {
           label="Music model"
           value={model.id}
           options={models.map(({ id, name }) => ({ value: id, label: name || id }))}
-          disabled={isOff}
+          disabled={isUnavailable}
           onChange={(next) => changeSoundtrackMix(studio, render.id, { model: next })}
         />
       )}
       <Toolbar>
         <Button
           size="small"
-          // Keep the button busy while this music is being generated, because clicking again would
-          // buy it a second time.
-          busy={action.isBusy('music') || (isGenerating && requestedMusic === musicKey)}
-          disabled={action.isLocked || isOff || prompt.trim().length < MIN_CHARACTERS}
+          busy={action.isBusy('music') || isThisMusicPending}
+          disabled={action.isLocked || isUnavailable || prompt.trim().length < MIN_CHARACTERS}
           onClick={generateMusic}
         >
           Generate music
         </Button>
-        {models.length === 0 && (
+        {isUnavailable && (
           <HintText as="span">AI music is not configured yet. Uploaded audio still works.</HintText>
         )}
       </Toolbar>

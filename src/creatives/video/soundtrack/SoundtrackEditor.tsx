@@ -17,7 +17,7 @@ import { canSaveSoundtrackMix, hasPermanentMusic, isSoundtrackItemPending } from
 import { SoundtrackList } from './SoundtrackList.tsx'
 import { suggestSoundtrack } from './suggestSoundtrack.ts'
 import { useSoundtrack } from './useSoundtrack.ts'
-import { SUGGEST, useSoundtrackAction } from './useSoundtrackAction.ts'
+import { useSoundtrackAction, type SoundtrackAction } from './useSoundtrackAction.ts'
 
 interface SoundtrackEditorProps {
   render: VideoRender
@@ -31,9 +31,6 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
   const soundtrack = useSoundtrack(videoId, isOpen)
   const { items, hasPendingItems, audioChoices, files } = soundtrack
   const action = useSoundtrackAction()
-  const canSave = useSoundtrackMix(render.id, (mix) => canSaveSoundtrackMix(mix, render))
-  const isStatusOutdated = isPreparingMessage(action.statusMessage) && !hasPendingItems
-  const status = isStatusOutdated ? '' : action.statusMessage
 
   // The time in the movie at which the next added sound effect starts. This is a ref, because only
   // the click handler needs it.
@@ -42,11 +39,11 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
     addSoundEffect(studio, render, { fileId, startSeconds: nextEffectSeconds.current })
 
   const suggestAudio = () =>
-    action.run(SUGGEST, 'Reviewing the saved video analysis for a soundtrack suggestion…', () =>
-      suggestSoundtrack(studio, videoId, render.id),
-    )
-  const saveSoundtrackVersion = () =>
-    action.run('mix', 'Mixing saved footage and audio…', () => soundtrack.requestMix(render.id))
+    action.run({
+      name: 'suggest',
+      statusText: 'Reviewing the saved video analysis for a soundtrack suggestion…',
+      work: () => suggestSoundtrack(studio, videoId, render.id),
+    })
 
   return (
     <>
@@ -55,11 +52,11 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         Brief for the first render. Soundtrack changes create another version of the finished movie.
       </HintText>
       <Toolbar>
-        <Button size="small" icon="sparkles" busy={action.isBusy(SUGGEST)} onClick={suggestAudio}>
+        <Button size="small" icon="sparkles" busy={action.isBusy('suggest')} onClick={suggestAudio}>
           Suggest audio from this video
         </Button>
       </Toolbar>
-      <ActionError>{action.getError(SUGGEST)}</ActionError>
+      <ActionError>{action.getError('suggest')}</ActionError>
       {hasPermanentMusic(render) && (
         <Notice>
           This older movie already has music baked into its audio. A new track would layer over it.
@@ -90,6 +87,36 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         }}
         onAdd={addEffectAtMarker}
       />
+      <SaveSoundtrackBar render={render} soundtrack={soundtrack} action={action} />
+      <SoundtrackStatus message={action.statusMessage} hasPendingItems={hasPendingItems} />
+      <SoundtrackList
+        render={render}
+        videoId={videoId}
+        items={items}
+        action={action}
+        onAddEffect={addEffectAtMarker}
+        onRemoved={soundtrack.removeItem}
+      />
+    </>
+  )
+}
+
+interface SaveSoundtrackBarProps {
+  render: VideoRender
+  soundtrack: ReturnType<typeof useSoundtrack>
+  action: SoundtrackAction
+}
+
+function SaveSoundtrackBar({ render, soundtrack, action }: SaveSoundtrackBarProps) {
+  const canSave = useSoundtrackMix(render.id, (mix) => canSaveSoundtrackMix(mix, render))
+  const saveSoundtrackVersion = () =>
+    action.run({
+      name: 'mix',
+      statusText: 'Mixing saved footage and audio…',
+      work: () => soundtrack.requestMix(render.id),
+    })
+  return (
+    <>
       <Toolbar>
         <Button
           tone="primary"
@@ -110,26 +137,22 @@ export function SoundtrackEditor({ render, videoId, isOpen }: SoundtrackEditorPr
         )}
       </Toolbar>
       <ActionError>{action.getError('mix')}</ActionError>
-      {(status || hasPendingItems) && (
-        <p className="qv-soundtrack-status" role="status">
-          {hasPendingItems && <Spinner />}
-          {status}
-        </p>
-      )}
-      <SoundtrackList
-        render={render}
-        videoId={videoId}
-        items={items}
-        action={action}
-        onAddEffect={addEffectAtMarker}
-        onHidden={soundtrack.removeItem}
-      />
     </>
   )
 }
 
-/**
- * The service responds to some requests with "Preparing audio…". This message is outdated as soon as
- * the audio is ready.
- */
-const isPreparingMessage = (message: string): boolean => message.startsWith('Preparing audio')
+/** Shows the status of the latest action, and whether audio is still being generated. */
+function SoundtrackStatus(props: { message: string; hasPendingItems: boolean }) {
+  const { message, hasPendingItems } = props
+  // The service responds to some requests with "Preparing audio…". This message is outdated as soon
+  // as the audio is ready.
+  const isOutdated = message.startsWith('Preparing audio') && !hasPendingItems
+  const currentMessage = isOutdated ? '' : message
+  if (!currentMessage && !hasPendingItems) return null
+  return (
+    <p className="qv-soundtrack-status" role="status">
+      {hasPendingItems && <Spinner />}
+      {currentMessage}
+    </p>
+  )
+}

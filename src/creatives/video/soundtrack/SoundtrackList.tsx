@@ -19,62 +19,65 @@ import {
   MAX_EFFECTS,
   type SoundtrackItem,
 } from './soundtrack.ts'
-import { SUGGEST, type SoundtrackAction } from './useSoundtrackAction.ts'
+import type { SoundtrackAction } from './useSoundtrackAction.ts'
 
 interface SoundtrackListProps {
   render: VideoRender
   videoId: number
   items: readonly SoundtrackItem[]
   action: SoundtrackAction
-  onAddEffect: (file: number) => void
-  onHidden: (item: SoundtrackItem['id']) => void
+  onAddEffect: (fileId: number) => void
+  onRemoved: (id: SoundtrackItem['id']) => void
 }
 
 /**
  * Lists the audio that was generated for this video, and the versions of its movie with another
  * soundtrack. Includes those that are still being generated.
  */
-export function SoundtrackList({ items, videoId, action, onHidden, ...rest }: SoundtrackListProps) {
+export function SoundtrackList(props: SoundtrackListProps) {
+  const { render, videoId, items, action, onAddEffect, onRemoved } = props
   const studio = useVideoStudio()
-  const hideSoundtrackItem = (item: SoundtrackItem) => {
-    const hideAudioItemAndGetMessage = async () => {
-      const answer = await studio.request(
-        path`videos/${videoId}/soundtrack/${item.id}/hide`,
-        {},
-        {
-          treats404AsSuccess: true,
-          fallback: 'The audio item could not be removed from this list.',
-        },
-      )
-      onHidden(item.id)
-      return (
-        toTextOrEmpty(toObjectOrEmpty(answer)['message']) ||
-        'Removed from this list. Saved files remain in My Files.'
-      )
-    }
-    action.run(getHideActionName(item), '', hideAudioItemAndGetMessage, getSoundtrackItemName(item))
-  }
-  // Items can be removed while others are being removed or an audio suggestion is loading, but not
-  // during other actions.
-  const canHide = action.running.every((name) => name === SUGGEST || name.startsWith(HIDE_PREFIX))
   if (items.length === 0) return null
-  const failedItem = items.find((item) => action.getError(getHideActionName(item)))
+
+  // This removes the item from the list. Its file stays in My Files.
+  const hideSoundtrackItem = (item: SoundtrackItem) =>
+    action.run({
+      name: `remove ${item.id}`,
+      subject: getNameWithId(item),
+      work: async () => {
+        const answer = await studio.request(
+          path`videos/${videoId}/soundtrack/${item.id}/hide`,
+          {},
+          {
+            treats404AsSuccess: true,
+            fallback: 'The audio item could not be removed from this list.',
+          },
+        )
+        onRemoved(item.id)
+        return (
+          toTextOrEmpty(toObjectOrEmpty(answer)['message']) ||
+          'Removed from this list. Saved files remain in My Files.'
+        )
+      },
+    })
+  const getRemoveError = ({ id }: SoundtrackItem) => action.getError(`remove ${id}`)
+  const failedItem = items.find(getRemoveError)
   return (
     <Section title="Audio and soundtrack versions" count={items.length} initiallyOpen>
       <ActionError>
-        {failedItem &&
-          `${getSoundtrackItemName(failedItem)}: ${action.getError(getHideActionName(failedItem))}`}
+        {failedItem && `${getNameWithId(failedItem)}: ${getRemoveError(failedItem)}`}
       </ActionError>
       <PlainList className="qv-soundtrack-items">
         {items.map((item) => (
           <SoundtrackListItem
             key={item.id}
             item={item}
-            {...rest}
+            render={render}
             isLocked={action.isLocked}
-            canHide={canHide}
-            isHidden={action.isBusy(getHideActionName(item))}
-            onHide={() => hideSoundtrackItem(item)}
+            canRemove={action.canRemoveItems && !isSoundtrackItemPending(item)}
+            isBeingRemoved={action.isBusy(`remove ${item.id}`)}
+            onRemove={() => hideSoundtrackItem(item)}
+            onAddEffect={onAddEffect}
           />
         ))}
       </PlainList>
@@ -82,10 +85,7 @@ export function SoundtrackList({ items, videoId, action, onHidden, ...rest }: So
   )
 }
 
-const HIDE_PREFIX = 'hide '
-const getSoundtrackItemName = (item: SoundtrackItem) =>
-  `${getSoundtrackItemKindLabel(item)} ${item.id}`
-const getHideActionName = ({ id }: SoundtrackItem) => `${HIDE_PREFIX}${id}`
+const getNameWithId = (item: SoundtrackItem) => `${getSoundtrackItemKindLabel(item)} ${item.id}`
 
 const STATUS = {
   queued: 'Queued',
@@ -94,20 +94,16 @@ const STATUS = {
   failed: 'Failed',
 } as const
 
-interface SoundtrackListItemProps extends Omit<
-  SoundtrackListProps,
-  'items' | 'videoId' | 'action' | 'onHidden'
-> {
+interface SoundtrackListItemProps extends Pick<SoundtrackListProps, 'render' | 'onAddEffect'> {
   item: SoundtrackItem
   isLocked: boolean
-  canHide: boolean
-  /** Whether the item is being removed from the list. */
-  isHidden: boolean
-  onHide: () => void
+  canRemove: boolean
+  isBeingRemoved: boolean
+  onRemove: () => void
 }
 
 function SoundtrackListItem(props: SoundtrackListItemProps) {
-  const { item, render, isLocked, canHide, isHidden, onAddEffect, onHide } = props
+  const { item, render, isLocked, canRemove, isBeingRemoved, onRemove, onAddEffect } = props
   const studio = useVideoStudio()
   const isFull = useSoundtrackMix(render.id, ({ effects }) => effects.length >= MAX_EFFECTS)
   const { id, kind, status, model, message, file_id } = item
@@ -150,9 +146,9 @@ function SoundtrackListItem(props: SoundtrackListItemProps) {
           tone="quiet"
           aria-label={`Remove ${name} ${id} from list`}
           removesRow
-          busy={isHidden}
-          disabled={!canHide || isSoundtrackItemPending(item)}
-          onClick={onHide}
+          busy={isBeingRemoved}
+          disabled={!canRemove}
+          onClick={onRemove}
         >
           Remove from list
         </Button>

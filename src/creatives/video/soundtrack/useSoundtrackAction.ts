@@ -2,32 +2,34 @@ import { useState } from 'react'
 import { useActionRunner } from '../../../kit/data/index.ts'
 import { useVideoStudio } from '../useVideo.ts'
 
-/**
- * Runs `work` as the action `name`. Shows `statusText` while it is running, and then the message
- * that `work` returns. If the user has left before the action fails, the error message begins with
- * `subject`, which defaults to the soundtrack of the video.
- */
-type RunWithStatus = (
-  name: string,
-  statusText: string,
-  work: () => Promise<string>,
-  subject?: string,
-) => void
+/** `mix` saves a version of the movie with another soundtrack. */
+type SoundtrackActionName = 'suggest' | 'music' | 'upload' | 'mix' | `remove ${string | number}`
+
+interface SoundtrackActionOptions {
+  name: SoundtrackActionName
+  /** The status that is shown while the action is running. */
+  statusText?: string
+  /**
+   * What the action changes. If the user has left before it fails, the error message begins with
+   * this. Defaults to the soundtrack of the video.
+   */
+  subject?: string
+  /** Returns the status that is shown afterwards. */
+  work: () => Promise<string>
+}
 
 export type SoundtrackAction = ReturnType<typeof useSoundtrackAction>
 
-/** The name of the action that suggests audio. */
-export const SUGGEST = 'suggest'
-
 /**
- * Runs the actions of the soundtrack editor, like `useActionRunner`. `statusMessage` says what the
- * latest action is doing, and then its result. Errors are shown next to the action's button instead.
+ * Runs the actions of the soundtrack editor, and holds the status of the latest one. Errors aren't
+ * part of the status, because they are shown next to the action's button.
  */
 export function useSoundtrackAction() {
   const studio = useVideoStudio()
   const { run, running, isBusy, getError } = useActionRunner()
   const [statusMessage, setStatusMessage] = useState('')
-  const runWithStatus: RunWithStatus = (name, statusText, work, subject) => {
+
+  function runWithStatus({ name, statusText = '', subject, work }: SoundtrackActionOptions) {
     const { draft } = studio.brief.store.getState()
     const defaultSubject = `Soundtrack for “${draft?.title ?? 'this video'}”`
     void run(name, subject ?? defaultSubject, async () => {
@@ -40,14 +42,15 @@ export function useSoundtrackAction() {
       }
     })
   }
+
   return {
     run: runWithStatus,
-    /** Names of the running actions. */
-    running,
-    isBusy,
-    getError,
-    /** Whether the controls are disabled during an action. A suggestion doesn't disable them. */
-    isLocked: running.some((name) => name !== SUGGEST),
+    isBusy: (name: SoundtrackActionName) => isBusy(name),
+    getError: (name: SoundtrackActionName) => getError(name),
     statusMessage,
+    /** Whether the controls are disabled during an action. A suggestion doesn't disable them. */
+    isLocked: running.some((name) => name !== 'suggest'),
+    /** Unlike the other controls, items can also be removed while others are being removed. */
+    canRemoveItems: running.every((name) => name === 'suggest' || name.startsWith('remove ')),
   }
 }

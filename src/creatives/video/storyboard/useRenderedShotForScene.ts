@@ -1,4 +1,5 @@
-import { getShotClip, getRenderPlan } from '../renders.ts'
+import { getShotClip } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { getSelectedOrFirstRender } from '../studio/loadRendersIntoStudio.ts'
 import { useBrief, useVideo } from '../useVideo.ts'

@@ -1,6 +1,6 @@
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
+import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
-import { reuseUnchangedRenders } from '../renders.ts'
 import { readRenders, type VideoRender } from '../renderRecords.ts'
 import { showRequestedClip } from './showRequestedClip.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
@@ -32,6 +32,23 @@ export async function loadRendersIntoStudio(
     showRequestedClip(studio)
   }
   return renders
+}
+
+/**
+ * Returns the newly loaded versions of the video. Unchanged ones remain the same objects, so that
+ * their components don't re-render.
+ */
+function reuseUnchangedRenders(
+  previous: readonly VideoRender[],
+  newer: readonly VideoRender[],
+): readonly VideoRender[] {
+  const result = newer.map((render) => {
+    const previousRender = previous.find(({ id }) => id === render.id)
+    return previousRender && sameJsonContent(previousRender, render) ? previousRender : render
+  })
+  const isUnchanged =
+    result.length === previous.length && result.every((render, index) => render === previous[index])
+  return isUnchanged ? previous : result
 }
 
 /**

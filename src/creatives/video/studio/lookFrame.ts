@@ -1,6 +1,5 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { flag, id, maybe, record, text } from '../../../lib/read.ts'
-import { createRequestIdStore } from '../../requestIds.ts'
 import { isFootageGeneratedFromRecording, getMaxReferenceFiles } from '../options.ts'
 import { setOpeningFrame } from '../editProject.ts'
 import type { VideoProject } from '../project.ts'
@@ -27,9 +26,8 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
   studio.runExclusive(
     async (isSameBrief) => {
       const { lookFrame } = studio.getState()
-      const ids = createRequestIdStore(studio.scope, { store: studio.storage })
       // If there is already a still image, request a new one even if the brief hasn't changed.
-      if (lookFrame.file) ids.releaseFile(lookFrame.file)
+      if (lookFrame.file) studio.requestIds.releaseFile(lookFrame.file)
       studio.set({ lookFrame: { ...lookFrame, message: '' } })
       const saved = await saveBriefIfChanged(studio)
       const thread_id = await prepareConversation(studio, saved)
@@ -44,7 +42,7 @@ export const createLookFrame = (studio: VideoStudioCore): Promise<unknown> =>
         ...(source_file_id && { file_id: source_file_id }),
         prompt: getOpeningFramePrompt(subject, source_file_id !== null),
       }
-      const { success, file_id, message } = await ids.send(
+      const { success, file_id, message } = await studio.requestIds.send(
         SLOT,
         request,
         (client_request_id) =>

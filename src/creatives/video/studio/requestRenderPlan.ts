@@ -1,6 +1,6 @@
 import { isQuotaExceededError, replaceErrorMessage } from '../../../lib/http.ts'
 import { getErrorMessage } from '../../../lib/getErrorMessage.ts'
-import { toObjectOrEmpty, type Fields } from '../../../lib/read.ts'
+import { toObjectOrEmpty, toTextOrEmpty, type Fields } from '../../../lib/read.ts'
 import {
   getExistingRenderOrBuildRequest,
   type RenderOptions,
@@ -25,7 +25,9 @@ export async function requestRenderPlan(
 ): Promise<boolean> {
   const { busy, options } = studio.getState()
   const { draft } = studio.brief.store.getState()
-  if (!draft || busy || !options?.generate_authorization_version) return false
+  if (!draft || busy) return false
+  // Without this feature, the service can't create a plan first, so the app can't request videos.
+  if (!options?.generate_authorization_version) return false
   if (renderOptions.lipSync && !canRedoLipSync(studio, renderOptions)) {
     studio.showNotice('Save or discard your draft before comparing lip sync.', 'warning')
     return false
@@ -36,21 +38,22 @@ export async function requestRenderPlan(
     try {
       const basis = await loadPlanBasis(studio, savedBrief, isSameBrief)
       if (!basis) return false
-      const request = getExistingRenderOrBuildRequest(
+      const decision = getExistingRenderOrBuildRequest(
         renderOptions,
         basis.brief,
         basis.renders,
         options,
       )
-      if ('show' in request) {
-        showReceivedRender(studio, request.show)
-        studio.showNotice(request.notice, 'warning')
+      if ('show' in decision) {
+        // An existing version is shown instead of requesting a new one.
+        showReceivedRender(studio, decision.show)
+        studio.showNotice(decision.notice, 'warning')
         return false
       }
-      if (request.notice) studio.showNotice(request.notice)
-      const response = await sendPlanRequest(studio, request, basis)
+      if (decision.notice) studio.showNotice(decision.notice)
+      const response = await sendPlanRequest(studio, decision, basis)
       if (!isSameBrief()) return false
-      showPlanResponse(studio, request, response)
+      showPlanResponse(studio, decision, response)
       return response.render !== null
     } catch (failure) {
       // If a quota is used up, trying again doesn't help, so don't suggest it.
@@ -68,7 +71,8 @@ const RETRY_HINT =
 
 /**
  * Returns whether the lip sync of an existing version can be repeated. Unsaved changes to the brief
- * prevent this, because a request for a plan would save them.
+ * prevent this, because a request for a plan would save them. The other conditions are always met
+ * while the button for it is displayed.
  */
 function canRedoLipSync(studio: VideoStudioCore, { resume }: RenderOptions): boolean {
   const { options } = studio.getState()
@@ -116,7 +120,11 @@ async function sendPlanRequest(
     about: [body, latestEndedRenderId],
     read: toObjectOrEmpty,
   })
-  return { render: readRender(render) ?? null, conversation, message }
+  return {
+    render: readRender(render) ?? null,
+    conversation,
+    message: toTextOrEmpty(message),
+  }
 }
 
 const hasPlanOrQuestion = ({ render, conversation }: Fields): boolean =>

@@ -1,4 +1,4 @@
-import { getShotClip } from '../renders.ts'
+import { getShotClip } from '../plannedShots.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 import { discardShotEdits, hasUnsentMovieEdits } from './edits.ts'
 

@@ -1,5 +1,4 @@
 import { path } from '../../../lib/urls.ts'
-import { createRequestIdStore } from '../../requestIds.ts'
 import { type VideoProject } from '../project.ts'
 import { removeRecording } from '../projectRecording.ts'
 import { readSpeechTake, type SpeechTake, type SpeechWork } from '../speech.ts'
@@ -7,8 +6,6 @@ import { attachApprovedRecording } from './attachApprovedRecording.ts'
 import { saveBriefAndGetConversationId } from './conversation.ts'
 import type { VideoStudioCore } from './createVideoStudio.ts'
 
-const createSpeechRequestIdStore = ({ scope, storage: store }: VideoStudioCore) =>
-  createRequestIdStore(scope, { store })
 const getSpeechRequestName = (videoId: number) => `speech ${videoId}`
 
 /**
@@ -67,7 +64,7 @@ export const createSpeechPreview = (studio: VideoStudioCore): Promise<unknown> =
         file_id: from === 'recording' ? file : null,
         persona: production.voice_persona,
       }
-      const take = await createSpeechRequestIdStore(studio).send(
+      const take = await studio.requestIds.send(
         getSpeechRequestName(saved.id),
         { ...request, script },
         (client_request_id) =>
@@ -123,7 +120,7 @@ export const approveSpeech = (studio: VideoStudioCore, take: SpeechTake): Promis
 /** Discards the recording of the script, so that the next click requests a new one. */
 export function discardScriptRecording(studio: VideoStudioCore): void {
   const { saved } = studio.brief.store.getState()
-  if (saved) createSpeechRequestIdStore(studio).release(getSpeechRequestName(saved.id))
+  if (saved) studio.requestIds.release(getSpeechRequestName(saved.id))
   studio.set({ speech: { ...studio.getState().speech, take: null, hasListened: false } })
   studio.showNotice('Check My Files for a completed take before preparing another.')
 }

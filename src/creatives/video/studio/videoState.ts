@@ -137,6 +137,15 @@ export const WHOLE_MOVIE = {
   awaitedClip: null,
 } satisfies Partial<PlayerState>
 
+/** Makes the player show only one shot of a movie, and wait for its new footage. */
+export const getStateToAwaitShot = (render: number, shot: number) =>
+  ({
+    selectedShotNumber: shot,
+    clipOnly: true,
+    sourceClip: null,
+    awaitedClip: { render, shot },
+  }) satisfies Partial<PlayerState>
+
 export const EMPTY_BRIEF_STATE: BriefState = {
   ...WHOLE_MOVIE,
   selectedRenderId: null,

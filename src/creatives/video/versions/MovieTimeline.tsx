@@ -5,10 +5,10 @@ import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import {
   getShotClip,
   getPreviewTimeOfShot,
-  getRenderPlan,
   getPlannedShotOrFirst,
   formatShotTimeRange,
-} from '../renders.ts'
+} from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { selectMovieShot } from '../studio/selectMovieVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'

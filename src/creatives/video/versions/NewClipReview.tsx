@@ -1,6 +1,7 @@
 import { Button, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getShotClip, getRenderPlan } from '../renders.ts'
+import { getShotClip } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { editClipAgain } from '../shots/openEdits.ts'
 import { requestRenderPlan } from '../studio/requestRenderPlan.ts'

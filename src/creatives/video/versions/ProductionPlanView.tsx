@@ -1,6 +1,6 @@
 import { HintText, Section } from '../../../kit/ui/index.ts'
 import { formatCountWithNoun } from '../../../lib/text.ts'
-import { formatShotTimeRange } from '../renders.ts'
+import { formatShotTimeRange } from '../plannedShots.ts'
 import type { PlanShot, RenderPlan } from '../renderRecords.ts'
 import { findFileName, videoWarningText } from './warningText.ts'
 import './production.css'

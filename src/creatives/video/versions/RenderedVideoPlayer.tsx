@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Button, HintText, SegmentedControlField, Toolbar } from '../../../kit/ui/index.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
-import { getShotClip, getPlannedShotOrFirst } from '../renders.ts'
+import { getShotClip, getPlannedShotOrFirst } from '../plannedShots.ts'
 import type { VideoRender } from '../renderRecords.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'
 

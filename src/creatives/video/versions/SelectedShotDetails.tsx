@@ -10,12 +10,8 @@ import { path } from '../../../lib/urls.ts'
 import { StudioMediaPlayer } from '../../media/StudioMediaPlayer.tsx'
 import { VideoPosterFrame } from '../../media/VideoPosterFrame.tsx'
 import { getFontDisplayName, getVoiceDisplayName } from '../looks.ts'
-import {
-  getShotClip,
-  getPreviewTimeOfShot,
-  getRenderPlan,
-  formatShotTimeRange,
-} from '../renders.ts'
+import { getShotClip, getPreviewTimeOfShot, formatShotTimeRange } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { selectMovieShot } from '../studio/selectMovieVersion.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'

@@ -1,5 +1,6 @@
 import { Button, Section, Toolbar } from '../../../kit/ui/index.ts'
-import { getShotClip, getRenderPlan } from '../renders.ts'
+import { getShotClip } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
 import type { PlanShot, VideoRender } from '../renderRecords.ts'
 import { openShotEdit, openTimelineEdit } from '../shots/openEdits.ts'
 import { useVideo, useVideoStudio } from '../useVideo.ts'

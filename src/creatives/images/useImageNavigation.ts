@@ -6,23 +6,22 @@ import { useStudio } from '../panel/useStudio.ts'
 import { loadImageRevisions, newImageBrief } from './brief.ts'
 import { mergeRevisionIntoBrief } from './mergeRevisionIntoBrief.ts'
 import { buildNewImageWork, readStoredImageWork, type ImageWork } from './storedWork.ts'
-import type { ImageWorkStore } from './useStoredImageWork.ts'
+import type { ImageEditor } from './useImageEditor.ts'
 
-interface ImageWorkspaceOptions {
+interface ImageNavigationOptions {
   /** Whether the current picture can't be replaced now. */
   isLocked: boolean
   /** Called after a new picture has replaced the current one. */
   onNewImage: () => void
-  onError: (message: string) => void
 }
 
 /**
- * Opens and closes the workspace, in which the user generates a picture. While it is closed, the
- * list of images is displayed instead.
+ * Switches between the list of images and the workspace, in which the user generates a picture. Only
+ * one picture can be in the workspace, so a new one replaces it.
  */
-export function useImageWorkspace(
-  { getLatestWork, updateAndStore }: ImageWorkStore,
-  { isLocked, onNewImage, onError }: ImageWorkspaceOptions,
+export function useImageNavigation(
+  { getLatestWork, updateAndStore, showMessages, clearMessages }: ImageEditor,
+  { isLocked, onNewImage }: ImageNavigationOptions,
 ) {
   const { scope } = useStudio()
   const [isWorkspaceOpen, setWorkspaceOpen] = useState(() => readStoredImageWork(scope) !== null)
@@ -37,6 +36,7 @@ export function useImageWorkspace(
     setWorkspaceOpen(true)
     if (getLatestWork().dirty && !confirmAction('Discard the unsaved image brief?')) return false
     updateAndStore({ ...buildNewImageWork(), ...initialWork })
+    clearMessages()
     onNewImage()
     return true
   }
@@ -61,7 +61,7 @@ export function useImageWorkspace(
         brief: mergeRevisionIntoBrief(revision, initialBrief, brief),
       })
     } catch (failure) {
-      onError(getErrorMessage(failure))
+      showMessages({ error: getErrorMessage(failure) })
     }
   }
 

@@ -1,0 +1,70 @@
+import type { ShotEdit } from '../edits.ts'
+import { getMaxVideoSeconds, type VideoOptions } from '../options.ts'
+import { getShotClip, formatSecondsWithoutUnit } from '../plannedShots.ts'
+import { getRenderPlan } from '../renders.ts'
+import type { VideoRender } from '../renderRecords.ts'
+
+/**
+ * Information about the edited shot and its movie, such as lengths and limits. It doesn't depend on
+ * which shot is selected in the timeline.
+ */
+export type ShotDetails = ReturnType<typeof getShotDetails>
+
+/** Length in seconds to assume for a shot, clip or movie whose length is unknown. */
+export const DEFAULT_SECONDS = 4
+
+export function getShotDetails(render: VideoRender, index: number, options: VideoOptions | null) {
+  const plan = getRenderPlan(render)
+  const shot = plan?.shots.find((each) => each.index === index)
+  const clip = getShotClip(render, index)
+  const seconds = shot?.seconds || DEFAULT_SECONDS
+  /** Whether an approved recording determines the timing and the voice of the movie. */
+  const isAudioDriven = plan?.audio_reference ?? false
+  return {
+    index,
+    start: shot?.start ?? 0,
+    seconds,
+    isAudioDriven,
+    canChangeLength: Boolean(options?.shot_duration_edit_version) && !isAudioDriven,
+    clipId: clip?.file_id ?? null,
+    /** Length of the shot's saved clip, in seconds. */
+    clipSeconds: clip?.seconds || seconds,
+    /**
+     * Length of the shot's footage before it was trimmed, in seconds. A longer shot requires new
+     * footage.
+     */
+    footageSeconds: clip?.native_seconds || shot?.native_seconds || seconds,
+    movieSeconds: plan?.seconds || DEFAULT_SECONDS,
+    maxMovieSeconds: getMaxVideoSeconds(options),
+  }
+}
+
+export const MAX_SHOT_S = 8
+export const MIN_MOVIE_S = 4
+
+export const isValidShotLength = (seconds: number): boolean =>
+  Number.isInteger(seconds) && seconds >= 1 && seconds <= MAX_SHOT_S
+
+export const getMovieSecondsAfterShotEdit = (
+  { seconds }: Pick<ShotEdit, 'seconds'>,
+  details: Pick<ShotDetails, 'movieSeconds' | 'seconds'>,
+): number => details.movieSeconds + seconds - details.seconds
+
+/**
+ * Returns why a shot can't have the length that the user has entered, or null if it can. Set
+ * `isRegenerated` if new footage is generated even in the mode `keep_footage`.
+ */
+export function getShotLengthError(
+  edit: Pick<ShotEdit, 'mode' | 'seconds'>,
+  details: ShotDetails,
+  { isRegenerated = false } = {},
+): string | null {
+  if (!details.canChangeLength) return null
+  if (!isValidShotLength(edit.seconds)) return 'Choose 1–8 whole seconds for this shot.'
+  const movie = getMovieSecondsAfterShotEdit(edit, details)
+  if (movie < MIN_MOVIE_S || movie > details.maxMovieSeconds)
+    return `The edited movie must be 4–${details.maxMovieSeconds} seconds. Adjust this shot length.`
+  if (!isRegenerated && edit.mode === 'keep_footage' && edit.seconds > details.footageSeconds)
+    return `This saved source has up to ${formatSecondsWithoutUnit(details.footageSeconds)} seconds. Choose Make new footage to generate a longer shot.`
+  return null
+}
