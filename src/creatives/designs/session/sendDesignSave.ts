@@ -1,4 +1,3 @@
-import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
@@ -8,45 +7,51 @@ import { mergeConcurrentChanges } from '../../items/mergeConcurrentChanges.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { showSavedDesignInLists } from '../library/designListUpdates.ts'
 import { readSaveResponse } from './designRequests.ts'
+import type { SaveRequest } from './designState.ts'
 import { getLatestStudio } from './latestStudio.ts'
 
 /**
- * Sends a document to the service and applies the response. If the last save got no response, the
- * same document is sent with the same request ID. Returns the message to display.
+ * Saves a document, and updates the open design with the response. Returns the message to display.
+ *
+ * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
+ * closes and reopens the panel in the meantime, the new panel takes it over, and gets the response.
  */
 export async function sendDesignSave(
   studio: StudioCore,
-  document: CreativeDocument,
+  saveRequest: SaveRequest,
 ): Promise<string> {
-  const { saved, unansweredSave } = studio.design.getState()
-  const isRepeated = unansweredSave && sameJsonContent(unansweredSave.document, document)
-  const saveRequest = isRepeated ? unansweredSave : { document, requestId: createUuid() }
-  // If the panel is closed and reopened during the save, the new panel takes over the request.
-  const findStudioAwaitingResponse = () => {
-    const latestStudio = getLatestStudio(studio)
-    return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
-  }
+  const { saved } = studio.design.getState()
+  const { document, requestId } = saveRequest
   studio.design.setUnansweredSave(saveRequest)
   try {
-    const response = readSaveResponse(
+    const { design: savedDesign, message } = readSaveResponse(
       await creativesApi(saved ? path`designs/${saved.id}` : 'designs', {
         document,
         editor_version: EDITOR_VERSION,
         ...(saved && { expected_revision: saved.revision }),
-        client_request_id: saveRequest.requestId,
+        client_request_id: requestId,
       }),
     )
-    showSavedDesignInLists(response.design)
-    const waitingStudio = findStudioAwaitingResponse()
-    if (waitingStudio) applySaveResponse(waitingStudio, response.design, document)
-    // The caller shows the message only in the panel that has started the save.
-    if (waitingStudio !== studio) waitingStudio?.toast(response.message)
-    return response.message
+    showSavedDesignInLists(savedDesign)
+    const waitingStudio = findStudioWaitingFor(saveRequest, studio)
+    if (waitingStudio) applySaveResponse(waitingStudio, savedDesign, document)
+    // The caller only shows the message in the panel that has sent the request.
+    if (waitingStudio && waitingStudio !== studio) waitingStudio.toast(message)
+    return message
   } catch (failure) {
     if (!isRequestOutcomeUnknown(failure))
-      findStudioAwaitingResponse()?.design.setUnansweredSave(null)
+      findStudioWaitingFor(saveRequest, studio)?.design.setUnansweredSave(null)
     throw failure
   }
+}
+
+/**
+ * Returns the studio whose open design waits for the response: `sender`, or the one of a reopened
+ * panel. Null if that design was closed.
+ */
+function findStudioWaitingFor(saveRequest: SaveRequest, sender: StudioCore): StudioCore | null {
+  const latestStudio = getLatestStudio(sender)
+  return latestStudio.design.getState().unansweredSave === saveRequest ? latestStudio : null
 }
 
 function applySaveResponse(
@@ -60,6 +65,7 @@ function applySaveResponse(
   // If the service has stored the content unchanged, keep the same object to avoid re-renders.
   const isStoredUnchanged = sameJsonContent(savedDesign.document, sentDocument)
   const storedDocument = isStoredUnchanged ? sentDocument : savedDesign.document
+  // Not every response contains the list of versions. If it's missing, keep the loaded one.
   const revisions = savedDesign.revisions ?? saved?.revisions
   design.finishSave(
     { ...savedDesign, document: storedDocument, ...(revisions && { revisions }) },
