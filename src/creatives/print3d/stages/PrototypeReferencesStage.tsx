@@ -50,14 +50,14 @@ export function PrototypeReferencesStage() {
         policy={policy.data ?? null}
         onBusy={(isBusy) => report('3D & Print', { busy: isBusy })}
         onMessage={toast}
-        onChange={(update, source) =>
+        onChange={({ updateReferences, sourceId }) =>
           change(
             (prototype) => ({
               ...prototype,
-              references: update(prototype.references),
+              references: updateReferences?.(prototype.references) ?? prototype.references,
               design_brief: {
                 ...prototype.design_brief,
-                ...(source !== undefined && { reference_file_id: source }),
+                ...(sourceId !== undefined && { reference_file_id: sourceId }),
               },
             }),
             'references',
