@@ -10,7 +10,8 @@ import { readConformanceBuild, type ConformanceBuild } from './conformanceProgre
 
 /*
  * Requests that create a routine for comparing documents. The service calls such a comparison
- * "conformance". There are two steps, which send the same request:
+ * "conformance". There are two steps. Both send the same request, which starts a background job of
+ * the service, called a build:
  * 1. `loadConformancePlan`: the service reads the documents, and returns a plan for comparing them.
  * 2. `startConformanceRoutine`: after the user has confirmed the plan, the service creates the
  *    routine.
@@ -69,10 +70,11 @@ export async function loadConformancePlan(
     const buildId = await startBuild('/conformance/preview', json)
     return readConformancePlan(await waitForBuildResult(buildId, onProgress, signal))
   } catch (failure) {
-    const canRetry =
+    // If the service may still complete this request, a retry has to send the same ID.
+    const mustRetryWithSameId =
       failure instanceof RequestError &&
       (isRequestOutcomeUnknown(failure) || isRateLimitError(failure))
-    if (!canRetry) requestIds.release(REQUEST_NAME)
+    if (!mustRetryWithSameId) requestIds.release(REQUEST_NAME)
     throw failure
   }
 }
@@ -83,7 +85,7 @@ export async function startConformanceRoutine(json: ConformanceRequest): Promise
   requestIds.release(REQUEST_NAME)
 }
 
-/** Starts a background job of the service, and returns its ID. */
+/** Returns the ID of the build. */
 async function startBuild(address: string, json: ConformanceRequest): Promise<string> {
   const { build_id } = await request(address, {
     method: 'POST',

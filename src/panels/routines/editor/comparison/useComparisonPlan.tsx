@@ -52,6 +52,7 @@ export function useComparisonPlan(options: ComparisonPlanOptions) {
 
   async function createRoutine(request: ConformanceRequest) {
     const isCreated = await edited.runExclusively(async () => {
+      // With `trackSave`, the app knows that the form is being saved if the user leaves now.
       await trackSave(() => startConformanceRoutine(request), edited.getState().form)
       edited.discard()
     })
