@@ -49,14 +49,14 @@ export function getRunOutcome(run: RoutineRun): RunOutcome {
   const state = getRunState(run)
   const message = getMessageWithoutMarkers(run)
   const hasFailed = state === 'failed' || state === 'failed_with_results'
-  const hasPartialResults = state === 'stopped_with_usable_results'
+  const hasUsableResults = state === 'stopped_with_usable_results'
   return {
     badge: state === 'completed' ? getSignificanceBadge(run) : BADGES[state],
     ...getRunSummaryLine(run, state, message),
-    note: hasPartialResults ? 'Coverage limited · See source notes and run details.' : null,
+    note: hasUsableResults ? 'Coverage limited · See source notes and run details.' : null,
     isInFlight: state === 'in_flight',
     hasFailed,
-    hasUsableResults: hasPartialResults,
+    hasUsableResults,
     message,
     deliveryProblem: hasFailed ? null : getDeliveryProblem(run),
   }
