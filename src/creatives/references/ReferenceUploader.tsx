@@ -90,7 +90,7 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
               multiple={kind === 'image'}
               disabled={!canUpload}
               busy={referenceActions.isUploading(kind)}
-              onFiles={(chosen) => referenceActions.uploadFiles(kind, chosen)}
+              onFiles={(chosen) => referenceActions.startUpload(kind, chosen)}
             >
               {kind === 'image' && !isVideo ? 'Upload sketches / photos' : label}
             </SelectFilesButton>

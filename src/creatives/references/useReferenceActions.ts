@@ -34,7 +34,7 @@ export function useReferenceActions(
     if (message !== null) getLatestProps().onMessage(message)
   }
 
-  const { uploadFiles, isUploading } = useReferenceUpload({
+  const { startUpload, isUploading } = useReferenceUpload({
     getLatestProps,
     uploadPolicy,
     setError,
@@ -67,7 +67,7 @@ export function useReferenceActions(
   return {
     editor,
     error,
-    uploadFiles,
+    startUpload,
     isUploading,
     attachFileRecord: (file: FileRecord) => attachFile(getDetailsOfFileRecord(file)),
     /** Attaches an asset of a brand kit, with its usage notes as instructions. */

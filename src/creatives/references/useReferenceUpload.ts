@@ -17,10 +17,7 @@ interface ReferenceUploadOptions {
   onUploaded: (fileIds: readonly number[]) => void
 }
 
-/**
- * Returns a function that uploads reference files, and one that returns whether files of a kind are
- * being uploaded.
- */
+/** Uploads reference files. `isUploading` returns whether files of one kind are being uploaded. */
 export function useReferenceUpload(options: ReferenceUploadOptions) {
   const { getLatestProps, uploadPolicy, setError, onUploaded } = options
   const action = useActionRunner()
@@ -39,10 +36,10 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
     } catch (failure) {
       return setError(getErrorMessage(failure))
     }
-    return uploadFiles(files, mediaUpload)
+    return uploadCheckedFiles(files, mediaUpload)
   }
 
-  async function uploadFiles(files: readonly File[], mediaUpload: MediaUpload) {
+  async function uploadCheckedFiles(files: readonly File[], mediaUpload: MediaUpload) {
     const { onBusy, onMessage } = getLatestProps()
     // Block the rest of the tab during the upload.
     onBusy(true)
@@ -66,7 +63,7 @@ export function useReferenceUpload(options: ReferenceUploadOptions) {
   }
 
   return {
-    uploadFiles: (kind: MediaKind, files: readonly File[]) =>
+    startUpload: (kind: MediaKind, files: readonly File[]) =>
       void action.run(`upload ${kind}`, () => checkAndUploadFiles(kind, files)),
     isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
   }
