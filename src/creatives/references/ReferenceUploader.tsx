@@ -19,7 +19,7 @@ import { useReferenceActions } from './useReferenceActions.ts'
 import './references.css'
 
 /** A change to the references, to the main picture, or to both. */
-export interface ReferenceChange {
+interface ReferenceChange {
   /**
    * Returns the new list of references from the current one. An upload may end after the uploader
    * was unmounted, when its own list is outdated.

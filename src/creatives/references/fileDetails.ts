@@ -24,7 +24,7 @@ export interface FileDetails {
 const UNUSABLE = 'pending queued quarantined rejected infected failed error blocked'.split(' ')
 
 /** Whether a stored file with this status can be used. */
-export const referenceAvailable = (status: string | null | undefined): boolean =>
+const referenceAvailable = (status: string | null | undefined): boolean =>
   !UNUSABLE.includes(status ?? '')
 
 export const getDetailsOfFileRecord = (file: FileRecord): FileDetails => ({
