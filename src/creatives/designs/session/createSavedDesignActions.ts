@@ -4,20 +4,19 @@ import type { CreativeDocument } from '../../document/records.ts'
 import type { OpenDesign, SavedDesign, SaveRequest } from './designState.ts'
 
 /**
- * Actions that update what is known about the saved version of the open design. Unsaved changes are
- * always kept.
+ * Actions that update what is known about the saved version of the open design. They keep unsaved
+ * changes.
  *
- * A design can have a clickable mockup, in the field `interactive` of its document. It is edited in
- * the tab "Web & App MockUps".
+ * A design can have a clickable mockup, in the field `interactive` of its document. The mockup is
+ * edited and saved in another tab, "Web & App MockUps".
  */
 export function createSavedDesignActions(
   store: StoreApi<OpenDesign>,
   updateDesignState: (changes: Partial<OpenDesign>) => void,
 ) {
   /**
-   * Updates the saved design and keeps unsaved changes, except those of the mockup: it is edited and
-   * saved in another tab. Without the saved mockup, the next save of the design would overwrite it
-   * with an old one. The same applies to each step that the user can undo or redo.
+   * Updates the saved design, and puts its mockup into the open document and into all steps that the
+   * user can undo or redo. Otherwise, the next save would overwrite the mockup with an old one.
    */
   function replaceSavedKeepingChanges(saved: SavedDesign) {
     const { undoHistory } = store.getState()

@@ -62,12 +62,12 @@ export function getConformanceRequest(form: RoutineEditForm): ConformanceRequest
 
 /** Waits until the service has read the documents, which can take minutes, and returns its plan. */
 export async function loadConformancePlan(
-  json: ConformanceRequest,
+  comparison: ConformanceRequest,
   onProgress: (build: ConformanceBuild) => void,
   signal: AbortSignal,
 ): Promise<ConformancePlan> {
   try {
-    const buildId = await startBuild('/conformance/preview', json)
+    const buildId = await startBuild('/conformance/preview', comparison)
     return readConformancePlan(await waitForBuildResult(buildId, onProgress, signal))
   } catch (failure) {
     // If the service may still complete this request, a retry has to send the same ID.
@@ -80,16 +80,16 @@ export async function loadConformancePlan(
 }
 
 /** Creates the routine. The service then prepares it in the background. */
-export async function startConformanceRoutine(json: ConformanceRequest): Promise<void> {
-  await startBuild('/conformance', json)
+export async function startConformanceRoutine(comparison: ConformanceRequest): Promise<void> {
+  await startBuild('/conformance', comparison)
   requestIds.release(REQUEST_NAME)
 }
 
 /** Returns the ID of the build. */
-async function startBuild(address: string, json: ConformanceRequest): Promise<string> {
+async function startBuild(address: string, comparison: ConformanceRequest): Promise<string> {
   const { build_id } = await request(address, {
     method: 'POST',
-    json,
+    json: comparison,
     fallback: (status) => `Could not start the document review (HTTP ${status}).`,
     isSuccess: (response) => response['success'] !== false && Boolean(response['build_id']),
     read: record({ build_id: textId }),
