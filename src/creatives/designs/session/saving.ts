@@ -1,7 +1,3 @@
-import { emitResourceChanged } from '../../../kit/context/index.ts'
-import { createUuid } from '../../../lib/ids.ts'
-import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
-import type { CreativeDocument } from '../../document/records.ts'
 import type { StudioCore } from '../../panel/createStudioCore.ts'
 import { keepArtworkTargetAfterSave } from '../tasks/artwork/artworkGeneration.ts'
 import { getLatestStudio } from './latestStudio.ts'
@@ -60,7 +56,7 @@ async function saveDesignNow(studio: StudioCore): Promise<boolean> {
   if (!document || !dirty) return true
   const isSaved = await runExclusive(studio, async (isDesignStillOpen) => {
     try {
-      return await sendChanges(studio, document, isDesignStillOpen)
+      return await sendDesignSave(studio, document, isDesignStillOpen)
     } catch (failure) {
       if (isDesignStillOpen()) {
         await reloadDesignAfterConflict(studio, saved, failure)
@@ -73,31 +69,4 @@ async function saveDesignNow(studio: StudioCore): Promise<boolean> {
   })
   if (!isSaved) offerToRestoreIfArchived(studio, document.title)
   return isSaved
-}
-
-/**
- * Sends the changed document, and shows a message if the design is still open then. Returns whether
- * the document was saved.
- */
-async function sendChanges(
-  studio: StudioCore,
-  document: CreativeDocument,
-  isDesignStillOpen: () => boolean,
-): Promise<boolean> {
-  const { unansweredSave } = studio.design.getState()
-  const isRetry = unansweredSave !== null && sameJsonContent(unansweredSave.document, document)
-  if (unansweredSave && !isRetry) {
-    // The service may have stored the earlier content, although its response was lost. Repeat that
-    // request before sending the new content. Otherwise, a new design could be created twice.
-    await sendDesignSave(studio, unansweredSave)
-    if (!isDesignStillOpen()) {
-      emitResourceChanged(['creatives'])
-      return false
-    }
-  }
-  const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
-  const successMessage = await sendDesignSave(studio, saveRequest)
-  emitResourceChanged(['creatives'])
-  if (isDesignStillOpen()) studio.toast(successMessage)
-  return true
 }

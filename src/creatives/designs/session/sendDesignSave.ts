@@ -1,3 +1,5 @@
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { createUuid } from '../../../lib/ids.ts'
 import { isRequestOutcomeUnknown } from '../../../lib/retryIds.ts'
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import { path } from '../../../lib/urls.ts'
@@ -11,15 +13,40 @@ import type { SaveRequest } from './designState.ts'
 import { getLatestStudio } from './latestStudio.ts'
 
 /**
- * Saves a document, and updates the open design with the response. Returns the message to display.
+ * Sends the changed document to the service. Updates the open design with the response, and shows
+ * its message. Returns whether the document was saved.
+ */
+export async function sendDesignSave(
+  studio: StudioCore,
+  document: CreativeDocument,
+  isDesignStillOpen: () => boolean,
+): Promise<boolean> {
+  const { unansweredSave } = studio.design.getState()
+  const isRetry = unansweredSave !== null && sameJsonContent(unansweredSave.document, document)
+  if (unansweredSave && !isRetry) {
+    // The service may have stored the earlier content, although its response was lost. Repeat that
+    // request before sending the new content. Otherwise, a new design could be created twice.
+    await sendSaveRequest(studio, unansweredSave)
+    // If the design was closed in the meantime, don't send the new content.
+    if (!isDesignStillOpen()) {
+      emitResourceChanged(['creatives'])
+      return false
+    }
+  }
+  const saveRequest = isRetry ? unansweredSave : { document, requestId: createUuid() }
+  const successMessage = await sendSaveRequest(studio, saveRequest)
+  emitResourceChanged(['creatives'])
+  if (isDesignStillOpen()) studio.toast(successMessage)
+  return true
+}
+
+/**
+ * Sends one request, and updates the open design with the response. Returns the message to display.
  *
  * Until there is a response, the design keeps the request as its `unansweredSave`. If the user
  * closes and reopens the panel in the meantime, the new panel takes it over, and gets the response.
  */
-export async function sendDesignSave(
-  studio: StudioCore,
-  saveRequest: SaveRequest,
-): Promise<string> {
+async function sendSaveRequest(studio: StudioCore, saveRequest: SaveRequest): Promise<string> {
   const { saved } = studio.design.getState()
   const { document, requestId } = saveRequest
   studio.design.setUnansweredSave(saveRequest)
@@ -35,7 +62,7 @@ export async function sendDesignSave(
     showSavedDesignInLists(savedDesign)
     const waitingStudio = findStudioWaitingFor(saveRequest, studio)
     if (waitingStudio) applySaveResponse(waitingStudio, savedDesign, document)
-    // The caller only shows the message in the panel that has sent the request.
+    // `sendDesignSave` only shows the message in the panel that has sent the request.
     if (waitingStudio && waitingStudio !== studio) waitingStudio.toast(message)
     return message
   } catch (failure) {
