@@ -66,7 +66,8 @@ function VideoStudioBackgroundTasks({ isShown }: TabProps) {
   const saved = useBrief((brief) => brief.saved && `${brief.saved.id} ${brief.saved.revision}`)
   const openCount = useVideo((state) => state.openCount)
   useSyncVideoWithAssistant(isShown)
-  useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), LEAVING_EDITS, {
+  useUnsavedWorkTracker(() => hasUnsentMovieEdits(studio), {
+    question: LEAVING_EDITS,
     isEdited: () => isShown && hasUnsentMovieEdits(studio),
   })
   useEffect(

@@ -35,7 +35,6 @@ export function useFileDetailEdits(onSaved: (edit: FileEdit, text: string) => vo
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
   const unsaved = useUnsavedWorkTracker(
     edits.filter(({ draft, lastSentText, error }) => draft !== lastSentText || error !== null),
-    undefined,
     { savesInBackground: true },
   )
 

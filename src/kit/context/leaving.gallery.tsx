@@ -260,7 +260,7 @@ function ShoppingList() {
  */
 function UnsavedWorkExample({ onSaved }: { onSaved: () => void }) {
   const [sign, setSign] = useState('')
-  const unsaved = useUnsavedWorkTracker(sign, 'Discard this sign?')
+  const unsaved = useUnsavedWorkTracker(sign, { question: 'Discard this sign?' })
   const saveSign = () => unsaved.save(waitForSimulatedResponse).then(onSaved, () => {})
   return (
     <>

@@ -412,7 +412,7 @@ function ConcurrentEditExample() {
 
 function SessionDraftExample() {
   const letter = useSessionDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
-  const unsaved = useUnsavedWorkTracker(letter.value, 'Discard this letter?')
+  const unsaved = useUnsavedWorkTracker(letter.value, { question: 'Discard this letter?' })
   return (
     <>
       {letter.recovered && <Notice>Your unsaved letter is back.</Notice>}

@@ -18,7 +18,7 @@ export function useEntryQueue<Values extends object>(
   const [failedEntries, setFailedEntries] = useState<readonly Values[]>([])
   // Entries that couldn't be added are lost when the form unmounts, even if `keptForm` preserves
   // its other input. Track them as unsaved work, so that the user is warned first.
-  const unsaved = useUnsavedWorkTracker(failedEntries, question, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(failedEntries, { question, savesInBackground: true })
   const addEntry = useStableCallback(add)
   /** Also the number in the latest entry's action name. */
   const submittedCount = useRef(0)

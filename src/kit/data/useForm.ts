@@ -59,7 +59,8 @@ export function useForm<Values extends object>(
 
   const fieldErrors = useFormErrors(checks, values)
   const firstError = useFocusFirstError(fieldErrors.showFirstErrorInForm)
-  const unsaved = useUnsavedWorkTracker(dirty && input, question, {
+  const unsaved = useUnsavedWorkTracker(dirty && input, {
+    question,
     savesInBackground,
     keptIn: keptForm?.keptIn,
     form: firstError.form,

@@ -13,6 +13,11 @@ export type Unsaved = ReturnType<typeof useUnsavedWorkTracker>
 
 interface UnsavedOptions {
   /**
+   * The app asks this before it closes the panel while there is a draft. Defaults to the panel's own
+   * question.
+   */
+  question?: string | undefined
+  /**
    * Returns whether refreshes of the panel have to wait. By default they wait as long as there is a
    * draft.
    */
@@ -47,17 +52,17 @@ interface UnsavedOptions {
 /**
  * Tracks unsaved work that isn't in a `useForm`:
  *
- *     const unsaved = useUnsavedWorkTracker(letter !== saved && letter, 'Discard this letter?')
+ *     const unsaved = useUnsavedWorkTracker(letter !== saved && letter)
  *     const save = () => action.run('save', () => unsaved.save(() => saveLetter(letter)))
  *
  * `draft` is the unsaved input, or something falsy once it is saved. Pass an array if its parts are
  * saved one by one, and a function if it is in a store. While there is a draft, the panel isn't
- * refreshed, and the app asks `question` before it closes, or else the panel's own question.
+ * refreshed, and the app asks for confirmation before it closes.
  */
 export function useUnsavedWorkTracker(
   draft: unknown,
-  question?: string,
   {
+    question,
     isEdited,
     savesInBackground = false,
     rowId,
@@ -144,7 +149,7 @@ export function useUnsavedWorkTracker(
  * user can close the panel during the save. If the save then fails, the panel reopens.
  */
 export const useBackgroundSaveTracker = () =>
-  useUnsavedWorkTracker(null, undefined, { savesInBackground: true })
+  useUnsavedWorkTracker(null, { savesInBackground: true })
 
 /** Quotes the text that wasn't saved, so that the user can type it again. */
 const describeUnsavedInput = (unsavedParts: readonly unknown[]) =>

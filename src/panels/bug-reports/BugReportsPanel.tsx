@@ -64,7 +64,7 @@ export default function BugReportsPanel(props: BugReportsPanelProps) {
   const bugs = usePagedList(
     ['bug reports', filters],
     (page, signal) => loadBugReportPage(filters, page, signal),
-    { keepOld: true, reloadOn: [] },
+    { keepOld: true, reloadsOnReturn: true },
   )
   const reviews = useQaReviewReport()
   const reloadBugsAndReviews = () => {

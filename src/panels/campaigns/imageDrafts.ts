@@ -116,7 +116,7 @@ export function useImageDraftState(imageDraft: ImageDraft) {
 export function useUnsavedImageDrafts(displayedCampaign: Campaign | undefined): Unsaved {
   // The effect only has a cleanup function, which discards the drafts when the panel closes.
   useEffect(() => imageDrafts.discardIdleDrafts, [])
-  return useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, undefined, {
+  return useUnsavedWorkTracker(imageDrafts.getUnsavedDrafts, {
     isKeptBetweenViews: true,
     savesInBackground: true,
     isEdited: () =>

@@ -128,8 +128,7 @@ export function useDailyTasks() {
       const { title } = inputStore.getState()
       return editedTask !== null && title !== editedTask.title && title
     },
-    DISCARD_QUESTION,
-    { savesInBackground: true, rowId: editedId },
+    { question: DISCARD_QUESTION, savesInBackground: true, rowId: editedId },
   )
 
   /**

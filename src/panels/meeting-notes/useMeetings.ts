@@ -16,7 +16,7 @@ interface MeetingsOptions {
 
 /** Loads the list of meetings and the opened meeting, if the user has access to them. */
 export function useMeetings({ meetingId, isListVisible, search }: MeetingsOptions) {
-  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, { reloadOn: [] })
+  const access = useLoad(['meeting access'], loadMeetingAccessAndLimits, { reloadsOnReturn: true })
   const isAllowed = access.data?.allowed === true
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     enabled: isAllowed && isListVisible,

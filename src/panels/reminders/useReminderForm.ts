@@ -52,7 +52,7 @@ export function useReminderForm(
     return formatUnsavedText ? formatUnsavedText(text) : text
   }
   // `undefined` means that the panel's own question is asked before the text is discarded.
-  const unsaved = useUnsavedWorkTracker(getUnsavedText, undefined, {
+  const unsaved = useUnsavedWorkTracker(getUnsavedText, {
     savesInBackground: true,
     rowId: openId,
   })

@@ -36,7 +36,7 @@ const VIEWS = [
 export default function UsageAnalyticsPanel(props: PanelProps) {
   const isPhone = useIsPhone()
   const [view, setView] = useState<'overview' | 'users'>('overview')
-  const load = useLoad(['usage'], loadUsageDashboard, { reloadOn: [] })
+  const load = useLoad(['usage'], loadUsageDashboard, { reloadsOnReturn: true })
   usePanelAdapter({ view, loading: load.loading })
   const updatedAt = formatDateTime(load.data?.generated_at, { ifNoZone: 'local' })
   const fallbackNote = load.loading ? 'Loading…' : 'Account-wide stats for admins'

@@ -25,7 +25,7 @@ interface WorkflowsPanelProps extends PanelProps {
 /** All automated processes of the company. */
 export default function WorkflowsPanel({ host, focus, ...frame }: WorkflowsPanelProps) {
   const isPhone = useIsPhone()
-  const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadOn: [] })
+  const load = useLoad(['workflows'], loadWorkflowsOverview, { reloadsOnReturn: true })
   const toast = useToast(4000)
   const action = useActionRunner()
   const [editedSlug, setEditedSlug] = useState<string | null>(null)

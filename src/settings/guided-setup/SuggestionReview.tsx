@@ -44,7 +44,9 @@ export function SuggestionReview(props: ReviewProps) {
   const { result } = run
   const [draftStore] = useState(() => createSuggestionDraftStore(result.items))
   const { drafts, selectedIndexes } = useStore(draftStore)
-  useUnsavedWorkTracker(draftStore.getUnusedEdits, 'Discard your changes to the suggestions?')
+  useUnsavedWorkTracker(draftStore.getUnusedEdits, {
+    question: 'Discard your changes to the suggestions?',
+  })
   const visibleDrafts = useIncrementallyRenderedList(drafts, run.id)
   const csv = useProductsCsv({ runId: run.id, draftStore, action, showToast })
   const { isDraftStale, applySuggestion, applySelectedSuggestions, selectEmptyFields } =

@@ -49,7 +49,8 @@ export function useSiteTemplateEditor(isShown: boolean) {
   const toast = useToast(6500)
   const { run, busy, isBusy, error } = useActionRunner()
   const { document, revision, layout, isDirty } = openedTemplate
-  const unsaved = useUnsavedWorkTracker(isDirty && document, DISCARD_QUESTION, {
+  const unsaved = useUnsavedWorkTracker(isDirty && document, {
+    question: DISCARD_QUESTION,
     isEdited: () => isShown && isDirty,
   })
 

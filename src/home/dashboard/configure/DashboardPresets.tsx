@@ -9,7 +9,7 @@ export function DashboardPresets({ configuration }: { configuration: Configurati
     configuration
   const { typedName: name, changeName, saveWhenIdle, hasNewName } = configuration.presetRenaming
   const { custom_presets: presets, max_custom_presets: maxPresets } = preferences
-  useUnsavedWorkTracker(hasNewName, 'Discard the new name?')
+  useUnsavedWorkTracker(hasNewName, { question: 'Discard the new name?' })
 
   const handleRenameSubmit = (event: FormEvent) => {
     event.preventDefault()

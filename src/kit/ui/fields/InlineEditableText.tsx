@@ -33,7 +33,7 @@ export function InlineEditableText(props: EditInPlaceProps) {
   const [originalValue, setOriginalValue] = useState(value)
   const isEdited = draft !== value && draft !== originalValue
   const { run, busy, error, clearError } = useActionRunner()
-  const unsaved = useUnsavedWorkTracker(isEdited && draft, undefined, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(isEdited && draft, { savesInBackground: true })
   const shouldRestoreFocus = useRef(false)
 
   async function saveChangedText() {

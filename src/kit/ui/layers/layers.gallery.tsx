@@ -86,7 +86,7 @@ export default {
     },
     'A dialog that asks before it closes': () => {
       const [open, setOpen] = useState(false)
-      const unsaved = useUnsavedWorkTracker(open, 'Discard this letter?')
+      const unsaved = useUnsavedWorkTracker(open, { question: 'Discard this letter?' })
       return (
         <>
           <Button onClick={() => setOpen(true)}>Write a letter</Button>

@@ -15,7 +15,7 @@ import type { CalendarState } from '../useCalendarState.ts'
 
 /** Lists the meetings that guests have booked on the user's public booking page. */
 export function MeetingBookings({ calendar }: { calendar: CalendarState }) {
-  const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadOn: [] })
+  const list = useLoad(['calendar bookings'], loadMeetingBookings, { reloadsOnReturn: true })
   const action = useActionRunner()
 
   const retryCopyingBookingToCalendar = (booking: MeetingBooking) =>

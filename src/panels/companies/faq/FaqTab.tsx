@@ -13,7 +13,7 @@ import { parseNumericId } from '../../../lib/read.ts'
 import { GuidedSetup } from '../../../settings/index.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
-import { isNew, type RowKey } from '../rows/rowState.ts'
+import { hasNoId, type RowKey } from '../rows/rowState.ts'
 import type { Rows, RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { throwIfDuplicate } from '../rows/throwIfDuplicate.ts'
@@ -91,7 +91,7 @@ interface FaqRowProps {
 
 function FaqRow({ rows, row }: FaqRowProps) {
   const faq = useRowForm(rows, row, 'faq')
-  const [isAdded] = useState(faq !== null && isNew(faq))
+  const [isAdded] = useState(faq !== null && hasNoId(faq))
   if (!faq) return null
   const { values, field } = faq
   return (

@@ -4,7 +4,7 @@ import { HintText, Section, TextField } from '../../../kit/ui/index.ts'
 import { toObjectOrEmpty, parseNumericId } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
-import { isNew, type RowKey } from '../rows/rowState.ts'
+import { hasNoId, type RowKey } from '../rows/rowState.ts'
 import type { Rows, RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 import { RowActions } from '../rows/RowActions.tsx'
@@ -74,7 +74,7 @@ interface ContactRowProps {
 
 function ContactRow({ rows, row }: ContactRowProps) {
   const contact = useRowForm(rows, row, 'contact')
-  const [isAdded] = useState(contact !== null && isNew(contact))
+  const [isAdded] = useState(contact !== null && hasNoId(contact))
   if (!contact) return null
   const { values, field } = contact
   const { name, phone, email, source_id, source_type } = values

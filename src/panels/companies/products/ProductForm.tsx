@@ -10,7 +10,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { replaceUnderscoresWithSpaces, type CompanyProduct } from '../company.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
-import { isNew, type RowKey } from '../rows/rowState.ts'
+import { hasNoId, type RowKey } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
 import { useRowForm } from '../rows/useRowForm.ts'
@@ -28,7 +28,7 @@ export function ProductForm({ rows, rowKey, onDone }: ProductFormProps) {
   const product = useRowForm(rows, rowKey, 'product')
   if (!product) return null
   const { field, values, saving } = product
-  const isAdded = isNew(product)
+  const isAdded = hasNoId(product)
   const removeProduct = async () => {
     if (await rows.remove(rowKey)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
   }

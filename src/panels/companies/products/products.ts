@@ -1,7 +1,8 @@
 import { parseNumericId, partialRecord } from '../../../lib/read.ts'
 import { normalizeForSearch, matchesNormalizedSearch } from '../../../lib/text.ts'
 import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
-import { isNewOrEdited, type RowKey, type RowsState } from '../rows/rowState.ts'
+import type { RowKey, RowsState } from '../rows/rowState.ts'
+import { isNewOrEdited } from '../rows/unsavedInput.ts'
 import type { RowsOptions } from '../rows/createRowsStore.ts'
 import { createCompanyRowRequests } from '../rows/requests.ts'
 

@@ -1,7 +1,7 @@
 import { NumberInput, Select, type SelectOption } from '../../../kit/ui/index.ts'
 import { parseNumber } from '../../../lib/numbers.ts'
 import { joinLinesWithSpaces } from '../../../lib/text.ts'
-import { getCurrentValue, isNew, type RowKey, type Stored } from './rowState.ts'
+import { getCurrentValue, hasNoId, type RowKey, type Stored } from './rowState.ts'
 import type { Rows } from './createRowsStore.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'
@@ -27,7 +27,7 @@ interface RowCellProps<Row extends Stored> {
 /** An editable table cell. Typing in it doesn't re-render other cells. */
 export function EditableRowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
-  const isAdded = useRowState(rows, row, isNew)
+  const isAdded = useRowState(rows, row, hasNoId)
   const value = useRowState(rows, row, (state) => getCurrentValue(state, field))
   const changeCellValue = (newValue: string | number | null) => {
     const values: Partial<Row> = {}

@@ -1,5 +1,6 @@
 import { IconButton } from '../../../kit/ui/index.ts'
-import { isNewOrEdited, type RowKey, type Stored } from './rowState.ts'
+import type { RowKey, Stored } from './rowState.ts'
+import { isNewOrEdited } from './unsavedInput.ts'
 import type { Rows } from './createRowsStore.ts'
 import { getRowNameElementId } from './RowName.tsx'
 import { saveRowIfValid } from './saveRowIfValid.ts'

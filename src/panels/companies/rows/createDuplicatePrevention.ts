@@ -1,5 +1,5 @@
 import type { RowMap } from './createRowMap.ts'
-import { hasMatchingRow, isNew, type RowKey, type Stored } from './rowState.ts'
+import { hasMatchingRow, hasNoId, type RowKey, type Stored } from './rowState.ts'
 
 export type DuplicatePrevention<Row extends Stored> = ReturnType<
   typeof createDuplicatePrevention<Row>
@@ -9,28 +9,47 @@ export type DuplicatePrevention<Row extends Stored> = ReturnType<
  * Prevents a new row from appearing twice. Its id is only known after the first save. If the list is
  * reloaded before that, it can already contain the row, which then isn't recognized.
  *
- * There are two solutions: while the row is being saved, new rows of a reloaded list are held back.
- * If the response is lost, the second copy of the row is removed when a later save returns the id.
+ * - While a new row is being saved, the unknown rows of a reloaded list are held back.
+ * - If the response to the first save is lost, the reloaded list adds a second copy of the row. When
+ *   the user saves the first copy again, the service repeats its response. This finally returns the
+ *   id, so the second copy can be removed.
  */
 export function createDuplicatePrevention<Row extends Stored>(rowMap: RowMap<Row>) {
-  const { store, removeRow, appendMissingRows } = rowMap
+  const { store, removeRow, appendMissingRows, countServiceChange } = rowMap
   let heldBackRows: readonly Row[] = []
-  const isCreatingRow = () => hasMatchingRow(store.getState(), (row) => isNew(row) && row.saving)
+  const isSavingNewRow = () => hasMatchingRow(store.getState(), (row) => hasNoId(row) && row.saving)
+  /** Ids of the rows that the user has deleted, or that are being deleted. */
+  const deletedIds = new Set<number>()
 
   return {
-    /** Returns whether a new row is being saved for the first time. */
-    isCreatingRow,
-
-    /** Keeps the new rows of a reloaded list for `addHeldBackRows`. */
-    holdBackRows(newRows: readonly Row[]) {
-      heldBackRows = newRows
+    /**
+     * Returns the unknown rows of a reloaded list that can be added now. While a new row is being
+     * saved, that's none of them, and `addHeldBackRows` adds them later.
+     */
+    holdBackDuringFirstSave(unknownRows: readonly Row[]): readonly Row[] {
+      if (!isSavingNewRow()) return unknownRows
+      heldBackRows = unknownRows
+      return []
     },
 
     /** Adds the rows that were held back, unless another new row is still being saved. */
     addHeldBackRows() {
-      if (heldBackRows.length === 0 || isCreatingRow()) return
+      if (heldBackRows.length === 0 || isSavingNewRow()) return
+      countServiceChange()
       appendMissingRows(heldBackRows)
       heldBackRows = []
+    },
+
+    deletedIds,
+
+    /**
+     * Saves a new row by calling `send`. If the service repeats an earlier response, but the user
+     * has deleted that copy of the row, `send` is called once more. This creates the row again.
+     */
+    async sendNewRow(send: () => Promise<Partial<Row>>): Promise<Partial<Row>> {
+      const storedValues = await send()
+      const isDeleted = storedValues.id !== undefined && deletedIds.has(storedValues.id)
+      return isDeleted ? send() : storedValues
     },
 
     /**

@@ -1,13 +1,14 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import type { TableSort } from '../../../kit/ui/index.ts'
+import { getSortedKeys } from './getSortedKeys.ts'
 import {
-  dropUnchangedInput,
   getIdOrContent,
-  NO_INPUT,
   type RowKey,
   type RowsState,
   type RowState,
   type Stored,
 } from './rowState.ts'
+import { dropUnchangedInput, NO_INPUT } from './unsavedInput.ts'
 
 export type RowMap<Row extends Stored> = ReturnType<typeof createRowMap<Row>>
 
@@ -22,32 +23,25 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
     const rows = new Map(initialRows.map((row) => createRow(row)))
     return { keys: [...rows.keys()], rows, sort: null, cacheVersion: 0 }
   })
-
   const findRow = (key: RowKey) => store.getState().rows.get(key)
-
-  /** Selectors cache results until `cacheVersion` changes. */
   const setStateAndClearCaches = (changes: Partial<RowsState<Row>>) =>
     store.setState(({ cacheVersion }) => ({ ...changes, cacheVersion: cacheVersion + 1 }))
 
-  /** Number of times that the service has saved, deleted or returned rows. */
   let serviceChangeCount = 0
-  const countServiceChange = () => {
-    serviceChangeCount++
-  }
 
   return {
     store,
     findRow,
-    createRow,
-    setStateAndClearCaches,
 
-    /** Call this as soon as the service has saved, deleted or returned rows. */
-    countServiceChange,
-    /**
-     * Returns a number that changes whenever the service has saved, deleted or returned rows. If it
-     * has changed since a list was requested, that list is outdated.
-     */
-    getServiceChangeCount: () => serviceChangeCount,
+    addRow(saved: Row, input: Partial<Row>, position: 'first' | 'last'): RowKey {
+      const { keys, rows } = store.getState()
+      const [key, row] = createRow(saved, input)
+      setStateAndClearCaches({
+        keys: position === 'first' ? [key, ...keys] : [...keys, key],
+        rows: new Map(rows).set(key, row),
+      })
+      return key
+    },
 
     /** Changes the state of a row. Does nothing if the row was removed in the meantime. */
     updateRow(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
@@ -55,7 +49,7 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
       if (!row) return
       const changedRow = dropUnchangedInput({ ...row, ...change(row) })
       const rows = new Map(store.getState().rows).set(key, changedRow)
-      // Selectors only cache results that depend on saved values, so typing doesn't affect them.
+      // Cached results only depend on saved values, so typing doesn't affect them.
       if (changedRow.saved === row.saved) store.setState({ rows })
       else setStateAndClearCaches({ rows })
     },
@@ -67,9 +61,14 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
       setStateAndClearCaches({ keys: keys.filter((other) => other !== key), rows: remainingRows })
     },
 
+    /** Replaces all rows with `rows`, followed by `addedRows`. */
+    replaceRows(rows: ReadonlyMap<RowKey, RowState<Row>>, addedRows: readonly Row[]) {
+      const allRows = new Map([...rows, ...addedRows.map((row) => createRow(row))])
+      setStateAndClearCaches({ keys: [...allRows.keys()], rows: allRows })
+    },
+
     /** Adds those of the loaded rows that aren't in the list yet. */
     appendMissingRows(loadedRows: readonly Row[]) {
-      countServiceChange()
       const { keys, rows } = store.getState()
       const existingIds = new Set([...rows.values()].map(({ saved }) => getIdOrContent(saved)))
       const added = loadedRows
@@ -80,5 +79,19 @@ export function createRowMap<Row extends Stored>(initialRows: readonly Row[]) {
         rows: new Map([...rows, ...added]),
       })
     },
+
+    sortRows(sort: TableSort, numericFields: readonly string[]) {
+      setStateAndClearCaches({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
+    },
+
+    /** Call this whenever the service has saved, deleted or returned rows. */
+    countServiceChange() {
+      serviceChangeCount++
+    },
+    /**
+     * Returns how often `countServiceChange` was called. If the number has increased since a list was
+     * requested, the response is outdated.
+     */
+    getServiceChangeCount: () => serviceChangeCount,
   }
 }

@@ -5,22 +5,10 @@ import { createSaveHandler } from '../createSaveHandler.ts'
 import type { DuplicatePrevention } from './createDuplicatePrevention.ts'
 import type { RowMap } from './createRowMap.ts'
 import type { RowsOptions } from './createRowsStore.ts'
-import {
-  getCurrentRow,
-  hasUnsavedInput,
-  isNew,
-  type RowKey,
-  type RowState,
-  type Stored,
-} from './rowState.ts'
+import { getCurrentRow, hasNoId, type RowKey, type RowState, type Stored } from './rowState.ts'
+import { hasUnsavedInput } from './unsavedInput.ts'
 
-/**
- * Saves and deletes single rows. Each row has its own pending requests and its own error.
- *
- * A click on "Save" runs these functions: `save` calls the row's save handler, which queues clicks
- * during a save. The handler calls `saveRow`, which checks the row and updates its state. `saveRow`
- * calls `sendRow`, which sends the request.
- */
+/** Saves and deletes single rows. Each row has its own pending requests and its own error. */
 export function createRowWriter<Row extends Stored>(
   options: RowsOptions<Row>,
   rowMap: RowMap<Row>,
@@ -28,35 +16,27 @@ export function createRowWriter<Row extends Stored>(
 ) {
   const { findRow, updateRow, removeRow, countServiceChange } = rowMap
   const saveHandlers = new Map<RowKey, () => Promise<boolean>>()
-  /** Lets `deleteRow` wait until a row is saved. */
-  const pendingSaves = new Map<RowKey, Promise<boolean>>()
+  /** The last save of each row, so that `deleteRow` can wait for its end. */
+  const lastSaves = new Map<RowKey, Promise<boolean>>()
   const pendingRemovals = new Map<RowKey, Promise<boolean>>()
-  /** IDs of the rows that the user has deleted. */
-  const deletedIds = new Set<number>()
-  /** Runs each save of a row. `setSaveTracker` replaces it. */
+  /** Runs a save, and marks the `input` as being saved. See `setSaveTracker`. */
   let trackSave: Unsaved['save'] = async (work) => work()
-
-  /** Sends a row to the service, and returns the values that were stored. */
-  async function sendRow(key: RowKey, sentRow: Row, input: Partial<Row>): Promise<Partial<Row>> {
-    const send = () => trackSave(() => options.save(sentRow, key, input), input)
-    const storedValues = await send()
-    // If the response to the first save of a new row was lost, this save has repeated that request
-    // and returned the same row. If the user has deleted that row in the meantime, send it once more.
-    // A request that got a response isn't repeated, so this creates a new row.
-    const isDeletedRow = !sentRow.id && storedValues.id && deletedIds.has(storedValues.id)
-    return isDeletedRow ? send() : storedValues
-  }
 
   async function saveRow(key: RowKey): Promise<boolean> {
     const row = findRow(key)
     if (!row) return false
     const sentRow = getCurrentRow(row)
     const validationError = options.check(sentRow)
-    updateRow(key, () => ({ error: validationError, saving: validationError === null }))
-    if (validationError !== null) return false
+    if (validationError !== null) {
+      updateRow(key, () => ({ error: validationError }))
+      return false
+    }
+    updateRow(key, () => ({ error: null, saving: true }))
+    const send = () => trackSave(() => options.save(sentRow, key, row.input), row.input)
     try {
-      const storedValues = await sendRow(key, sentRow, row.input)
+      const storedValues = await (sentRow.id ? send() : duplicatePrevention.sendNewRow(send))
       countServiceChange()
+      // Keep what the user has typed during the save, in this row or in a second copy of it.
       const inputOfSecondCopy = duplicatePrevention.removeSecondCopy(key, storedValues.id)
       updateRow(key, ({ input }) => ({
         saved: { ...sentRow, ...storedValues },
@@ -76,12 +56,13 @@ export function createRowWriter<Row extends Stored>(
   async function deleteRow(key: RowKey): Promise<boolean> {
     updateRow(key, () => ({ removing: true }))
     // If the row is still being created, wait for its id. Without an id, it can't be deleted.
-    await pendingSaves.get(key)
+    await lastSaves.get(key)
     const row = findRow(key)
-    if (!row || isNew(row)) {
+    if (!row || hasNoId(row)) {
       removeRow(key)
       return true
     }
+    const { deletedIds } = duplicatePrevention
     deletedIds.add(row.saved.id)
     try {
       await options.remove(row.saved)
@@ -101,17 +82,19 @@ export function createRowWriter<Row extends Stored>(
     void reloadAfterNotFoundOrConflict(failure)
   }
 
-  /**
-   * Returns the function that handles clicks on "Save" in a row. If the user clicks again during a
-   * save, later changes are saved right after it.
-   */
+  /** Returns the click handler for "Save" in a row. It calls `saveRow`, once at a time. */
   const createRowSaveHandler = (key: RowKey) =>
     createSaveHandler(() => ({
       getUnsavedInput() {
         const row = findRow(key)
+        // If the user deletes the row during a save, don't save later changes to it.
         return row && !row.removing && hasUnsavedInput(row) && row.input
       },
-      save: () => runOrReusePendingResult(pendingSaves, key, () => saveRow(key)),
+      save() {
+        const save = saveRow(key)
+        lastSaves.set(key, save)
+        return save
+      },
       trackQueuedSave: (work) => trackSave(work, findRow(key)?.input),
     }))
 
@@ -126,30 +109,22 @@ export function createRowWriter<Row extends Stored>(
       return handleSave()
     },
 
-    /** Deletes a row, and returns whether it worked. */
-    remove: (key: RowKey): Promise<boolean> =>
-      runOrReusePendingResult(pendingRemovals, key, () => deleteRow(key)),
+    /** Deletes a row, and returns whether it worked. A second click doesn't delete it again. */
+    remove(key: RowKey): Promise<boolean> {
+      const removal =
+        pendingRemovals.get(key) ?? deleteRow(key).finally(() => pendingRemovals.delete(key))
+      pendingRemovals.set(key, removal)
+      return removal
+    },
 
     /**
-     * Sets the function through which each save of a row runs. It makes sure that the user isn't
-     * warned about unsaved input that is already being saved.
+     * Sets the function that runs each save, so that the user isn't warned about unsaved input that
+     * is already being saved. It's set later, because the tracker of unsaved input needs the rows.
      */
     setSaveTracker(save: Unsaved['save']) {
       trackSave = save
     },
   }
-}
-
-function runOrReusePendingResult<Result>(
-  pendingRuns: Map<RowKey, Promise<Result>>,
-  key: RowKey,
-  work: () => Promise<Result>,
-): Promise<Result> {
-  const pendingResult = pendingRuns.get(key)
-  if (pendingResult) return pendingResult
-  const result = work().finally(() => pendingRuns.delete(key))
-  pendingRuns.set(key, result)
-  return result
 }
 
 /** Returns the input that the user has typed into a row while `sent` was being saved. */

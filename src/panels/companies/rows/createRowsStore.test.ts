@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { replaceBrowserDialogs } from '../../../kit/page/browserDialogs.ts'
 import { createRowsStore } from './createRowsStore.ts'
-import { getCurrentRow, hasUnsavedInput, hasMatchingRow, type RowKey } from './rowState.ts'
+import { getCurrentRow, hasMatchingRow, type RowKey } from './rowState.ts'
+import { hasUnsavedInput } from './unsavedInput.ts'
 
 interface Part {
   id: number

@@ -3,9 +3,8 @@ import type { TableSort } from '../../../kit/ui/index.ts'
 import { createDuplicatePrevention } from './createDuplicatePrevention.ts'
 import { createRowMap } from './createRowMap.ts'
 import { createRowWriter } from './createRowWriter.ts'
-import { getSortedKeys } from './getSortedKeys.ts'
 import { matchLoadedRows } from './matchLoadedRows.ts'
-import { isNew, type RowKey, type RowState, type Stored } from './rowState.ts'
+import { hasNoId, type RowKey, type RowState, type Stored } from './rowState.ts'
 
 export interface RowsOptions<Row> {
   blank: () => Row
@@ -37,56 +36,44 @@ export function createRowsStore<Row extends Stored>(
 ) {
   const { blank, check, deleteQuestion, numericFields = [] } = options
   const rowMap = createRowMap(initialRows)
-  const { store, findRow, createRow, setStateAndClearCaches, updateRow, removeRow } = rowMap
+  const { store, findRow, updateRow, removeRow, countServiceChange } = rowMap
   const duplicatePrevention = createDuplicatePrevention(rowMap)
   const writer = createRowWriter(options, rowMap, duplicatePrevention)
-
-  /**
-   * Returns whether the user is still adding this row and a required value is missing. `isNew`
-   * isn't enough to know this, because the service can also return rows without an id. Those are
-   * always complete.
-   */
-  const isIncompleteNewRow = (row: RowState<Row>) => isNew(row) && check(row.saved) !== null
 
   return {
     getState: store.getState,
     subscribe: store.subscribe,
     find: findRow,
 
-    /** Adds a new row. `values` count as unsaved input, unlike the initial values in `defaults`. */
-    add(
-      values: Partial<Row> = {},
+    /**
+     * Adds a new row, and returns its key. `input` counts as unsaved input, unlike the initial values
+     * in `defaults`.
+     */
+    add: (
+      input: Partial<Row> = {},
       position: 'first' | 'last' = 'last',
       defaults: Partial<Row> = {},
-    ): RowKey {
-      const { keys, rows } = store.getState()
-      const [key, row] = createRow({ ...blank(), ...defaults }, values)
-      setStateAndClearCaches({
-        keys: position === 'first' ? [key, ...keys] : [...keys, key],
-        rows: new Map(rows).set(key, row),
-      })
-      return key
-    },
+    ): RowKey => rowMap.addRow({ ...blank(), ...defaults }, input, position),
 
     change: (key: RowKey, values: Partial<Row>) =>
       updateRow(key, ({ input }) => ({ input: { ...input, ...values } })),
 
-    setSaveTracker: writer.setSaveTracker,
-
     /** Discards the unsaved input of a row. If the row is new, it is removed. */
     discardInput(key: RowKey) {
       const row = findRow(key)
-      if (row && isNew(row) && !row.saving) removeRow(key)
+      if (row && hasNoId(row) && !row.saving) removeRow(key)
       else updateRow(key, () => ({ input: {}, error: null }))
     },
 
     save: writer.save,
+    setSaveTracker: writer.setSaveTracker,
 
     /** Deletes a row. Asks for confirmation, unless the row was never saved. */
     async remove(key: RowKey): Promise<boolean> {
       const row = findRow(key)
       if (!row) return false
-      if ((!isNew(row) || row.saving) && !confirmAction(deleteQuestion)) return false
+      const mayBeStored = !hasNoId(row) || row.saving
+      if (mayBeStored && !confirmAction(deleteQuestion)) return false
       return writer.remove(key)
     },
 
@@ -96,9 +83,7 @@ export function createRowsStore<Row extends Stored>(
      * Sorts saved rows by their saved values and puts new ones last. Rows aren't sorted again after
      * later changes.
      */
-    sort(sort: TableSort) {
-      setStateAndClearCaches({ sort, keys: getSortedKeys(store.getState(), sort, numericFields) })
-    },
+    sort: (sort: TableSort) => rowMap.sortRows(sort, numericFields),
 
     /**
      * Replaces the saved values of all rows with a list from the service. Rows keep their position
@@ -106,20 +91,28 @@ export function createRowsStore<Row extends Stored>(
      * unsaved input. Rows that are new in the list are added at the end.
      */
     load(loadedRows: readonly Row[]) {
-      rowMap.countServiceChange()
-      const { rows, newRows } = matchLoadedRows(store.getState(), loadedRows, isIncompleteNewRow)
-      if (duplicatePrevention.isCreatingRow()) {
-        // One of `newRows` may be the row that is being saved.
-        duplicatePrevention.holdBackRows(newRows)
-      } else {
-        for (const row of newRows) rows.set(...createRow(row))
-      }
-      setStateAndClearCaches({ keys: [...rows.keys()], rows })
+      countServiceChange()
+      // Saved rows can have no id either, but they are always complete.
+      const isIncompleteNewRow = (row: RowState<Row>) => hasNoId(row) && check(row.saved) !== null
+      const { keptRows, unknownRows } = matchLoadedRows(
+        store.getState(),
+        loadedRows,
+        isIncompleteNewRow,
+      )
+      const addedRows = duplicatePrevention.holdBackDuringFirstSave(unknownRows)
+      rowMap.replaceRows(keptRows, addedRows)
     },
 
     /** Adds rows that the service has imported. Existing rows aren't changed. */
-    append: rowMap.appendMissingRows,
+    append(importedRows: readonly Row[]) {
+      countServiceChange()
+      rowMap.appendMissingRows(importedRows)
+    },
 
+    /**
+     * Returns how often the service has saved, deleted or returned rows. If the number has increased
+     * since a list was requested, the response is outdated.
+     */
     getServiceChangeCount: rowMap.getServiceChangeCount,
   }
 }

@@ -1,5 +1,5 @@
 import type { TableSort } from '../../../kit/ui/index.ts'
-import { isNew, type RowKey, type RowsState, type Stored } from './rowState.ts'
+import { hasNoId, type RowKey, type RowsState, type Stored } from './rowState.ts'
 
 /**
  * Returns the keys of all rows, sorted by their saved values. New rows come last. `numericFields`
@@ -16,7 +16,7 @@ export function getSortedKeys<Row extends Stored>(
     const value = row?.saved[by as keyof Row]
     return {
       key,
-      isNew: !row || isNew(row),
+      isNew: !row || hasNoId(row),
       number: isNumeric ? Number.parseFloat(String(value)) || 0 : 0,
       text: isNumeric ? '' : String(value ?? '').toLowerCase(),
     }

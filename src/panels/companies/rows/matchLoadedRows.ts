@@ -1,37 +1,36 @@
 import { sameJsonContent } from '../../../lib/sameJsonContent.ts'
 import {
-  dropUnchangedInput,
   getIdOrContent,
-  hasUnsavedInput,
   type RowKey,
   type RowsState,
   type RowState,
   type Stored,
 } from './rowState.ts'
+import { dropUnchangedInput, hasUnsavedInput } from './unsavedInput.ts'
 
 /**
  * Updates the saved values of all rows with a list from the service. Rows that are missing in the
- * list are removed, unless the user is still working on them. `newRows` are those of the list that
- * match none of the existing rows.
+ * list are removed, unless the user is still working on them. `unknownRows` are those of the list
+ * that match none of the existing rows.
  */
 export function matchLoadedRows<Row extends Stored>(
   { keys, rows }: RowsState<Row>,
   loadedRows: readonly Row[],
   isIncompleteNewRow: (row: RowState<Row>) => boolean,
 ) {
-  // Each match is removed from these groups, so that the new rows remain.
-  const unmatchedRows = groupByIdOrContent(loadedRows)
-  const matchedRows = new Map<RowKey, RowState<Row>>()
+  // Each match is removed from these groups, so that the unknown rows remain.
+  const remainingRows = groupByIdOrContent(loadedRows)
+  const keptRows = new Map<RowKey, RowState<Row>>()
   for (const key of keys) {
     const row = rows.get(key)
     if (!row) continue
-    const loadedRow = takeMatchingRow(unmatchedRows, row.saved)
+    const loadedRow = takeMatchingRow(remainingRows, row.saved)
     // A new row into which the user hasn't typed yet has no unsaved input, but it's incomplete.
     const isUserEditing = isIncompleteNewRow(row) || hasUnsavedInput(row) || row.saving
-    if (loadedRow) matchedRows.set(key, updateSavedValues(row, loadedRow))
-    else if (isUserEditing) matchedRows.set(key, row)
+    if (loadedRow) keptRows.set(key, updateSavedValues(row, loadedRow))
+    else if (isUserEditing) keptRows.set(key, row)
   }
-  return { rows: matchedRows, newRows: [...unmatchedRows.values()].flat() }
+  return { keptRows, unknownRows: [...remainingRows.values()].flat() }
 }
 
 type RowGroups<Row> = Map<number | string, Row[]>

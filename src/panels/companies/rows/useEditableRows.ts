@@ -5,13 +5,8 @@ import {
   useStore,
 } from '../../../kit/data/index.ts'
 import { createRowsStore, type Rows, type RowsOptions } from './createRowsStore.ts'
-import {
-  hasUnsavedInput,
-  type RowKey,
-  type RowState,
-  type RowsState,
-  type Stored,
-} from './rowState.ts'
+import type { RowKey, RowState, RowsState, Stored } from './rowState.ts'
+import { hasUnsavedInput } from './unsavedInput.ts'
 
 /** The fields that can contain the name of a row. FAQs are named by their question. */
 type Named = Partial<Record<'name' | 'question', string>>

@@ -1,6 +1,7 @@
 import type { FormEvent } from 'react'
 import { showIncompleteFieldError } from '../../../kit/data/showIncompleteFieldError.ts'
-import { getCurrentRow, isNewOrEdited, type RowKey, type Stored } from './rowState.ts'
+import { getCurrentRow, type RowKey, type Stored } from './rowState.ts'
+import { isNewOrEdited } from './unsavedInput.ts'
 import type { Rows } from './createRowsStore.ts'
 import { useRowState } from './useEditableRows.ts'
 

@@ -9,7 +9,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
-import { isNew, type RowKey } from '../rows/rowState.ts'
+import { hasNoId, type RowKey } from '../rows/rowState.ts'
 import type { Rows } from '../rows/createRowsStore.ts'
 import { getPriceProps } from '../rows/getPriceProps.ts'
 import { RowError } from '../rows/EditableRowsTable.tsx'
@@ -28,7 +28,7 @@ export function CompanyServiceForm({ rows, row, onClose }: ServiceFormProps) {
   const service = useRowForm(rows, row, 'service')
   if (!service) return null
   const { field, values, saving } = service
-  const isAdded = isNew(service)
+  const isAdded = hasNoId(service)
   const discardChangesAndClose = () => {
     rows.discardInput(row)
     onClose('Changes discarded.')

@@ -50,7 +50,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   const settings = useLoad(
     ['email preferences', 'active', ''],
     (signal) => loadEmailPreferences('active', '', signal),
-    { reloadOn: [] },
+    { reloadsOnReturn: true },
   )
   const lists = useLoad(
     ['email preferences', status, search],

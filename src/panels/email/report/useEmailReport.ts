@@ -41,7 +41,7 @@ export function useEmailReport(runUuid: string, category: ReportFilter, onDelete
     {
       keepOld: true,
       // Reload when the user returns to the page.
-      reloadOn: [],
+      reloadsOnReturn: true,
       // An email that no longer matches the filter stays while its row has unsaved input.
       shouldKeep: ({ id }) => hasUnsavedInput(id),
     },

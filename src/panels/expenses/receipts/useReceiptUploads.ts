@@ -17,8 +17,8 @@ const uploads = createReceiptUploadQueue()
  */
 export function useReceiptUploads(): Uploads {
   const { queue } = useStore(uploads.store)
-  useUnsavedWorkTracker(uploads.hasFailed, QUESTION, { isKeptBetweenViews: true })
-  const backgroundWork = useUnsavedWorkTracker(null, undefined, {
+  useUnsavedWorkTracker(uploads.hasFailed, { question: QUESTION, isKeptBetweenViews: true })
+  const backgroundWork = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     savesInBackground: true,
   })

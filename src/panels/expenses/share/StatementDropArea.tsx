@@ -21,7 +21,7 @@ export function useStatementImport(onImported: () => Promise<void>) {
   const action = useActionRunner()
   const busy = action.busy
   // If the import fails after the panel was closed, the panel reopens to show the error.
-  const unsaved = useUnsavedWorkTracker(null, undefined, {
+  const unsaved = useUnsavedWorkTracker(null, {
     isKeptBetweenViews: true,
     savesInBackground: true,
   })

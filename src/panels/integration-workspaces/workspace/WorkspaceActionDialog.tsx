@@ -36,7 +36,8 @@ export function WorkspaceActionDialog(props: ActionDialogProps) {
   const { actionForm, requests, scope, isPrivate = false, leaveQuestion, onClose } = props
   const decision = useActionDecision(requests, props.onChanged)
   const { preparedAction } = decision
-  useUnsavedWorkTracker(true, decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion, {
+  useUnsavedWorkTracker(true, {
+    question: decision.mayStillRun ? LEAVE_UNDECIDED : leaveQuestion,
     isKeptBetweenViews: true,
   })
   const form = useActionRequestForm({

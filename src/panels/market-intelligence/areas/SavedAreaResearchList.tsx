@@ -25,7 +25,7 @@ export function SavedAreaResearchList() {
   const list = usePagedList(
     ['market areas', companyId],
     (page) => loadSavedAreaResearch(companyId, page),
-    { reloadOn: [] },
+    { reloadsOnReturn: true },
   )
   return (
     <>

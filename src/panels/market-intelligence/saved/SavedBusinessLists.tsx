@@ -40,7 +40,7 @@ export function SavedBusinessLists({ kind, onAsk }: SavedListsProps) {
   const market = useMarketPanel()
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market lists', companyId], () => loadSavedBusinessLists(companyId), {
-    reloadOn: [],
+    reloadsOnReturn: true,
   })
   useReloadAfterResearch(load.reload)
   const action = useActionRunner()

@@ -22,7 +22,7 @@ const KNOWN_TYPES = ['business_plan', 'marketing_plan', 'competitive_analysis']
 
 /** Lists the business and marketing plans that the assistant has written in conversations. */
 export function SavedMarketPlans({ onThread }: { onThread: (id: number) => void }) {
-  const load = useLoad(['market plans'], loadPlans, { reloadOn: [] })
+  const load = useLoad(['market plans'], loadPlans, { reloadsOnReturn: true })
   const action = useActionRunner()
   const confirmAndDeletePlan = (id: number | string, title: string) => {
     if (!confirmAction('Delete this plan?')) return

@@ -24,7 +24,7 @@ export function SavedMarketReports() {
   const companyId = useMarketState((state) => state.companyId)
   const load = useLoad(['market reports', companyId], () => loadSavedMarketReports(companyId), {
     // No resource covers these reports, so they only reload when the user returns to the page.
-    reloadOn: [],
+    reloadsOnReturn: true,
   })
   const action = useActionRunner()
   const renderedReports = useIncrementallyRenderedList(load.data ?? [], companyId)

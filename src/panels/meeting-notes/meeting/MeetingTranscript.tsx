@@ -111,7 +111,7 @@ function SpeakerNameEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
   const hasChanged = name !== speaker && name !== initialName
   const isPhone = useIsPhone()
   const action = useActionRunner()
-  const unsaved = useUnsavedWorkTracker(hasChanged && name, undefined, { savesInBackground: true })
+  const unsaved = useUnsavedWorkTracker(hasChanged && name, { savesInBackground: true })
   const discardChangesAndClose = () => {
     unsaved.discard()
     onClose()

@@ -31,7 +31,7 @@ export function useNewsletterReviewState(draftId: number | string | null) {
   const style = pictureSettings.options.image_style.trim()
   // The style isn't part of a draft, so an unsaved style must not prevent the drafts from being
   // refreshed.
-  useUnsavedWorkTracker(style !== pictureSettings.usedStyle && style, undefined, {
+  useUnsavedWorkTracker(style !== pictureSettings.usedStyle && style, {
     isEdited: () => false,
     isKeptBetweenViews: true,
   })

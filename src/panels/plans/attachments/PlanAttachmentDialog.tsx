@@ -23,18 +23,22 @@ export function PlanAttachmentDialog(props: AttachmentDialogProps) {
   const [kind, setKind] = useState('file')
   const [isChoosingFile, setChoosingFile] = useState(false)
   const { form, attachFile } = useAttachmentForm(props)
+  const isFile = kind === 'file'
+  const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
+
   const openFilePicker = async (event?: FormEvent) => {
     event?.preventDefault()
     setChoosingFile(true)
-    // Nothing has been saved yet.
+    // `submit` has to return whether the form was saved.
     return false
   }
-  const linkLabel = form.saving ? 'Attaching…' : 'Attach link'
-  const isFile = kind === 'file'
+  // The dialog's button submits its form. For a file, it only opens the file picker, and
+  // `attachFile` then submits the real form.
+  const dialogForm = isFile ? { ...form, submit: openFilePicker } : form
   return (
     <>
       <EditFormDialog
-        form={isFile ? { ...form, submit: openFilePicker } : form}
+        form={dialogForm}
         title={`Attach to ${target.label}`}
         saveLabel={isFile ? 'Choose file…' : linkLabel}
         canSave={isFile || form.values.resourceUrl.trim() !== ''}
@@ -105,6 +109,7 @@ function useAttachmentForm({
   const attachFile = async (file: FileRecord) => {
     chosenFile.current = file
     await form.submit()
+    // If this has failed, the dialog is still open, and the user may attach a link next.
     chosenFile.current = null
   }
   return { form, attachFile }

@@ -22,18 +22,18 @@ interface SectionDialogProps {
 
 /** Dialog for adding a section to a plan, or editing an existing one. */
 export function PlanSectionDialog(props: SectionDialogProps) {
-  const { openedPlan, onClose, toast } = props
+  const { openedPlan, section: openedSection, onClose, toast } = props
   const tree = getPlanTree(openedPlan)
   /** Id of the section. Empty until a new one has been saved. */
-  const [sectionId, setSectionId] = useState(props.section?.id ?? '')
+  const [sectionId, setSectionId] = useState(openedSection?.id ?? '')
   // Saving overwrites all fields, so start with the latest version of the section. Otherwise, saving
   // would undo changes that someone else has made since the dialog was opened.
-  const latestSection = findPlanNode(tree, sectionId) ?? props.section
+  const section = findPlanNode(tree, sectionId) ?? openedSection
   const savedValues = {
-    title: latestSection?.title ?? '',
-    entryType: latestSection?.entry_type || 'generic',
-    parentId: latestSection?.parent_id ?? '',
-    body: latestSection?.body ?? '',
+    title: section?.title ?? '',
+    entryType: section?.entry_type || 'generic',
+    parentId: section?.parent_id ?? '',
+    body: section?.body ?? '',
   }
   const form = useForm(
     savedValues,
@@ -54,7 +54,8 @@ export function PlanSectionDialog(props: SectionDialogProps) {
     },
     { checks: { title: 'Section name is required.' }, onSaved: onClose },
   )
-  const saveLabel = latestSection ? 'Save Section' : 'Add Section'
+  const saveLabel = section ? 'Save Section' : 'Add Section'
+  /** The assistant knows the fields by names that start with "canonicalSectionEditor." */
   const getFieldProps = (name: keyof typeof savedValues) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
@@ -62,7 +63,7 @@ export function PlanSectionDialog(props: SectionDialogProps) {
   return (
     <EditFormDialog
       form={form}
-      title={latestSection ? 'Edit Section' : 'Add Section'}
+      title={section ? 'Edit Section' : 'Add Section'}
       saveLabel={form.saving ? 'Saving…' : saveLabel}
       canSave={form.values.title.trim() !== ''}
       onClose={onClose}
@@ -80,7 +81,7 @@ export function PlanSectionDialog(props: SectionDialogProps) {
       />
       <SelectField
         label="Parent section"
-        options={getParentOptions(tree, latestSection)}
+        options={getParentOptions(tree, section)}
         {...getFieldProps('parentId')}
       />
       <TextAreaField label="Description (optional)" {...getFieldProps('body')} />
@@ -100,14 +101,19 @@ function getParentOptions(tree: readonly PlanNode[], section: PlanNode | null) {
   return [{ value: '', label: 'Top level' }, ...parentSections]
 }
 
-/** Adds or updates a section, and returns its ID. */
+/**
+ * Adds or updates a section, and returns its ID. If the user retries after a lost response, the
+ * service recognizes the request by its identity.
+ */
 async function saveSection({ send }: OpenPlan, section: SectionInput): Promise<string> {
-  const { newId } = await send({
-    ...(section.id
-      ? { changeIdentity: ['section', section] }
-      : { additionIdentity: ['section', section] }),
+  const write = {
     buildRequest: buildSectionRequest(section),
     errorMessage: 'Failed to save the section.',
-  })
-  return section.id || newId
+  }
+  if (section.id) {
+    await send({ ...write, changeIdentity: ['section', section] })
+    return section.id
+  }
+  const { newId } = await send({ ...write, additionIdentity: ['section', section] })
+  return newId
 }

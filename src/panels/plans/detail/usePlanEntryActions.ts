@@ -2,15 +2,15 @@ import { use } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
 import { AttachmentsContext } from '../attachments/PlanAttachmentsProvider.tsx'
 import type { CardActions } from '../cards/context.ts'
-import { getEntryType, isCompletedEntryStatus } from '../kinds.ts'
-import { changeNodeInTree, nearestLogAncestorId, updateTree } from '../nodes.ts'
-import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
-import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { getEntryType } from '../kinds.ts'
+import { nearestLogAncestorId } from '../nodes.ts'
+import type { PlanItem, PlanNode } from '../records.ts'
+import { getPlanTree } from '../useOpenedPlan.ts'
 import { usePlanShoppingActions } from '../usePlanShoppingActions.ts'
-import { getEntryStatusRequestBuilder } from '../writes/canonical.ts'
 import { getPlanEntryPdfPrompt, requestPlanDocumentInChat } from './documents.ts'
 import type { PlanDetailProps } from './PlanDetail.tsx'
 import type { PlanEntryDialog } from './PlanEntryDialogs.tsx'
+import { toggleNodeStatus } from './toggleNodeStatus.ts'
 import { useStableActionCallbacks } from './useStableActionCallbacks.ts'
 
 /**
@@ -32,6 +32,7 @@ export function usePlanEntryActions(
     toast,
   )
 
+  /** Throws an error for the user if the entry has no item yet. Call this in an `action`. */
   const getItemOfNode = (node: PlanNode): PlanItem => {
     // The node may refer to its item, or the item to its node.
     const item = entries.data?.items.find(
@@ -41,15 +42,10 @@ export function usePlanEntryActions(
     throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
   }
   const openEntryEditor = (node: PlanNode, options?: { addsComponent: boolean }) =>
-    // Nothing is sent here. `run` displays the error if the entry can't be edited yet.
     void action.run('edit', () => {
       const item = getItemOfNode(node)
-      onEdit({
-        item,
-        parentId: node.parent_id ?? '',
-        type: getEntryType(item, node),
-        ...options,
-      })
+      const type = getEntryType(item, node)
+      onEdit({ item, parentId: node.parent_id ?? '', type, ...options })
     })
   const openNewEntryEditor = (parentId: string, type: string) =>
     onEdit({ item: null, parentId, type })
@@ -69,14 +65,15 @@ export function usePlanEntryActions(
     removeNode: (node) => showDialog({ type: 'delete', node }),
     toggleNodeStatus: (node) => toggleNodeStatus(openedPlan, node, toast),
     sendNodeToShopping,
+    // The button already runs this in an action of its own.
     fetchComponentIngredients: (node, component) =>
       fetchIngredients(getItemOfNode(node), component),
 
     // For older plans, whose entries are a flat list:
     editItem: (item) => onEdit({ item, parentId: '', type: getEntryType(item, null) }),
     attachComponent: (item) => showDialog({ type: 'component', item }),
-    sendItemToShopping: (item) => sendItemToShopping(item),
-    fetchItemIngredients: (item) => fetchIngredients(item),
+    sendItemToShopping,
+    fetchItemIngredients: fetchIngredients,
     async writeDocument(item) {
       await requestPlanDocumentInChat(
         host,
@@ -90,25 +87,4 @@ export function usePlanEntryActions(
     // For all plans:
     attach: (target) => attachments?.attach(target),
   })
-}
-
-/** Checks off an entry, or reopens it. The checkbox changes immediately. */
-async function toggleNodeStatus(
-  { entries, send }: OpenPlan,
-  { id, title, status: currentStatus }: PlanNode,
-  toast: (text: string) => void,
-) {
-  const status = isCompletedEntryStatus(currentStatus) ? 'pending' : 'completed'
-  const sendStatus = () =>
-    send({
-      changeIdentity: ['status', id, status],
-      buildRequest: getEntryStatusRequestBuilder(id, status),
-      errorMessage: 'Failed to update this entry’s status.',
-      conflictMessage:
-        'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
-    })
-  const applyStatus = (current: PlanEntries) =>
-    updateTree(current, (nodes) => changeNodeInTree(nodes, id, { status }))
-  await entries.changeOptimistically(sendStatus, applyStatus, title)
-  toast(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
 }

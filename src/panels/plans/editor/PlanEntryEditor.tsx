@@ -19,12 +19,13 @@ import { EntryComponentsSection } from './EntryComponentsSection.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
 import { applyComponentEdits } from './componentEdits.ts'
 import { DICTATION_TEXTS } from './dictationTexts.ts'
-import type { OpenedEntry } from './entryDraft.ts'
+import type { EntryDraft, OpenedEntry } from './entryDraft.ts'
 import { EntryScheduleSection } from './EntryScheduleSection.tsx'
+import { getLatestEntryData } from './getLatestEntryData.ts'
 import { PlanEntrySettings } from './PlanEntrySettings.tsx'
 import { LogEntryFields } from './LogEntryFields.tsx'
 import { PlanEntrySupplies } from './PlanEntrySupplies.tsx'
-import { getLatestEntryData, usePlanEntryForm } from './usePlanEntryForm.ts'
+import { usePlanEntryForm } from './usePlanEntryForm.ts'
 import './editor.css'
 
 export interface EntryEditorProps {
@@ -53,27 +54,46 @@ export interface EntryEditorProps {
 export function PlanEntryEditor(props: EntryEditorProps) {
   const { openedPlan, entry, toast, onTypeChange, onAdded, onSaved, onClose } = props
   const { plan, capabilities, resources } = openedPlan
-  const entryData = getLatestEntryData(openedPlan, entry)
-  const { item, node, storedComponents, attachments } = entryData
+  const latestData = getLatestEntryData(openedPlan, entry)
+  const { item, node, storedComponents, attachments } = latestData
   const [isDeleting, setDeleting] = useState(false)
   const [isDictating, setDictating] = useState(false)
-  const unsavedDictation = useUnsavedWorkTracker(isDictating)
-  const unsavedInput = use(UnsavedInputContext)
+  const dictationTracker = useUnsavedWorkTracker(isDictating)
+  const editorInput = use(UnsavedInputContext)
   const { form, weekdayMove } = usePlanEntryForm({
     openedPlan,
     entry,
-    entryData,
-    isStillOpen: unsavedDictation.isInView,
-    onAdded,
+    latestData,
+    onAdded(addedItem) {
+      // Do nothing if the user has left this editor during the save.
+      if (dictationTracker.isInView()) onAdded(addedItem)
+    },
     onSaved,
     toast,
   })
   const { values, change, saving } = form
 
-  // Decide which sections the editor has. Existing components and supplies are always displayed,
-  // even if this type of entry usually has none.
+  const changeSettings = (part: Partial<EntryDraft>) => {
+    change(part)
+    if (part.type) onTypeChange(part.type)
+  }
+  const discardInputAndClose = () => {
+    // This includes the input in the form for adding a supply, which is separate from this one.
+    editorInput.discard()
+    onClose()
+  }
+  const handleDeleted = (deletedItem: PlanItem) => {
+    toast(`Deleted “${deletedItem.title}” from the plan.`)
+    form.discard()
+    onClose()
+  }
+
+  // In other formats, the user can't choose the type or parent of an entry.
+  const hasSettings = capabilities.mode === 'canonical_v2'
+  // Existing components and supplies are always displayed, even if this type of entry usually has
+  // none.
   const entryType = findPlanEntryType(openedPlan, values.type)
-  const components = applyComponentEdits(storedComponents, values.components)
+  const components = applyComponentEdits(storedComponents, values.componentEdits)
   const hasComponents = entryType.components || components.length > 0
   const canHaveSupplies = entryType.shopping_fallback || (item !== null && item.supplies.length > 0)
   const canAttach = resources.data?.available === true
@@ -105,26 +125,23 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           }}
         />
         {values.type === 'log_entry' && <LogEntryFields form={form} />}
-        {capabilities.mode === 'canonical_v2' && (
+        {hasSettings && (
           <PlanEntrySettings
             openedPlan={openedPlan}
             item={item}
             node={node}
             values={values}
-            onChange={(part) => {
-              change(part)
-              if (part.type) onTypeChange(part.type)
-            }}
+            onChange={changeSettings}
           />
         )}
-        <EntryScheduleSection form={form} item={item} weekdayMove={weekdayMove} toast={toast} />
+        <EntryScheduleSection form={form} item={item} weekdayMove={weekdayMove} />
         {hasComponents && (
           <EntryComponentsSection
             openedPlan={openedPlan}
             item={item}
             components={components}
-            edits={values.components}
-            onChange={(part) => change({ components: { ...values.components, ...part } })}
+            edits={values.componentEdits}
+            onChange={(part) => change({ componentEdits: { ...values.componentEdits, ...part } })}
             canAttach={canAttach}
             links={attachments}
             toast={toast}
@@ -148,12 +165,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           form={form}
           saveLabel={saving ? 'Saving…' : saveLabel}
           canSave={!isDictating}
-          onCancel={() => {
-            // Also discard unsaved input in the form for adding a supply, which is separate from
-            // this one.
-            unsavedInput.discard()
-            onClose()
-          }}
+          onCancel={discardInputAndClose}
         >
           {item && (
             <Button tone="quiet" disabled={saving} onClick={() => setDeleting(true)}>
@@ -167,11 +179,7 @@ export function PlanEntryEditor(props: EntryEditorProps) {
           openedPlan={openedPlan}
           item={item}
           onClose={() => setDeleting(false)}
-          onDeleted={() => {
-            toast(`Deleted “${item.title}” from the plan.`)
-            form.discard()
-            onClose()
-          }}
+          onDeleted={() => handleDeleted(item)}
         />
       )}
     </>

@@ -270,7 +270,7 @@ function SupplyTextField({ label, placeholder, required, value, onSave }: Supply
    * value such as "7" alone would be meaningless.
    */
   const describeUnsavedInput = (text: string) => [label, text].filter(Boolean).join(': ')
-  useUnsavedWorkTracker(!isUnchanged && input && describeUnsavedInput(input), undefined, {
+  useUnsavedWorkTracker(!isUnchanged && input && describeUnsavedInput(input), {
     savesInBackground: true,
   })
   const saveTypedSupplyOnBlur = async () => {

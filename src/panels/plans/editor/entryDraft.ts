@@ -8,9 +8,9 @@ import {
 } from '../../../lib/time.ts'
 import { getEntryType, isTextEntry } from '../kinds.ts'
 import { findPlanNode, parseNonNegativeNumber } from '../nodes.ts'
-import type { LogMode, LogReading, PlanItem, PlanNode } from '../records.ts'
+import type { LogMode, LogReading, PlanComponent, PlanItem, PlanNode } from '../records.ts'
 import type { EntryInput } from '../writes/requestBuilders.ts'
-import { NO_EDITS, type ComponentEdits } from './componentEdits.ts'
+import { applyComponentEdits, NO_EDITS, type ComponentEdits } from './componentEdits.ts'
 
 /** The entry of a plan that is open in the editor. */
 export interface OpenedEntry {
@@ -34,7 +34,8 @@ export interface EntryDraft {
   weekday: string
   item_date: string
   item_time: string
-  components: ComponentEdits
+  /** Unsaved changes to the entry's components. The components themselves aren't in the form. */
+  componentEdits: ComponentEdits
   log_mode: LogMode
   log_value: string
   log_unit: string
@@ -49,11 +50,53 @@ const BLANK_ENTRY: EntryDraft = {
   weekday: '',
   item_date: '',
   item_time: '',
-  components: NO_EDITS,
+  componentEdits: NO_EDITS,
   log_mode: 'measurement',
   log_value: '',
   log_unit: '',
   log_at: '',
+}
+
+/**
+ * Returns the values of a saved entry for the form. `item` is the entry in the plan's flat list, and
+ * `node` the same entry in the plan's tree. It's null in older plans, which only have the list. Log
+ * entries without a time get the `defaultLogTime`.
+ */
+export function getEntryDraft(
+  item: PlanItem,
+  node: PlanNode | null,
+  defaultLogTime = new Date(),
+): EntryDraft {
+  const { log } = node ?? {}
+  return {
+    ...BLANK_ENTRY,
+    title: item.title,
+    notes: getEntryNotes(item, node),
+    type: getEntryType(item, node),
+    parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
+    weekday: item.weekday,
+    item_date: item.item_date,
+    item_time: item.item_time,
+    log_mode: log?.mode ?? 'measurement',
+    log_value: log?.value ?? '',
+    log_unit: log?.unit ?? '',
+    log_at: log?.recorded_at
+      ? toLocalDateTimeInput(log.recorded_at)
+      : formatLocalIsoDateTime(defaultLogTime),
+  }
+}
+
+/**
+ * The text of a note or log is the `body` of its node. Older plans have no nodes, so their items
+ * contain the text, either as `notes` or as `overview`.
+ */
+const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
+  isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
+
+/** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
+function toLocalDateTimeInput(text: string): string {
+  const date = parseTimeFromService(text)
+  return date ? formatLocalIsoDateTime(date) : ''
 }
 
 /**
@@ -75,41 +118,25 @@ export function getNewEntryDraft(
   }
 }
 
-/**
- * Returns the saved values of an entry as initial values of the editor's form. `node` is the same
- * entry in the plan's tree. It's null in older plans, which only have a flat list of items.
- */
-export function getEntryDraft(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
-  const { log } = node ?? {}
-  return {
-    ...BLANK_ENTRY,
-    title: item.title,
-    notes: getEntryNotes(item, node),
-    type: getEntryType(item, node),
-    parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
-    weekday: item.weekday,
-    item_date: item.item_date,
-    item_time: item.item_time,
-    log_mode: log?.mode ?? 'measurement',
-    log_value: log?.value ?? '',
-    log_unit: log?.unit ?? '',
-    log_at: log?.recorded_at ? toLocalDateTimeInput(log.recorded_at) : formatLocalIsoDateTime(now),
-  }
+interface SavedEntryData extends Pick<EntryInput, 'item' | 'type'> {
+  /** The components of the entry, without the unsaved changes in the form. */
+  storedComponents: readonly PlanComponent[]
 }
 
 /** Converts the values of the form into what is saved. */
 export const toEntryInput = (
   values: EntryDraft,
-  { components, ...entry }: Pick<EntryInput, 'item' | 'type' | 'components'>,
+  { item, type, storedComponents }: SavedEntryData,
 ): EntryInput => ({
-  ...entry,
+  item,
+  type,
   parentId: values.parentId || null,
   title: values.title.trim(),
   weekday: values.weekday,
   item_date: values.item_date,
   item_time: values.item_time,
   notes: values.notes,
-  components: components
+  components: applyComponentEdits(storedComponents, values.componentEdits)
     .map((component) => ({
       ...component,
       title: component.title.trim(),
@@ -126,15 +153,6 @@ const toLogReading = ({ log_mode, log_value, log_unit, log_at }: EntryDraft): Lo
   unit: log_unit,
   recorded_at: convertLocalTimeToUtc(log_at) ?? '',
 })
-
-/** Formats a time for a `datetime-local` field. Returns an empty string if it's invalid. */
-function toLocalDateTimeInput(text: string): string {
-  const date = parseTimeFromService(text)
-  return date ? formatLocalIsoDateTime(date) : ''
-}
-
-const getEntryNotes = (item: PlanItem, node: PlanNode | null) =>
-  isTextEntry(item, node) ? node?.body || item.notes || item.overview : item.notes
 
 /**
  * Validation rules for the form of an entry. In a log, amounts to add or subtract must be numbers,

@@ -1,78 +1,63 @@
+import { useRef } from 'react'
 import { reloadAndFindItem } from '../../../kit/data/index.ts'
-import type { PlanComponent, PlanItem } from '../records.ts'
+import type { PlanItem } from '../records.ts'
 import { findPlanEntryType, type OpenPlan } from '../useOpenedPlan.ts'
 import { getEntryRequestBuilders, isEntrySavedAsWhole } from '../writes/getEntryRequestBuilders.ts'
-import { applyComponentEdits } from './componentEdits.ts'
 import { getEntryComponents } from './entryComponents.ts'
 import { getEntryDraft, toEntryInput, type EntryDraft } from './entryDraft.ts'
-import { useAddedEntry } from './useAddedEntry.ts'
+import type { LatestEntryData } from './getLatestEntryData.ts'
 
 interface SaveOptions {
   openedPlan: OpenPlan
-  /** The edited entry, or null for a new one. */
-  item: PlanItem | null
-  /** The components of the entry, without unsaved changes. */
-  storedComponents: readonly PlanComponent[]
-  /** Default time for log entries that have none. */
-  now: Date
+  latestData: LatestEntryData
+  /** Called after a new entry was saved. */
   onAdded: (item: PlanItem) => void
   toast: (text: string) => void
 }
 
 /**
- * Returns the function that saves the form of an entry. The first save of a new entry adds it to
- * the plan. Later saves update it.
+ * Returns the function that saves the form of an entry. It gets all `values` of the form, and those
+ * that the user has `changed`. The first save of a new entry adds it to the plan. Later saves update
+ * it.
  *
  * The function isn't stable, because a save has to use the entry as it was displayed on the click.
  */
-export function useSavePlanEntry(options: SaveOptions) {
-  const { openedPlan, item, storedComponents, now, onAdded, toast } = options
+export function useSavePlanEntry({ openedPlan, latestData, onAdded, toast }: SaveOptions) {
   const { plan, entries, send } = openedPlan
-  const addedEntry = useAddedEntry(entries)
-
-  /** Loads the latest version of an entry, and applies the user's changes to it. */
-  async function mergeIntoLatestVersion(savedItem: PlanItem, changed: Partial<EntryDraft>) {
-    const latestItem = await reloadAndFindItem(entries, ({ items }) =>
-      items.find(({ id }) => id === savedItem.id),
-    )
-    return {
-      values: { ...getEntryDraft(latestItem, null, now), ...changed },
-      components: getEntryComponents(latestItem, null),
-    }
-  }
+  /** The entry that an earlier save of this form has added to the plan. */
+  const addedEntry = useRef<AddedEntry | null>(null)
 
   return async (values: EntryDraft, changed: Partial<EntryDraft>): Promise<EntryDraft> => {
-    const savedItem = item ?? (await addedEntry.findItem())
+    const savedItem = latestData.item ?? (await findAddedItem(entries, addedEntry.current))
     // An earlier save has added the entry, but it can't be found. Saving now would add it again.
-    if (!savedItem && addedEntry.hasAdded()) throw new Error(RELOAD_FAILED)
+    if (!savedItem && addedEntry.current) throw new Error(RELOAD_FAILED)
 
-    // If the save overwrites the whole entry, start with its latest version. Otherwise, changes that
-    // someone else has made in the meantime would be lost.
-    const base =
+    const content =
       savedItem && isEntrySavedAsWhole(plan, savedItem)
-        ? await mergeIntoLatestVersion(savedItem, changed)
-        : { values, components: storedComponents }
-    const input = toEntryInput(base.values, {
+        ? await mergeIntoLatestVersion(entries, savedItem, values, changed)
+        : { values, storedComponents: latestData.storedComponents }
+    const input = toEntryInput(content.values, {
       item: savedItem,
-      type: findPlanEntryType(openedPlan, base.values.type),
-      components: applyComponentEdits(base.components, values.components),
+      type: findPlanEntryType(openedPlan, content.values.type),
+      storedComponents: content.storedComponents,
     })
-
-    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
-    const { newId } = await send({
-      ...(savedItem
-        ? { changeIdentity: ['entry', savedItem.id, values] }
-        : { additionIdentity: ['entry', values] }),
+    const write = {
       buildRequest: getEntryRequestBuilders(plan, savedItem).save(input),
       errorMessage: 'Failed to save item',
       conflictMessage:
         'The plan changed while you were editing. Your draft is still here. Try Save again.',
       reloadErrorMessage: RELOAD_FAILED,
-    })
-    if (savedItem) return values
+    }
 
-    addedEntry.remember({ nodeId: newId, title: input.title, previousItemIds })
-    const addedItem = await addedEntry.findItem()
+    // If the user retries after a lost response, the service recognizes the request by its identity.
+    if (savedItem) {
+      await send({ ...write, changeIdentity: ['entry', savedItem.id, values] })
+      return values
+    }
+    const previousItemIds = new Set(entries.data?.items.map(({ id }) => id))
+    const { newId } = await send({ ...write, additionIdentity: ['entry', values] })
+    addedEntry.current = { nodeId: newId, title: input.title, previousItemIds }
+    const addedItem = await findAddedItem(entries, addedEntry.current)
     if (addedItem) onAdded(addedItem)
     // The new entry may be in a collapsed section, so confirm that it was added.
     toast(`Added “${input.title}” to the plan.`)
@@ -82,3 +67,52 @@ export function useSavePlanEntry(options: SaveOptions) {
 
 const RELOAD_FAILED =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
+
+/**
+ * Loads the latest version of an entry, and applies the user's changes to it. This is for saves that
+ * overwrite the whole entry. They would otherwise undo what someone else has changed in the
+ * meantime.
+ */
+async function mergeIntoLatestVersion(
+  entries: OpenPlan['entries'],
+  savedItem: PlanItem,
+  { componentEdits }: EntryDraft,
+  changed: Partial<EntryDraft>,
+) {
+  const latestItem = await reloadAndFindItem(entries, ({ items }) =>
+    items.find(({ id }) => id === savedItem.id),
+  )
+  return {
+    values: { ...getEntryDraft(latestItem, null), ...changed, componentEdits },
+    storedComponents: getEntryComponents(latestItem, null),
+  }
+}
+
+interface AddedEntry {
+  /** Id of the entry in the plan's tree. */
+  nodeId: string
+  title: string
+  /** Ids of the items that were in the plan before. */
+  previousItemIds: ReadonlySet<number>
+}
+
+/**
+ * Returns the item of an entry that was added. The response to the request doesn't contain it, so
+ * look for it in the plan's entries, and reload them if necessary.
+ */
+async function findAddedItem(
+  entries: OpenPlan['entries'],
+  added: AddedEntry | null,
+): Promise<PlanItem | null> {
+  if (!added) return null
+  const findLoadedItem = async () =>
+    (await entries.current()).items.find((item) => isAddedItem(item, added))
+  const loadedItem = await findLoadedItem()
+  if (loadedItem) return loadedItem
+  await entries.reload()
+  return (await findLoadedItem()) ?? null
+}
+
+/** Items of older plans have no `node_uuid`, so the new one is recognized by its title. */
+const isAddedItem = ({ id, node_uuid, title }: PlanItem, added: AddedEntry): boolean =>
+  node_uuid ? node_uuid === added.nodeId : !added.previousItemIds.has(id) && title === added.title

@@ -51,7 +51,7 @@ function SharedProjectResources({ projectId, canManage = false }: ProjectResourc
   const list = useLoad(
     ['project resources', projectId],
     (signal) => loadProjectResources(projectId, signal),
-    { enabled: isOpen, reloadOn: [] },
+    { enabled: isOpen, reloadsOnReturn: true },
   )
   useProjectResourceChangeListener(isOpen, () => void list.reload())
   useRefreshOnWindowFocus(list.refresh, isOpen)

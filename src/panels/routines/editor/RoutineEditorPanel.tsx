@@ -65,7 +65,7 @@ function RoutineEditor(props: RoutineEditorPanelProps) {
   }, [edited])
   const unsaved = useUnsavedWorkTracker(
     () => stack.filter((routine) => routine.isDirty()).map((routine) => routine.getState().form),
-    LEAVE_QUESTION,
+    { question: LEAVE_QUESTION },
   )
 
   const { onBack, onClose } = frame

@@ -36,7 +36,7 @@ export function useRoutineResults(isShown = true) {
   const list = useLoad(['routine results', query], (signal) => loadRoutineResults(query, signal), {
     enabled: isShown,
     keepOld: true,
-    reloadOn: [],
+    reloadsOnReturn: true,
   })
   const { pagination } = list.data ?? {}
   const selection = useSelection({

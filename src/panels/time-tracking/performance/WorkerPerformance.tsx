@@ -39,7 +39,7 @@ export function useWorkerPerformance(isEnabled: boolean) {
     {
       enabled: isEnabled,
       keepOld: true,
-      reloadOn: [],
+      reloadsOnReturn: true,
     },
   )
   return { month, setMonth, load }

@@ -29,7 +29,7 @@ import {
  * each of them.
  */
 export function ChatWebsitesSettings() {
-  const load = useLoad(['chat websites'], loadChatWebsites, { reloadOn: [] })
+  const load = useLoad(['chat websites'], loadChatWebsites, { reloadsOnReturn: true })
   const toast = useToast(7000)
   const settings = load.data
   const canChoose = settings?.business_selection_available ?? false

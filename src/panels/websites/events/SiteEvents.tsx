@@ -52,10 +52,9 @@ export function SiteEvents(props: SiteScreenProps) {
   // Stop creating events on the website when the user leaves this screen.
   useEffect(() => () => batch.stop(), [batch])
   const isBusy = state.step !== null
-  useUnsavedWorkTracker(
-    () => hasUnsavedEventDrafts(batch.getState()),
-    state.isCreating ? STOP_QUESTION : undefined,
-  )
+  useUnsavedWorkTracker(() => hasUnsavedEventDrafts(batch.getState()), {
+    question: state.isCreating ? STOP_QUESTION : undefined,
+  })
   usePanelAdapter({ view: 'website:events', selected: { site_id: site.id } })
 
   const isLocked = isBusy || !site.can_work

@@ -34,7 +34,7 @@ export function ConnectionRequestForm({ siteId }: { siteId: number }) {
   const load = useLoad(
     ['connection-requests', siteId],
     (signal) => loadConnectionRequests(siteId, signal),
-    { enabled: isOpen, reloadOn: [] },
+    { enabled: isOpen, reloadsOnReturn: true },
   )
   const form = useForm(
     NEW_REQUEST,

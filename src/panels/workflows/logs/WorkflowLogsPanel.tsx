@@ -27,7 +27,7 @@ export default function WorkflowLogsPanel(props: WorkflowLogsPanelProps) {
   const logs = usePagedList(
     ['workflow logs', workflowId],
     (page, signal) => loadWorkflowLogs(workflowId ?? 0, page, signal),
-    { enabled: workflowId !== null, reloadOn: [] },
+    { enabled: workflowId !== null, reloadsOnReturn: true },
   )
   const { workflow, pagination } = logs.data?.last ?? {}
   usePanelAdapter({

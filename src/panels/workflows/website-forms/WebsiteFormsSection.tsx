@@ -42,7 +42,10 @@ const QUESTIONS: Partial<Record<FormAction, string>> = {
 /** Forms on the company's own website. Their submissions become service requests. */
 export function WebsiteFormsSection() {
   const [isOpen, setOpen] = useState(false)
-  const load = useLoad(['website forms'], loadWebsiteForms, { enabled: isOpen, reloadOn: [] })
+  const load = useLoad(['website forms'], loadWebsiteForms, {
+    enabled: isOpen,
+    reloadsOnReturn: true,
+  })
   const [editing, setEditing] = useState<WebsiteForm | 'new' | null>(null)
   const [secret, setSecret] = useState('')
   const toast = useToast()

@@ -20,7 +20,7 @@ import {
  * answer them here.
  */
 export function MemberRemovalRequests() {
-  const list = useLoad(['company requests'], loadMemberRemovalRequests, { reloadOn: [] })
+  const list = useLoad(['company requests'], loadMemberRemovalRequests, { reloadsOnReturn: true })
   // Create the toast here and not in `RemovalRequestReviewForm`, which is unmounted once its
   // request has been reviewed.
   const toast = useToast(Infinity)

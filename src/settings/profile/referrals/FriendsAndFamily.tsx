@@ -39,7 +39,7 @@ export function FriendsAndFamily() {
   const summary = useLoad(
     ['referrals'],
     (signal) => request('/api/referrals/me', { signal, read: readSummary, retry419: true }),
-    { reloadOn: [] },
+    { reloadsOnReturn: true },
   )
   return (
     <RecordStates load={summary} shape="rows">

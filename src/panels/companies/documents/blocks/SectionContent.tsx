@@ -5,21 +5,15 @@ import { getDocumentBlockLabels } from '../vocabulary.ts'
 import { getBlockName } from './blocks.ts'
 import { InlineSaveField, QuantityInput } from './fields.tsx'
 import {
-  getConfigWithChangedLineItems,
+  getConfigWithChangedItem,
   getItemsTotal,
   getLineItems,
   getLineItemTotal,
-  getLineUpdater,
   getPriceTiers,
   toNumberOrDefaultIfBlank,
   type TierIndex,
 } from './pricing.ts'
-import {
-  RECIPIENT_SOURCES,
-  type ChangeBlock,
-  type ChooserTarget,
-  type SectionActions,
-} from './SectionActions.ts'
+import { RECIPIENT_SOURCES, type ChooserTarget, type SectionActions } from './SectionActions.ts'
 
 export interface SectionContentProps {
   block: DocumentBlock
@@ -186,31 +180,19 @@ interface LineItemListProps extends SectionContentProps {
 function LineItemList(props: LineItemListProps) {
   const { block, sectionActions, areButtonsDisabled, isReadOnly, items, tierIndex } = props
   if (items.length === 0) return null
-  /**
-   * Returns a change to the section that replaces one item with the result of `getReplacement`. An
-   * empty result removes the item.
-   */
-  const createItemChange = (
-    index: number,
-    getReplacement: (latestItem: LineItem) => LineItem[],
-  ): ChangeBlock => {
-    const updateItems = getLineUpdater(items, index, getReplacement)
-    return (latestBlock) => ({
-      config: getConfigWithChangedLineItems(latestBlock, tierIndex, updateItems),
-    })
-  }
   // If saving fails, the quantity field displays the error.
   const saveQuantity = (index: number, qty: number) =>
-    sectionActions.saveField(
-      block.id,
-      createItemChange(index, (latestItem) => [{ ...latestItem, qty }]),
-    )
+    sectionActions.saveField(block.id, (latestBlock) => ({
+      config: getConfigWithChangedItem(latestBlock, { items, index, tierIndex }, (latestItem) => [
+        { ...latestItem, qty },
+      ]),
+    }))
   // If this fails, the editor displays the error, because the item's row has no place for it.
   const removeItem = (index: number) =>
-    sectionActions.change(
-      block.id,
-      createItemChange(index, () => []),
-    )
+    sectionActions.change(block.id, (latestBlock) => ({
+      // Replace the item with nothing.
+      config: getConfigWithChangedItem(latestBlock, { items, index, tierIndex }, () => []),
+    }))
   return (
     <ul className="qv-doc-lines">
       {items.map((item, index) => (

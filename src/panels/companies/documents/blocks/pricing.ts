@@ -91,3 +91,20 @@ export const getLineUpdater =
     ]
     return items.flatMap((item) => (item === line ? change(item) : item))
   }
+
+interface DisplayedItem {
+  items: readonly LineItem[]
+  index: number
+  tierIndex: TierIndex
+}
+
+/**
+ * Changes the line item that the user saw in a section, and returns the section's new `config`. If
+ * `change` returns no item, it is removed. `latestBlock` may contain changes by colleagues.
+ */
+export const getConfigWithChangedItem = (
+  latestBlock: DocumentBlock,
+  { items, index, tierIndex }: DisplayedItem,
+  change: (latestItem: LineItem) => LineItem[],
+): BlockConfig =>
+  getConfigWithChangedLineItems(latestBlock, tierIndex, getLineUpdater(items, index, change))

@@ -12,48 +12,48 @@ import {
   type WorkingCopy,
 } from './workingCopy.ts'
 
+interface DocumentSaveOptions {
+  workingCopy: WorkingCopy
+  companyId: number
+  documentId: number
+  action: Action
+  onSaved: (document: OpenDocument) => void
+}
+
 /**
- * Tracks the unsaved changes to a generated document. Returns the click handler for "Save
- * changes", and `confirmDiscard`, which asks before the user leaves the document.
+ * Returns the click handler for "Save changes", and `confirmDiscard`, which asks about unsaved
+ * changes before the user leaves the document.
+ *
+ * A click loads the latest version of the document, merges the user's changes into it, and saves the
+ * result. If the user changes something and clicks again during this, it's saved right afterwards.
  */
-export function useDocumentSave(
-  workingCopy: WorkingCopy,
-  { companyId, id }: { companyId: number; id: number },
-  action: Action,
-  onSaved: (document: OpenDocument) => void,
-) {
-  /**
-   * Returns the state of the working copy, or null if it has no unsaved changes. Each change creates
-   * a new state, so the save handler can tell whether a second click has anything new to save.
-   */
+export function useDocumentSave(options: DocumentSaveOptions) {
+  const { workingCopy, companyId, documentId, action, onSaved } = options
+  /** Returns null if everything is saved. Each change creates a new state. */
   const getUnsavedState = () => {
     const state = workingCopy.store.getState()
     return hasUnsavedDocumentChanges(state) ? state : null
   }
-  const unsaved = useUnsavedWorkTracker(getUnsavedState)
+  const unsavedWork = useUnsavedWorkTracker(getUnsavedState)
 
-  const mergeAndSendDocument = () =>
-    patchLatestRecord(
-      () => loadDocument(companyId, id),
-      workingCopy.mergeInto,
-      (merged) => saveDocument(companyId, id, getDocumentRequestBody(merged)),
+  const saveChanges = async () => {
+    const { name } = workingCopy.store.getState().document
+    if (!name.trim()) throw new Error('Enter a document name.')
+    const storedDocument = await unsavedWork.save(() =>
+      patchLatestRecord(
+        () => loadDocument(companyId, documentId),
+        workingCopy.mergeInto,
+        (merged) => saveDocument(companyId, documentId, getDocumentRequestBody(merged)),
+      ),
     )
-
-  const saveDocumentChanges = () =>
-    action.run('save', async () => {
-      const { name } = workingCopy.store.getState().document
-      if (!name.trim()) throw new Error('Enter a document name.')
-      const storedDocument = await unsaved.save(mergeAndSendDocument)
-      workingCopy.markSaved(storedDocument)
-      onSaved(storedDocument)
-    })
+    workingCopy.markSaved(storedDocument)
+    onSaved(storedDocument)
+  }
 
   const handleSaveClick = useSaveHandler({
     getUnsavedInput: getUnsavedState,
-    save: saveDocumentChanges,
-    // A click during a save starts another save after it. Track that one from the click on, so that
-    // users who leave before it starts aren't asked whether to discard their changes.
-    trackQueuedSave: unsaved.save,
+    save: () => action.run('save', saveChanges),
+    trackQueuedSave: unsavedWork.save,
   })
-  return { handleSaveClick, confirmDiscard: unsaved.confirmDiscard }
+  return { handleSaveClick, confirmDiscard: unsavedWork.confirmDiscard }
 }

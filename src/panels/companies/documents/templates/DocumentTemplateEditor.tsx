@@ -15,20 +15,15 @@ import { DocumentContentChooser } from '../blocks/choosers.tsx'
 import { SectionCardList } from '../blocks/SectionCardList.tsx'
 import type { ChooserTarget } from '../blocks/SectionActions.ts'
 import { DocumentEditorLayout, useDocumentSectionNavigation } from '../DocumentEditorLayout.tsx'
-import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
 import type { OpenTemplate } from '../records.ts'
 import { DocumentTemplateHeader } from './DocumentTemplateHeader.tsx'
-import { GenerateDocumentDialog } from './GenerateDocumentDialog.tsx'
+import { DocumentCreation, useCreateDocumentDialogState } from './DocumentCreation.tsx'
 import { DesignImportNotice } from './DesignImportNotice.tsx'
 import { TemplatePage, useTemplatePageData } from './TemplatePage.tsx'
-import type { GenerateResult } from './templates.ts'
 import { TemplateReviewStep, TemplateStepFooter } from './TemplateSteps.tsx'
-import {
-  useDocumentTemplate,
-  useTemplateSectionActions,
-  type TemplateState,
-} from './useDocumentTemplate.ts'
-import { STEP, useTemplateSteps } from './useTemplateSteps.ts'
+import { useDocumentTemplate, type TemplateState } from './useDocumentTemplate.ts'
+import { useTemplateSectionActions } from './useTemplateSectionActions.ts'
+import { STEP, useTemplateSteps, type Step } from './useTemplateSteps.ts'
 
 interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
   companyId: number
@@ -37,7 +32,7 @@ interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
    * Number of requests to open the "Create a document" dialog. Each time it increases, the dialog
    * opens.
    */
-  generateRequestCount: number
+  createDocumentRequestCount: number
   /** Called when the template list needs to be reloaded. */
   onListOutdated: () => void
   onClose: () => void
@@ -93,24 +88,55 @@ function DocumentTemplateBuilder(props: BuilderProps) {
     openPricebook: () => void steps.leaveAfterSaves(() => openTab('products')),
   })
   const [chooserTarget, setChooserTarget] = useState<ChooserTarget | null>(null)
-  const [isGenerating, setGenerating] = useGenerateDialogState(props.generateRequestCount)
-  const [printedDocument, setPrintedDocument] = useState<GenerateResult | null>(null)
+  const [isCreatingDocument, setCreatingDocument] = useCreateDocumentDialogState(
+    props.createDocumentRequestCount,
+  )
 
   const isSaving = action.busy || appearance.saving
-  const isDialogOpen = chooserTarget !== null || isGenerating
+  const isDialogOpen = chooserTarget !== null || isCreatingDocument
+  const preventsReload = isSaving || isDialogOpen || step === STEP.appearance
   usePanelAdapter({
     view: `templates:templates:${navigation.view}`,
     selected: { company_id: companyId, template_id: id, block_id: navigation.activeId },
-    // Don't refresh the template during a save, while a dialog is open, or while the user edits its
-    // appearance.
-    ...((isSaving || isDialogOpen || step === STEP.appearance) && { dirty: true }),
+    // While `dirty` is true, the template isn't reloaded. Otherwise, omit it, because only the fields
+    // know whether there are unsaved changes.
+    ...(preventsReload && { dirty: true }),
   })
   const canCreateDocument = !isSaving && template.status !== 'archived'
-  // Unlike "Create document" in the review step, the button in the footer is also disabled if a font
-  // couldn't be loaded. The user first has to retry or choose another one.
-  const canGoForward =
-    !isSaving && !appearance.dirty && !fonts.error && (step !== STEP.review || canCreateDocument)
+  // Before the next step, the user has to save the appearance, and to retry or replace fonts that
+  // couldn't be loaded. "Create document" in the review step doesn't require this.
+  const isAppearanceReady = !appearance.dirty && !fonts.error
+  const canGoForward = isAppearanceReady && (step === STEP.review ? canCreateDocument : !isSaving)
 
+  const stepTools = {
+    [STEP.details]: (
+      <SectionCardList
+        blocks={blocks}
+        activeId={navigation.activeId}
+        sectionActions={sectionActions}
+        openChooser={setChooserTarget}
+        areButtonsDisabled={isSaving}
+        isReadOnly={false}
+      />
+    ),
+    [STEP.appearance]: (
+      <TemplateAppearanceEditor
+        companyId={companyId}
+        templateId={id}
+        appearance={appearance}
+        hasFontError={Boolean(fonts.error)}
+        onClose={() => void goToStep(STEP.details)}
+      />
+    ),
+    [STEP.review]: (
+      <TemplateReviewStep
+        savedLayout={savedLayout}
+        canCreateDocument={canCreateDocument}
+        onCreateDocument={() => setCreatingDocument(true)}
+        onEdit={() => void goToStep(STEP.details)}
+      />
+    ),
+  }
   return (
     <>
       <DocumentEditorLayout
@@ -147,41 +173,11 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             value={String(step)}
             options={STEP_TABS}
             disabled={isSaving}
-            onChange={(nextStep) => void goToStep(Number(nextStep))}
+            onChange={(nextStep) => void goToStep(Number(nextStep) as Step)}
           />
         }
         step={step}
-        tools={
-          <>
-            {step === STEP.details && (
-              <SectionCardList
-                blocks={blocks}
-                activeId={navigation.activeId}
-                sectionActions={sectionActions}
-                openChooser={setChooserTarget}
-                areButtonsDisabled={isSaving}
-                isReadOnly={false}
-              />
-            )}
-            {step === STEP.appearance && (
-              <TemplateAppearanceEditor
-                companyId={companyId}
-                templateId={id}
-                appearance={appearance}
-                hasFontError={Boolean(fonts.error)}
-                onClose={() => void goToStep(STEP.details)}
-              />
-            )}
-            {step === STEP.review && (
-              <TemplateReviewStep
-                savedLayout={savedLayout}
-                canCreateDocument={canCreateDocument}
-                onCreateDocument={() => setGenerating(true)}
-                onEdit={() => void goToStep(STEP.details)}
-              />
-            )}
-          </>
-        }
+        tools={stepTools[step]}
         page={
           step === STEP.review && savedLayout.data ? (
             <HtmlDocumentFrame
@@ -205,7 +201,9 @@ function DocumentTemplateBuilder(props: BuilderProps) {
             canGoBack={!isSaving}
             canGoForward={canGoForward}
             onBack={() => void steps.goBack()}
-            onForward={() => (step === STEP.review ? setGenerating(true) : void steps.goForward())}
+            onForward={() =>
+              step === STEP.review ? setCreatingDocument(true) : void steps.goForward()
+            }
           />
         }
       />
@@ -216,40 +214,13 @@ function DocumentTemplateBuilder(props: BuilderProps) {
         sectionActions={sectionActions}
         onClose={() => setChooserTarget(null)}
       />
-      {isGenerating && (
-        <GenerateDocumentDialog
-          companyId={companyId}
-          template={template}
-          onClose={() => setGenerating(false)}
-          onGenerated={(result) => {
-            setGenerating(false)
-            if (result.id) openTab('documents', { documentId: result.id })
-            else setPrintedDocument(result)
-          }}
-        />
-      )}
-      {printedDocument && (
-        <DocumentPrintView
-          name={printedDocument.name || 'Document'}
-          html={printedDocument.html}
-          onClose={() => setPrintedDocument(null)}
-        />
-      )}
+      <DocumentCreation
+        companyId={companyId}
+        template={template}
+        isDialogOpen={isCreatingDocument}
+        onDialogClose={() => setCreatingDocument(false)}
+        openTab={openTab}
+      />
     </>
   )
-}
-
-/**
- * Returns whether the "Create a document" dialog is open, and the setter for it. The dialog also
- * opens when `requestCount` increases, because another part of the app can request it while the
- * template is already open.
- */
-function useGenerateDialogState(requestCount: number) {
-  const [isOpen, setOpen] = useState(requestCount > 0)
-  const [handledRequestCount, setHandledRequestCount] = useState(requestCount)
-  if (requestCount !== handledRequestCount) {
-    setHandledRequestCount(requestCount)
-    setOpen(true)
-  }
-  return [isOpen, setOpen] as const
 }

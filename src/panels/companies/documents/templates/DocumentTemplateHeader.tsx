@@ -43,26 +43,30 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
   const { action, requests } = templateState
   const { doc_type, status } = template
 
-  const saveFields = (fields: Partial<OpenTemplate>) =>
+  const saveOrThrow = (fields: Partial<OpenTemplate>) =>
     templateState.save(
       () => requests.update(fields),
       // Until the response arrives, display the template like this.
       (current) => ({ ...current, ...fields }),
     )
-  /**
-   * Saves what was chosen in a menu, and returns whether that worked. If not, the error is displayed
-   * below the header.
-   */
-  const saveChoice = (fields: Partial<OpenTemplate>) =>
+  /** Returns whether the fields were saved. If not, the error is displayed below the header. */
+  const saveOrShowError = (fields: Partial<OpenTemplate>) =>
     // `run` would ignore a choice if the previous one is still being saved.
-    action.runAlways('update', () => saveFields(fields))
+    action.runAlways('update', () => saveOrThrow(fields))
+
+  const saveName = async (name: string) => {
+    // If this rejects, the field displays the error.
+    await saveOrThrow({ name: name.trim() })
+    onListOutdated()
+  }
   const saveTypeOrStatus = async (fields: Partial<OpenTemplate>) => {
-    await saveChoice(fields)
+    await saveOrShowError(fields)
     // Reload the list even after an error. If only the response was lost, the change was saved.
     onListOutdated()
   }
   const makeTemplateDefault = async () => {
-    const isSaved = await saveChoice({ is_default: true })
+    const isSaved = await saveOrShowError({ is_default: true })
+    // If only the response was lost, the lists stay outdated until their next reload.
     if (!isSaved) return
     onListOutdated()
     onCompanyOutdated()
@@ -95,11 +99,7 @@ export function DocumentTemplateHeader(props: DocumentTemplateHeaderProps) {
           hideLabel
           neverEmpty
           value={template.name}
-          onCommit={async (newName) => {
-            // If this rejects, the field displays the error.
-            await saveFields({ name: newName.trim() })
-            onListOutdated()
-          }}
+          onCommit={saveName}
         />
         <SelectMenu
           label="Template document type"

@@ -47,7 +47,7 @@ interface OpenedTemplate {
    * Number of requests to open the "Create a document" dialog in the editor. Each time it
    * increases, the dialog opens.
    */
-  generateRequestCount: number
+  createDocumentRequestCount: number
 }
 
 /**
@@ -82,7 +82,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     if (template)
       setOpenedTemplate({
         id: template.id,
-        generateRequestCount: (openedTemplate?.generateRequestCount ?? 0) + 1,
+        createDocumentRequestCount: (openedTemplate?.createDocumentRequestCount ?? 0) + 1,
       })
     else {
       setType('estimate')
@@ -101,7 +101,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
     loading: list.loading,
   })
   const showCreatedTemplate = (id: number) => {
-    setOpenedTemplate({ id, generateRequestCount: 0 })
+    setOpenedTemplate({ id, createDocumentRequestCount: 0 })
     void list.reload()
   }
   /**
@@ -109,7 +109,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
    * template during the import, that one stays open.
    */
   const openImportedTemplateAndReloadList = (id: number) => {
-    setOpenedTemplate((current) => current ?? { id, generateRequestCount: 0 })
+    setOpenedTemplate((current) => current ?? { id, createDocumentRequestCount: 0 })
     void list.reload()
   }
   const closeTemplate = () =>
@@ -123,7 +123,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
           key={openedTemplate.id}
           companyId={companyId}
           id={openedTemplate.id}
-          generateRequestCount={openedTemplate.generateRequestCount}
+          createDocumentRequestCount={openedTemplate.createDocumentRequestCount}
           onListOutdated={() => void list.reload()}
           onSaved={onSaved}
           openTab={openTab}
@@ -141,7 +141,7 @@ export default function TemplatesTab({ detail, tabTarget, onOpened, onSaved, ope
         <TemplateList
           companyId={companyId}
           list={list}
-          onOpen={(id) => setOpenedTemplate({ id, generateRequestCount: 0 })}
+          onOpen={(id) => setOpenedTemplate({ id, createDocumentRequestCount: 0 })}
           onImported={openImportedTemplateAndReloadList}
           onCreate={() => setCreating(true)}
           onOpenClauses={() => setView('clauses')}

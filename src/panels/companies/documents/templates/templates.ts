@@ -145,9 +145,9 @@ export async function loadTemplatePreview(
   return html
 }
 
-const readGenerateResult = record({ id: maybe(id), name: text, html: text })
+const readCreatedDocument = record({ id: maybe(id), name: text, html: text })
 
-export type GenerateResult = Read<typeof readGenerateResult>
+export type CreatedDocument = Read<typeof readCreatedDocument>
 
 export const generateDocument = (
   companyId: number,
@@ -163,7 +163,7 @@ export const generateDocument = (
       JSON.stringify(getContentForRetryDetection(template), sortKeysAndStringifyNumbers),
     ],
     isSuccess: (body) => body['id'] || body['html'],
-    read: readGenerateResult,
+    read: readCreatedDocument,
     fallback: 'The document could not be created.',
   })
 }

@@ -11,8 +11,10 @@ import type { TemplateState } from './useDocumentTemplate.ts'
  */
 export const STEP = { start: 1, details: 2, appearance: 3, review: 4 } as const
 
+export type Step = (typeof STEP)[keyof typeof STEP]
+
 /** A step that the editor displays. */
-export type TemplateStep = 2 | 3 | 4
+export type TemplateStep = Exclude<Step, typeof STEP.start>
 
 interface TemplateStepsOptions {
   templateState: TemplateState
@@ -41,19 +43,20 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
     firstError.rememberSubmittedForm()
     const areChangesSaved = await templateState.waitForSaves()
     if (!areChangesSaved) firstError.focusAfterRender()
+    // Changes to the appearance have their own question. The other one is for all other fields.
     else if (appearance.dirty) appearance.confirmDiscard(leave)
     else confirmDiscardingInput(leave)
   }
 
-  async function goToStep(targetStep: number) {
+  async function goToStep(targetStep: Step) {
     if (targetStep === step) return
     await leaveAfterSaves(() => {
+      // The user has agreed to discard these changes, if there are any.
       appearance.discard()
       if (targetStep === STEP.start) return onClose()
       if (targetStep === STEP.review) setReviewStepVisits((count) => count + 1)
       navigation.setView(targetStep === STEP.review ? 'preview' : 'structure')
-      // The editor displays all steps except for the first one.
-      setStep(targetStep as TemplateStep)
+      setStep(targetStep)
     })
   }
 
@@ -63,8 +66,8 @@ export function useTemplateSteps(options: TemplateStepsOptions) {
     reviewStepVisits,
     leaveAfterSaves,
     goToStep,
-    goBack: () => goToStep(step - 1),
+    goBack: () => goToStep((step - 1) as Step),
     /** Not for the review step, which is the last one. */
-    goForward: () => goToStep(step + 1),
+    goForward: () => goToStep((step + 1) as Step),
   }
 }

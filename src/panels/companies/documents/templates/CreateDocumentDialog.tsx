@@ -4,12 +4,12 @@ import { Chip, Chips, EditFormDialog, HintText, TextField } from '../../../../ki
 import { getRecipientFromSections } from '../blocks/blocks.ts'
 import { RecipientPicker, TEMPLATE_MESSAGES } from '../blocks/RecipientPicker.tsx'
 import type { OpenTemplate } from '../records.ts'
-import { generateDocument, type GenerateResult } from './templates.ts'
+import { generateDocument, type CreatedDocument } from './templates.ts'
 
-interface GenerateDialogProps {
+interface CreateDocumentDialogProps {
   companyId: number
   template: OpenTemplate
-  onGenerated: (document: GenerateResult) => void
+  onCreated: (document: CreatedDocument) => void
   onClose: () => void
 }
 
@@ -20,27 +20,27 @@ const TIER_OPTIONS = [
   { value: 'best', label: 'Best' },
 ] as const
 
-/** Dialog that generates a document for one customer from a template. */
-export function GenerateDocumentDialog({
+/** Dialog that creates a document for one customer from a template. */
+export function CreateDocumentDialog({
   companyId,
   template,
-  onGenerated,
+  onCreated,
   onClose,
-}: GenerateDialogProps) {
+}: CreateDocumentDialogProps) {
   const [initialRecipient] = useState(() => getRecipientFromSections(template.blocks))
   const [tier, setTier] = useState<(typeof TIER_OPTIONS)[number]['value']>(null)
   const hasOptions = template.blocks.some(({ block_type }) => block_type === 'tiered_options')
-  const generatedDocument = useRef<GenerateResult | null>(null)
+  const createdDocument = useRef<CreatedDocument | null>(null)
   const form = useForm(
     initialRecipient,
     async (client) => {
       const option = hasOptions ? tier : null
-      generatedDocument.current = await generateDocument(companyId, template, client, option)
+      createdDocument.current = await generateDocument(companyId, template, client, option)
       return client
     },
     {
       createsRecord: true,
-      onSaved: () => generatedDocument.current && onGenerated(generatedDocument.current),
+      onSaved: () => createdDocument.current && onCreated(createdDocument.current),
       checks: { name: 'Add a client name first.' },
     },
   )

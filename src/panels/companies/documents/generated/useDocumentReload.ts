@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { useReloadOnResourceChange } from '../../../../kit/context/index.ts'
+import type { Action } from '../../../../kit/data/index.ts'
+import { pause } from '../../../../lib/pause.ts'
+import { loadDocument } from '../documents.ts'
+import type { WorkingCopy } from './workingCopy.ts'
+
+const MAX_RELOAD_MS = 5000
+
+/**
+ * Reloads the document when someone else has changed it, and before it is printed. The user's
+ * unsaved changes are never replaced.
+ */
+export function useDocumentReload(workingCopy: WorkingCopy, companyId: number, action: Action) {
+  const [isPrintPreviewOpen, setPrintPreviewOpen] = useState(false)
+
+  /** Returns false if the response isn't used, because it is outdated. */
+  async function reloadUnlessEdited(isStillValid: () => boolean) {
+    const documentBefore = workingCopy.store.getState().document
+    const latest = await loadDocument(companyId, documentBefore.id)
+    if (!isStillValid()) return false
+    workingCopy.replaceUnlessChanged(documentBefore, latest)
+    return true
+  }
+  useReloadOnResourceChange(['company_documents'], reloadUnlessEdited)
+
+  const printPreview = {
+    isOpen: isPrintPreviewOpen,
+    isLoadingLatest: action.isBusy('load latest'),
+    open() {
+      setPrintPreviewOpen(true)
+      // If reloading fails or takes too long, print the current version.
+      const reload = reloadUnlessEdited(() => true).catch(() => {})
+      void action.run('load latest', () => Promise.race([reload, pause(MAX_RELOAD_MS)]))
+    },
+    close: () => setPrintPreviewOpen(false),
+  }
+  return { printPreview }
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { useClock } from '../../../kit/data/index.ts'
+import { getPlanTree, type OpenPlan } from '../useOpenedPlan.ts'
+import { NO_EDITS } from './componentEdits.ts'
+import { createBlankPlanComponent } from './entryComponents.ts'
+import { getEntryDraft, getNewEntryDraft, type EntryDraft, type OpenedEntry } from './entryDraft.ts'
+import type { LatestEntryData } from './getLatestEntryData.ts'
+
+const HOUR_MS = 3_600_000
+
+/**
+ * Returns the initial values of the editor's form: those of the saved entry, or the defaults for a
+ * new one. Log entries that have no time yet start with the current one.
+ */
+export function useInitialEntryValues(
+  openedPlan: OpenPlan,
+  entry: OpenedEntry,
+  { item, node }: LatestEntryData,
+) {
+  const currentTime = useClock(HOUR_MS, (now) => now)
+  const createDefaults = () => {
+    const now = new Date(currentTime)
+    return { now, draft: getNewEntryDraft(entry, getPlanTree(openedPlan), now) }
+  }
+  const [defaults, setDefaults] = useState(createDefaults)
+  const [componentEdits] = useState(() =>
+    entry.addsComponent ? { ...NO_EDITS, added: [createBlankPlanComponent()] } : NO_EDITS,
+  )
+  const draft = item ? getEntryDraft(item, node, defaults.now) : defaults.draft
+  const initialValues: EntryDraft = { ...draft, componentEdits }
+  return {
+    initialValues,
+    /** Replaces an outdated time with the current one. Can be called while rendering. */
+    updateTime() {
+      if (currentTime !== defaults.now.getTime()) setDefaults(createDefaults())
+    },
+  }
+}
