@@ -28,7 +28,8 @@ export async function saveDesign(studio: StudioCore): Promise<boolean> {
     if (latestStudio !== studio) return saveInReopenedPanel(studio, latestStudio)
     const { saved: previouslySaved } = studio.design.getState()
     const isSaved = await saveDesignNow(studio)
-    // Artwork may have been generated while the save was waiting. Let the user still place it.
+    // Artwork may have been generated while the save was waiting. Let the user still replace the
+    // original picture with it.
     if (isSaved && hadToWait) keepArtworkTargetAfterSave(studio, previouslySaved)
     return isSaved
   })

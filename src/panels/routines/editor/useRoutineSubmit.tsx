@@ -100,7 +100,7 @@ export function useRoutineSubmit({ edited, personaName, trackSave, onSaved }: Su
 }
 
 /**
- * Creates an error that isn't displayed, because of its code "aborted". The editor already shows why
+ * Creates an error that isn't displayed, because of its kind "aborted". The editor already shows why
  * the edits weren't saved.
  */
 const createSilentError = () => new RequestError('Some changes weren’t saved.', 'aborted')
