@@ -124,7 +124,6 @@ export function createDesignSession(onPrototypeLinksRemoved: () => void = () => 
     showVersion: (viewedVersion: DesignRevision | null) =>
       updateDesignState({
         viewedVersion,
-        isLocked: false,
         section: 'Design',
         page: 0,
         selected: [],
